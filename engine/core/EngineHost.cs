@@ -1,0 +1,224 @@
+using Engine.Loop;
+using Engine.Scenes;
+
+namespace Engine;
+
+/// <summary>
+/// One running world: its scenes, loop, clocks and services. Any number of hosts live side by side in a process;
+/// <see cref="Advance"/> is the only thing that moves one.
+/// </summary>
+public sealed partial class EngineHost : IDisposable
+{
+    [ThreadStatic]
+    private static EngineHost? _current;
+
+    private readonly Dictionary<string, Scene> _scenes = [];
+    private readonly Dictionary<string, List<SceneObject>> _tagged = [];
+    private readonly List<SceneObject> _doomed = [];
+    private readonly List<(SceneObject Target, double Time)> _condemned = [];
+    private double _unspent;
+
+    public EngineHost(HostSettings? settings = null)
+    {
+        Settings = settings ?? new HostSettings();
+        Loop = new ComponentLoop(this);
+        Routines = new RoutineRunner(this);
+        MainScene = GetScene("Main");
+    }
+
+    /// <summary>The host whose work runs on this thread now, or null.</summary>
+    public static EngineHost? Current => _current;
+
+    public HostSettings Settings { get; }
+
+    /// <summary>The scene that takes what is created without naming one.</summary>
+    public Scene MainScene { get; }
+
+    public RoutineRunner Routines { get; }
+
+    /// <summary>Seconds since the start, frame by frame.</summary>
+    public double Time { get; private set; }
+
+    /// <summary>The length of this frame in seconds.</summary>
+    public float FrameTime { get; private set; }
+
+    /// <summary>The time of the latest fixed step.</summary>
+    public double StepTime { get; private set; }
+
+    /// <summary>The length of a fixed step in seconds.</summary>
+    public float StepLength => Settings.StepLength;
+
+    public long FrameCount { get; private set; }
+
+    /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
+    public event Action? Receiving;
+
+    /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
+    public event Action? Sending;
+
+    /// <summary>Raised for every error that a callback threw; the loop goes on.</summary>
+    public event Action<Exception, object?>? Failed;
+
+    internal ComponentLoop Loop { get; }
+
+    /// <summary>Runs one frame of the given length, with all fixed steps that fall due in it.</summary>
+    public void Advance(double seconds)
+    {
+        using var _ = Enter();
+        FrameTime = (float)seconds;
+        Time += seconds;
+        FrameCount++;
+        Raise(Receiving);
+        _unspent += seconds;
+        // Half a microsecond of grace keeps sums of 1/60 s from slipping a step into the next frame.
+        while (_unspent >= StepLength - 5e-7)
+        {
+            _unspent -= StepLength;
+            Step();
+        }
+        Loop.StartWaiting();
+        Loop.Frame();
+        Routines.Run();
+        Loop.LateFrame();
+        BuryDoomed();
+        Routines.RunEndOfFrame();
+        Raise(Sending);
+    }
+
+    /// <summary>Makes this host the current one until the result is disposed.</summary>
+    public Occupation Enter()
+    {
+        var former = _current;
+        _current = this;
+        return new Occupation(former);
+    }
+
+    /// <summary>The scene with a name, created on first use.</summary>
+    public Scene GetScene(string name)
+    {
+        if (!_scenes.TryGetValue(name, out var scene))
+            _scenes.Add(name, scene = new Scene(this, name));
+        return scene;
+    }
+
+    /// <summary>The scene with a name if it is loaded, or null.</summary>
+    public Scene? FindScene(string name) => _scenes.GetValueOrDefault(name);
+
+    /// <summary>Destroys a scene and all that lives in it; nothing happens when it is not loaded.</summary>
+    public void Unload(string name)
+    {
+        if (!_scenes.Remove(name, out var scene))
+            return;
+        using var _ = Enter();
+        while (scene.Roots.Count > 0)
+            scene.Roots[^1].DestroyNow();
+    }
+
+    /// <summary>Creates an active, finished object: components that are added to it come to life at once.</summary>
+    public SceneObject Create(string name, Scene? scene = null, SceneObject? parent = null)
+    {
+        var created = new SceneObject(parent?.Scene ?? scene ?? MainScene, name, parent, active: true);
+        created.Complete();
+        return created;
+    }
+
+    /// <summary>Builds a whole tree first and runs its creation hooks afterwards, all inside this call.</summary>
+    public SceneObject Build(string name, Action<SceneObject> fill, Scene? scene = null, SceneObject? parent = null, bool active = true)
+    {
+        using var _ = Enter();
+        var built = new SceneObject(parent?.Scene ?? scene ?? MainScene, name, parent, active);
+        fill(built);
+        built.Complete();
+        return built;
+    }
+
+    /// <summary>The first object with a tag, or null.</summary>
+    public SceneObject? FindByTag(string tag) => _tagged.TryGetValue(tag, out var found) && found.Count > 0 ? found[0] : null;
+
+    /// <summary>Logs an error that a callback threw, with the component it came from.</summary>
+    public void Report(Exception error, object? source = null) => Failed?.Invoke(error, source);
+
+    public void Dispose()
+    {
+        foreach (var name in _scenes.Keys.ToArray())
+            Unload(name);
+    }
+
+    internal void Guard(Component component, Action<Component> callback)
+    {
+        try
+        {
+            callback(component);
+        }
+        catch (Exception error)
+        {
+            Report(error, component);
+        }
+    }
+
+    internal void AddTag(string tag, SceneObject target)
+    {
+        if (!_tagged.TryGetValue(tag, out var found))
+            _tagged.Add(tag, found = []);
+        found.Add(target);
+    }
+
+    internal void Untag(string tag, SceneObject target) => _tagged[tag].Remove(target);
+
+    internal void Doom(SceneObject target, float delay)
+    {
+        if (delay <= 0)
+            _doomed.Add(target);
+        else
+            _condemned.Add((target, StepTime + delay));
+    }
+
+    private void Step()
+    {
+        StepTime += StepLength;
+        Loop.StartWaiting();
+        Loop.Step();
+        BuryDoomed();
+    }
+
+    private void BuryDoomed()
+    {
+        for (var i = _condemned.Count - 1; i >= 0; i--)
+        {
+            if (_condemned[i].Time > StepTime)
+                continue;
+            _doomed.Add(_condemned[i].Target);
+            _condemned.RemoveAt(i);
+        }
+        for (var i = 0; i < _doomed.Count; i++)
+            _doomed[i].DestroyNow();
+        _doomed.Clear();
+    }
+
+    private void Raise(Action? handlers)
+    {
+        if (handlers == null)
+            return;
+        try
+        {
+            handlers();
+        }
+        catch (Exception error)
+        {
+            Report(error);
+        }
+    }
+
+    /// <summary>Gives the thread back to the host that had it before.</summary>
+    public readonly struct Occupation(EngineHost? former) : IDisposable
+    {
+        public void Dispose() => _current = former;
+    }
+}
+
+/// <summary>What a host is set up with.</summary>
+public sealed record HostSettings
+{
+    /// <summary>Seconds of one fixed step: 1/60 with a presentation, 0.1 where only ticks matter.</summary>
+    public float StepLength { get; init; } = 1f / 60;
+}

@@ -1,0 +1,89 @@
+using Engine.Scenes;
+
+namespace Engine.Loop;
+
+/// <summary>Calls the repeated hooks of all running components of a host, and their first-frame hook before them.</summary>
+internal sealed class ComponentLoop(EngineHost host)
+{
+    private readonly HookList<FixedStepCall>[] _steps = [new(), new(), new(), new()];
+    private readonly HookList<FrameCall> _frames = new();
+    private readonly HookList<LateFrameCall> _lateFrames = new();
+    private readonly List<Component> _waiting = [];
+    private readonly List<Component> _starting = [];
+
+    public void Join(Component component)
+    {
+        if (component.Started)
+            Enlist(component);
+        else if (!_waiting.Contains(component))
+            _waiting.Add(component);
+    }
+
+    public void Leave(Component component)
+    {
+        if (!component.Started)
+        {
+            _waiting.Remove(component);
+            return;
+        }
+        var hooks = component.HookSet;
+        if (hooks.Has(Hook.FixedStep))
+            _steps[(int)hooks.Phase].Remove(component);
+        if (hooks.Has(Hook.Frame))
+            _frames.Remove(component);
+        if (hooks.Has(Hook.LateFrame))
+            _lateFrames.Remove(component);
+    }
+
+    /// <summary>Runs the first-frame hooks that are due; a scene that holds them back releases its own.</summary>
+    public void StartWaiting(Scene? released = null)
+    {
+        // Hooks may create further objects, whose hooks are due as well.
+        while (_waiting.Count > 0)
+        {
+            _starting.Clear();
+            var kept = 0;
+            foreach (var component in _waiting)
+            {
+                if (released == null ? component.Scene.HoldsStarts : component.Scene != released)
+                    _waiting[kept++] = component;
+                else
+                    _starting.Add(component);
+            }
+            _waiting.RemoveRange(kept, _waiting.Count - kept);
+            if (_starting.Count == 0)
+                return;
+            // A hook may switch off a component that is still to come; it then waits for its next activation.
+            for (var i = 0; i < _starting.Count; i++)
+            {
+                var component = _starting[i];
+                if (!component.Running || component.Started)
+                    continue;
+                component.Start();
+                if (component.Running)
+                    Enlist(component);
+            }
+        }
+    }
+
+    public void Step()
+    {
+        foreach (var phase in _steps)
+            phase.Walk(host);
+    }
+
+    public void Frame() => _frames.Walk(host);
+
+    public void LateFrame() => _lateFrames.Walk(host);
+
+    private void Enlist(Component component)
+    {
+        var hooks = component.HookSet;
+        if (hooks.Has(Hook.FixedStep) && component.Slots[FixedStepCall.Slot] < 0)
+            _steps[(int)hooks.Phase].Add(component);
+        if (hooks.Has(Hook.Frame) && component.Slots[FrameCall.Slot] < 0)
+            _frames.Add(component);
+        if (hooks.Has(Hook.LateFrame) && component.Slots[LateFrameCall.Slot] < 0)
+            _lateFrames.Add(component);
+    }
+}

@@ -1,0 +1,95 @@
+using Engine.Scenes;
+
+namespace Engine.Loop;
+
+internal interface IHookCall
+{
+    static abstract int Slot { get; }
+
+    static abstract void Call(Component component);
+}
+
+internal readonly struct FixedStepCall : IHookCall
+{
+    public static int Slot => 0;
+
+    public static void Call(Component component) => component.OnFixedStep();
+}
+
+internal readonly struct FrameCall : IHookCall
+{
+    public static int Slot => 1;
+
+    public static void Call(Component component) => component.OnFrame();
+}
+
+internal readonly struct LateFrameCall : IHookCall
+{
+    public static int Slot => 2;
+
+    public static void Call(Component component) => component.OnLateFrame();
+}
+
+/// <summary>The components that override one repeated hook, in the order in which they joined.</summary>
+internal sealed class HookList<TCall> where TCall : IHookCall
+{
+    private readonly List<Component?> _members = [];
+    private int _holes;
+    private bool _walking;
+
+    public void Add(Component component)
+    {
+        component.Slots[TCall.Slot] = _members.Count;
+        _members.Add(component);
+    }
+
+    public void Remove(Component component)
+    {
+        ref var slot = ref component.Slots[TCall.Slot];
+        if (slot < 0)
+            return;
+        _members[slot] = null;
+        slot = -1;
+        _holes++;
+    }
+
+    /// <summary>Calls every member; who joins meanwhile waits for the next walk, who leaves is skipped at once.</summary>
+    public void Walk(EngineHost host)
+    {
+        if (_walking)
+            throw new InvalidOperationException("A hook may not advance its own host.");
+        _walking = true;
+        var count = _members.Count;
+        for (var i = 0; i < count; i++)
+        {
+            var member = _members[i];
+            if (member == null)
+                continue;
+            try
+            {
+                TCall.Call(member);
+            }
+            catch (Exception error)
+            {
+                host.Report(error, member);
+            }
+        }
+        _walking = false;
+        if (_holes > 8 && _holes > _members.Count / 4)
+            Close();
+    }
+
+    private void Close()
+    {
+        var kept = 0;
+        for (var i = 0; i < _members.Count; i++)
+        {
+            if (_members[i] is not { } member)
+                continue;
+            member.Slots[TCall.Slot] = kept;
+            _members[kept++] = member;
+        }
+        _members.RemoveRange(kept, _members.Count - kept);
+        _holes = 0;
+    }
+}

@@ -1,0 +1,63 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using Engine.Scenes;
+
+namespace Engine.Loop;
+
+/// <summary>When in a fixed step a component is called; within one phase the order is free.</summary>
+public enum StepPhase
+{
+    Clock,
+    Before,
+    Main,
+    After,
+}
+
+/// <summary>Moves a component type to another phase of the fixed step than <see cref="StepPhase.Main"/>.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class StepPhaseAttribute(StepPhase phase) : Attribute
+{
+    public StepPhase Phase { get; } = phase;
+}
+
+[Flags]
+internal enum Hook
+{
+    None = 0,
+    Created = 1,
+    Enabled = 2,
+    Started = 4,
+    FixedStep = 8,
+    Frame = 16,
+    LateFrame = 32,
+    Disabled = 64,
+    Destroyed = 128,
+}
+
+/// <summary>Which hooks a component type overrides, found once for each type.</summary>
+internal sealed class Hooks
+{
+    private static readonly ConcurrentDictionary<Type, Hooks> Known = new();
+
+    private readonly Hook _overridden;
+
+    private Hooks(Type type)
+    {
+        foreach (var hook in Enum.GetValues<Hook>())
+        {
+            var method = type.GetMethod("On" + hook, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []);
+            if (method != null && method.DeclaringType != typeof(Component))
+                _overridden |= hook;
+        }
+        Phase = type.GetCustomAttribute<StepPhaseAttribute>(inherit: true)?.Phase ?? StepPhase.Main;
+    }
+
+    public StepPhase Phase { get; }
+
+    public static Hooks Of(Type type) => Known.GetOrAdd(type, static t => new Hooks(t));
+
+    public bool Has(Hook hook) => (_overridden & hook) != 0;
+
+    /// <summary>Places in the loop's lists, one for each repeated hook.</summary>
+    public int[] NewSlots() => Has(Hook.FixedStep | Hook.Frame | Hook.LateFrame) ? [-1, -1, -1] : [];
+}

@@ -1,0 +1,176 @@
+using System.Collections;
+using System.Diagnostics.CodeAnalysis;
+using Engine.Loop;
+
+namespace Engine.Scenes;
+
+/// <summary>A piece of behaviour on a scene object; override the hooks it needs, the others cost nothing.</summary>
+public abstract class Component
+{
+    private readonly Hooks _hooks;
+    private bool _enabled = true;
+    private bool _wasEnabled;
+
+    internal readonly int[] Slots;
+
+    protected Component()
+    {
+        _hooks = Hooks.Of(GetType());
+        Slots = _hooks.NewSlots();
+    }
+
+    /// <summary>The scene object that carries this component.</summary>
+    public SceneObject Object { get; private set; } = null!;
+
+    public Scene Scene => Object.Scene;
+
+    public EngineHost Host => Object.Host;
+
+    /// <summary>Whether the component was destroyed; use <see cref="Life.Exists"/> to test a reference that may be null.</summary>
+    public bool Destroyed { get; private set; }
+
+    /// <summary>Whether the component gets calls while its object is active.</summary>
+    public bool Enabled
+    {
+        get => _enabled;
+        set
+        {
+            if (_enabled == value)
+                return;
+            _enabled = value;
+            RefreshActivity();
+        }
+    }
+
+    /// <summary>Enabled, on an object that is active in the hierarchy, and not destroyed.</summary>
+    public bool Running => _enabled && !Destroyed && Object.Active;
+
+    internal bool Created { get; private set; }
+
+    internal bool Started { get; private set; }
+
+    internal Hooks HookSet => _hooks;
+
+    /// <summary>Another component or capability of the same object, or null.</summary>
+    public T? Get<T>() where T : class => Object.Get<T>();
+
+    /// <summary>Another component or capability of the same object, which its template must give it.</summary>
+    public T Require<T>() where T : class => Object.Get<T>()
+        ?? throw new InvalidOperationException($"{GetType().Name} on '{Object.Name}' needs a {typeof(T).Name} beside it.");
+
+    /// <summary>Starts a routine that ends with this component; its first part runs inside this call.</summary>
+    public Routine StartRoutine(IEnumerator steps) => Host.Routines.Start(this, steps);
+
+    /// <summary>Runs inside the call that creates the object, when all its components and children are there.</summary>
+    protected internal virtual void OnCreated()
+    {
+    }
+
+    /// <summary>Runs each time the component begins to get calls.</summary>
+    protected internal virtual void OnEnabled()
+    {
+    }
+
+    /// <summary>Runs once, before the component's first fixed step or frame.</summary>
+    protected internal virtual void OnStarted()
+    {
+    }
+
+    /// <summary>Runs on every fixed step.</summary>
+    protected internal virtual void OnFixedStep()
+    {
+    }
+
+    /// <summary>Runs on every frame.</summary>
+    protected internal virtual void OnFrame()
+    {
+    }
+
+    /// <summary>Runs on every frame after all frame hooks, awaited work, routines and tweens.</summary>
+    protected internal virtual void OnLateFrame()
+    {
+    }
+
+    /// <summary>Runs each time the component ceases to get calls, also before its destruction.</summary>
+    protected internal virtual void OnDisabled()
+    {
+    }
+
+    /// <summary>Runs once when the object is destroyed: give back event subscriptions here.</summary>
+    protected internal virtual void OnDestroyed()
+    {
+    }
+
+    /// <summary>Runs when the object was moved into another scene.</summary>
+    protected internal virtual void OnSceneChanged(Scene former)
+    {
+    }
+
+    internal void Attach(SceneObject owner) => Object = owner;
+
+    internal void Create()
+    {
+        if (Created || Destroyed)
+            return;
+        Created = true;
+        if (_hooks.Has(Hook.Created))
+            Host.Guard(this, static c => c.OnCreated());
+    }
+
+    /// <summary>Brings the calls the component gets in line with whether it is running.</summary>
+    internal void RefreshActivity()
+    {
+        var running = Created && Running;
+        if (running == _wasEnabled)
+            return;
+        _wasEnabled = running;
+        if (running)
+        {
+            if (_hooks.Has(Hook.Enabled))
+                Host.Guard(this, static c => c.OnEnabled());
+            // The hook may have switched the component off again.
+            if (_wasEnabled)
+                Host.Loop.Join(this);
+        }
+        else
+        {
+            Host.Loop.Leave(this);
+            if (_hooks.Has(Hook.Disabled))
+                Host.Guard(this, static c => c.OnDisabled());
+        }
+    }
+
+    internal void Start()
+    {
+        Started = true;
+        if (_hooks.Has(Hook.Started))
+            Host.Guard(this, static c => c.OnStarted());
+    }
+
+    internal void Destroy()
+    {
+        if (Destroyed)
+            return;
+        if (_wasEnabled)
+        {
+            _enabled = false;
+            RefreshActivity();
+        }
+        Destroyed = true;
+        if (Created && _hooks.Has(Hook.Destroyed))
+            Host.Guard(this, static c => c.OnDestroyed());
+    }
+}
+
+/// <summary>Tells living references from destroyed ones.</summary>
+public static class Life
+{
+    /// <summary>Whether a reference is set and what it refers to has not been destroyed.</summary>
+    public static bool Exists([NotNullWhen(true)] this object? thing) => thing switch
+    {
+        null => false,
+        Component component => !component.Destroyed,
+        SceneObject target => !target.Destroyed,
+        _ => true,
+    };
+}

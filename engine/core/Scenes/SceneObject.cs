@@ -1,0 +1,426 @@
+using System.Numerics;
+
+namespace Engine.Scenes;
+
+/// <summary>A node of a scene: a place in space that carries components and children.</summary>
+public sealed class SceneObject
+{
+    private readonly List<Component> _components = [];
+    private readonly List<SceneObject> _children = [];
+    private bool _activeSelf;
+    private bool _complete;
+    private string? _tag;
+    private Vector3 _localPosition;
+    private Quaternion _localRotation = Quaternion.Identity;
+    private Vector3 _localScale = Vector3.One;
+    private Vector3 _position;
+    private Quaternion _rotation = Quaternion.Identity;
+    private Vector3 _scale = Vector3.One;
+    private bool _placed;
+
+    internal SceneObject(Scene scene, string name, SceneObject? parent, bool active)
+    {
+        Scene = scene;
+        Name = name;
+        _activeSelf = active;
+        if (parent == null)
+        {
+            scene.AddRoot(this);
+            Active = active;
+            return;
+        }
+        Parent = parent;
+        parent._children.Add(this);
+        Active = active && parent.Active;
+    }
+
+    public string Name { get; set; }
+
+    public Scene Scene { get; private set; }
+
+    public EngineHost Host => Scene.Host;
+
+    public SceneObject? Parent { get; private set; }
+
+    public IReadOnlyList<SceneObject> Children => _children;
+
+    public IReadOnlyList<Component> Components => _components;
+
+    /// <summary>The name of the group of objects that queries and hit tests can ask for.</summary>
+    public string Layer { get; set; } = "";
+
+    public bool Destroyed { get; private set; }
+
+    /// <summary>Active by itself and in all its parents: only then do its components get calls.</summary>
+    public bool Active { get; private set; }
+
+    /// <summary>Active by itself, whatever its parents are.</summary>
+    public bool ActiveSelf
+    {
+        get => _activeSelf;
+        set
+        {
+            if (_activeSelf == value || Destroyed)
+                return;
+            _activeSelf = value;
+            RefreshActivity();
+        }
+    }
+
+    /// <summary>A name under which the host finds this object; changes at run time.</summary>
+    public string? Tag
+    {
+        get => _tag;
+        set
+        {
+            if (_tag == value)
+                return;
+            if (_tag != null)
+                Host.Untag(_tag, this);
+            _tag = value;
+            if (value != null)
+                Host.AddTag(value, this);
+        }
+    }
+
+    /// <summary>The place among the siblings; later siblings are drawn above earlier ones.</summary>
+    public int SiblingIndex
+    {
+        get => Parent?._children.IndexOf(this) ?? Scene.IndexOf(this);
+        set
+        {
+            if (Parent == null)
+            {
+                Scene.MoveRoot(this, value);
+                return;
+            }
+            Parent._children.Remove(this);
+            Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
+        }
+    }
+
+    public Vector3 LocalPosition
+    {
+        get => _localPosition;
+        set
+        {
+            _localPosition = value;
+            Displace();
+        }
+    }
+
+    public Quaternion LocalRotation
+    {
+        get => _localRotation;
+        set
+        {
+            _localRotation = value;
+            Displace();
+        }
+    }
+
+    public Vector3 LocalScale
+    {
+        get => _localScale;
+        set
+        {
+            _localScale = value;
+            Displace();
+        }
+    }
+
+    /// <summary>The position in the world.</summary>
+    public Vector3 Position
+    {
+        get
+        {
+            Place();
+            return _position;
+        }
+        set => LocalPosition = Parent == null ? value : Parent.ToLocal(value);
+    }
+
+    /// <summary>The rotation in the world.</summary>
+    public Quaternion Rotation
+    {
+        get
+        {
+            Place();
+            return _rotation;
+        }
+        set => LocalRotation = Parent == null ? value : Quaternion.Inverse(Parent.Rotation) * value;
+    }
+
+    /// <summary>The scale in the world, along the object's own axes.</summary>
+    public Vector3 Scale
+    {
+        get
+        {
+            Place();
+            return _scale;
+        }
+    }
+
+    /// <summary>Where a point given in this object's own space lies in the world.</summary>
+    public Vector3 ToWorld(Vector3 local)
+    {
+        Place();
+        return _position + Vector3.Transform(local * _scale, _rotation);
+    }
+
+    /// <summary>Where a point of the world lies in this object's own space.</summary>
+    public Vector3 ToLocal(Vector3 world)
+    {
+        Place();
+        var turned = Vector3.Transform(world - _position, Quaternion.Inverse(_rotation));
+        return new Vector3(Undo(turned.X, _scale.X), Undo(turned.Y, _scale.Y), Undo(turned.Z, _scale.Z));
+
+        static float Undo(float value, float scale) => scale == 0 ? 0 : value / scale;
+    }
+
+    /// <summary>Adds a component; on a finished object its creation hook runs before this returns.</summary>
+    public T Add<T>() where T : Component, new() => (T)Add(new T());
+
+    /// <summary>Adds a component made by the caller, which must not belong to another object.</summary>
+    public Component Add(Component component)
+    {
+        component.Attach(this);
+        _components.Add(component);
+        if (_complete && Active)
+        {
+            component.Create();
+            component.RefreshActivity();
+        }
+        return component;
+    }
+
+    /// <summary>The first component of a type, or one that has a capability given as an interface, or null.</summary>
+    public T? Get<T>() where T : class
+    {
+        foreach (var component in _components)
+        {
+            if (component is T found)
+                return found;
+        }
+        return null;
+    }
+
+    /// <summary>The first match on this object or, depth first, below it.</summary>
+    public T? GetBelow<T>(bool alsoInactive = false) where T : class
+    {
+        if (!alsoInactive && !Active)
+            return null;
+        if (Get<T>() is { } own)
+            return own;
+        foreach (var child in _children)
+        {
+            if (child.GetBelow<T>(alsoInactive) is { } found)
+                return found;
+        }
+        return null;
+    }
+
+    /// <summary>The first match on this object or, upwards, on its parents.</summary>
+    public T? GetAbove<T>() where T : class
+    {
+        for (var place = this; place != null; place = place.Parent)
+        {
+            if (place.Get<T>() is { } found)
+                return found;
+        }
+        return null;
+    }
+
+    /// <summary>Adds every match on this object and below it, depth first and in component order, to a list.</summary>
+    public void CollectBelow<T>(List<T> found, bool alsoInactive = false) where T : class
+    {
+        if (!alsoInactive && !Active)
+            return;
+        foreach (var component in _components)
+        {
+            if (component is T match)
+                found.Add(match);
+        }
+        foreach (var child in _children)
+            child.CollectBelow(found, alsoInactive);
+    }
+
+    /// <summary>The child with a name, searched depth first, or null.</summary>
+    public SceneObject? Find(string name)
+    {
+        foreach (var child in _children)
+        {
+            if (child.Name == name)
+                return child;
+            if (child.Find(name) is { } found)
+                return found;
+        }
+        return null;
+    }
+
+    /// <summary>Gives the object another parent, or none; it becomes the last sibling.</summary>
+    public void SetParent(SceneObject? parent, bool keepWorldPosition = false)
+    {
+        for (var above = parent; above != null; above = above.Parent)
+        {
+            if (above == this)
+                throw new ArgumentException($"'{Name}' cannot become a child of its own child.", nameof(parent));
+        }
+        var (position, rotation) = (Position, Rotation);
+        Detach();
+        Parent = parent;
+        if (parent == null)
+            Scene.AddRoot(this);
+        else
+        {
+            parent._children.Add(this);
+            ChangeScene(parent.Scene);
+        }
+        if (keepWorldPosition)
+        {
+            Position = position;
+            Rotation = rotation;
+        }
+        Displace();
+        RefreshActivity();
+    }
+
+    /// <summary>Moves an object without a parent, and all below it, into another scene.</summary>
+    public void MoveTo(Scene scene)
+    {
+        if (Parent != null)
+            throw new InvalidOperationException($"'{Name}' has a parent and goes where that goes.");
+        if (scene == Scene)
+            return;
+        Scene.RemoveRoot(this);
+        scene.AddRoot(this);
+        ChangeScene(scene);
+    }
+
+    /// <summary>Destroys the object late in this frame, or after a number of scaled seconds; until then it can be used.</summary>
+    public void Destroy(float delay = 0)
+    {
+        if (!Destroyed)
+            Host.Doom(this, delay);
+    }
+
+    /// <summary>Creates an object below this one, to which components can be added.</summary>
+    public SceneObject CreateChild(string name) => Host.Create(name, Scene, this);
+
+    /// <summary>Runs the creation hooks of a tree that was built whole.</summary>
+    internal void Complete()
+    {
+        MarkComplete();
+        CreateComponents();
+        RefreshComponents();
+    }
+
+    internal void DestroyNow()
+    {
+        if (Destroyed)
+            return;
+        _activeSelf = false;
+        RefreshActivity();
+        Detach();
+        Bury();
+    }
+
+    private void Bury()
+    {
+        foreach (var child in _children)
+            child.Bury();
+        foreach (var component in _components)
+            component.Destroy();
+        Tag = null;
+        Destroyed = true;
+    }
+
+    private void Detach()
+    {
+        if (Parent == null)
+            Scene.RemoveRoot(this);
+        else
+            Parent._children.Remove(this);
+    }
+
+    private void ChangeScene(Scene scene)
+    {
+        if (scene == Scene)
+            return;
+        var former = Scene;
+        Scene = scene;
+        foreach (var component in _components)
+            component.OnSceneChanged(former);
+        foreach (var child in _children)
+            child.ChangeScene(scene);
+    }
+
+    private void MarkComplete()
+    {
+        _complete = true;
+        foreach (var child in _children)
+            child.MarkComplete();
+    }
+
+    private void CreateComponents()
+    {
+        if (!Active)
+            return;
+        for (var i = 0; i < _components.Count; i++)
+            _components[i].Create();
+        for (var i = 0; i < _children.Count; i++)
+            _children[i].CreateComponents();
+    }
+
+    private void RefreshComponents()
+    {
+        for (var i = 0; i < _components.Count; i++)
+            _components[i].RefreshActivity();
+        for (var i = 0; i < _children.Count; i++)
+            _children[i].RefreshComponents();
+    }
+
+    private void RefreshActivity()
+    {
+        if (!MarkActive() || !_complete)
+            return;
+        CreateComponents();
+        RefreshComponents();
+    }
+
+    private bool MarkActive()
+    {
+        var active = _activeSelf && (Parent == null || Parent.Active);
+        if (active == Active)
+            return false;
+        Active = active;
+        foreach (var child in _children)
+            child.MarkActive();
+        return true;
+    }
+
+    private void Displace()
+    {
+        if (!_placed)
+            return;
+        _placed = false;
+        foreach (var child in _children)
+            child.Displace();
+    }
+
+    private void Place()
+    {
+        if (_placed)
+            return;
+        _placed = true;
+        if (Parent == null)
+        {
+            (_position, _rotation, _scale) = (_localPosition, _localRotation, _localScale);
+            return;
+        }
+        Parent.Place();
+        _position = Parent._position + Vector3.Transform(_localPosition * Parent._scale, Parent._rotation);
+        _rotation = Parent._rotation * _localRotation;
+        _scale = Parent._scale * _localScale;
+    }
+}

@@ -1,0 +1,68 @@
+using Engine.Scenes;
+
+namespace Engine.Tests;
+
+public sealed class LoopTests
+{
+    private readonly List<string> _log = [];
+
+    [Fact]
+    public void Hooks_run_in_their_order_and_only_while_the_object_is_active()
+    {
+        using var host = new EngineHost();
+        var probe = (Probe)host.Build("Tree", root => root.Add(new Probe(_log, "a"))).Components[0];
+
+        host.Advance(1 / 60.0);
+        probe.Object.ActiveSelf = false;
+        host.Advance(1 / 60.0);
+        probe.Object.Destroy();
+        Assert.True(probe.Exists());
+        host.Advance(1 / 60.0);
+
+        Assert.False(probe.Exists());
+        Assert.Equal("a created, a enabled, a started, a step, a frame, a late, a disabled, a destroyed", string.Join(", ", _log));
+    }
+
+    [Fact]
+    public void A_component_that_throws_or_leaves_does_not_disturb_the_others()
+    {
+        using var host = new EngineHost();
+        var errors = 0;
+        host.Failed += (_, _) => errors++;
+        var last = new Probe(_log, "last");
+        host.Create("First").Add(new Probe(_log, "first") { OnStep = () => throw new InvalidOperationException() });
+        host.Create("Second").Add(new Probe(_log, "second") { OnStep = () => last.Object.ActiveSelf = false });
+        host.Create("Third").Add(last);
+
+        host.Advance(1 / 60.0);
+
+        Assert.Equal(1, errors);
+        Assert.Contains("second step", _log);
+        Assert.DoesNotContain("last step", _log);
+    }
+
+    private sealed class Probe(List<string> log, string name) : Component
+    {
+        public Action? OnStep { get; init; }
+
+        protected override void OnCreated() => log.Add(name + " created");
+
+        protected override void OnEnabled() => log.Add(name + " enabled");
+
+        protected override void OnStarted() => log.Add(name + " started");
+
+        protected override void OnFixedStep()
+        {
+            log.Add(name + " step");
+            OnStep?.Invoke();
+        }
+
+        protected override void OnFrame() => log.Add(name + " frame");
+
+        protected override void OnLateFrame() => log.Add(name + " late");
+
+        protected override void OnDisabled() => log.Add(name + " disabled");
+
+        protected override void OnDestroyed() => log.Add(name + " destroyed");
+    }
+}
