@@ -1,0 +1,56 @@
+using SkiaSharp;
+
+namespace Taloran.Art.Atlases;
+
+/// <summary>Widths of the four borders, in pixels, that keep their size when a sprite is stretched.</summary>
+public readonly record struct Cuts(int Left, int Top, int Right, int Bottom);
+
+/// <summary>A named picture with the pixel that lies on its model's origin.</summary>
+/// <param name="Pixels">Premultiplied RGBA, as <see cref="NewBitmap"/> makes it.</param>
+public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = default, Cuts? Cuts = null)
+{
+    public static SKBitmap NewBitmap(int width, int height) =>
+        new(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+
+    /// <summary>Draws a sprite of the given size in pixels on a clear canvas.</summary>
+    public static Sprite Draw(string name, int width, int height, Action<SKCanvas> draw, SKPoint origin = default, Cuts? cuts = null)
+    {
+        var pixels = NewBitmap(width, height);
+        pixels.Erase(SKColors.Transparent);
+        using var canvas = new SKCanvas(pixels);
+        draw(canvas);
+        return new Sprite(name, pixels, origin, cuts);
+    }
+
+    /// <summary>The same sprite without its clear borders.</summary>
+    public Sprite Trim()
+    {
+        int left = Pixels.Width, top = Pixels.Height, right = 0, bottom = 0;
+        var pixels = Pixels.GetPixelSpan();
+        for (var y = 0; y < Pixels.Height; y++)
+        {
+            for (var x = 0; x < Pixels.Width; x++)
+            {
+                if (pixels[y * Pixels.RowBytes + x * 4 + 3] == 0)
+                    continue;
+                left = Math.Min(left, x);
+                right = Math.Max(right, x + 1);
+                top = Math.Min(top, y);
+                bottom = y + 1;
+            }
+        }
+
+        if (right == 0)
+            throw new InvalidOperationException($"Sprite {Name} is empty.");
+        if ((left, top, right, bottom) == (0, 0, Pixels.Width, Pixels.Height))
+            return this;
+
+        var kept = NewBitmap(right - left, bottom - top);
+        for (var y = 0; y < kept.Height; y++)
+            pixels.Slice((top + y) * Pixels.RowBytes + left * 4, kept.Width * 4).CopyTo(kept.GetPixelSpan()[(y * kept.RowBytes)..]);
+        var cuts = Cuts is { } c
+            ? new Cuts(Math.Max(0, c.Left - left), Math.Max(0, c.Top - top), Math.Max(0, c.Right - Pixels.Width + right), Math.Max(0, c.Bottom - Pixels.Height + bottom))
+            : default(Cuts?);
+        return new Sprite(Name, kept, new SKPoint(Origin.X - left, Origin.Y - top), cuts);
+    }
+}

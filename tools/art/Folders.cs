@@ -1,0 +1,27 @@
+namespace Taloran.Art;
+
+/// <summary>The places in the repository that art is written to.</summary>
+public static class Folders
+{
+    private static readonly string Root = FindRoot();
+
+    /// <summary>Committed art that the game loads.</summary>
+    public static string Content { get; } = Directory.CreateDirectory(Path.Combine(Root, "content", "art")).FullName;
+
+    /// <summary>Sheets to look at while drawing; never committed.</summary>
+    public static string Pictures { get; } = Directory.CreateDirectory(Path.Combine(Root, "artifacts", "pictures")).FullName;
+
+    /// <summary>Drawn sprites that can be used again; never committed.</summary>
+    public static string Cache { get; } = Directory.CreateDirectory(Path.Combine(Root, "artifacts", "art-cache")).FullName;
+
+    /// <summary>The sources of the art tools.</summary>
+    public static string Sources { get; } = Path.Combine(Root, "tools", "art");
+
+    private static string FindRoot()
+    {
+        for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder != null; folder = folder.Parent)
+            if (File.Exists(Path.Combine(folder.FullName, "Taloran.slnx")))
+                return folder.FullName;
+        throw new DirectoryNotFoundException("Run the art tools from inside the repository.");
+    }
+}

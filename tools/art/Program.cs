@@ -1,0 +1,13 @@
+// Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
+var parts = new Dictionary<string, Action<string[]>>
+{
+    // One line for each part: its name and what makes it, given the names of what it shall make alone.
+};
+
+if (args.Length == 0)
+    foreach (var make in parts.Values)
+        make([]);
+else if (parts.TryGetValue(args[0], out var make))
+    make(args[1..]);
+else
+    throw new ArgumentException($"Unknown part {args[0]}; there are {string.Join(", ", parts.Keys)}.");
