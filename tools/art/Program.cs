@@ -1,7 +1,10 @@
+using Taloran.Art.Interface;
+
 // Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
 var parts = new Dictionary<string, Action<string[]>>
 {
     // One line for each part: its name and what makes it, given the names of what it shall make alone.
+    ["interface"] = InterfaceArt.Make,
 };
 
 if (args.Length == 0)

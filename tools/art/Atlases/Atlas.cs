@@ -10,11 +10,12 @@ public static class Atlas
     private const int Gap = 2;
 
     /// <param name="unit">Pixels for one world unit, or for one design unit of the interface.</param>
-    public static void Write(string name, int unit, IEnumerable<Sprite> sprites)
+    /// <param name="trim">Whether clear borders may go. Interface parts keep theirs: their rectangle is their place in the layout.</param>
+    public static void Write(string name, float unit, IEnumerable<Sprite> sprites, bool trim = true)
     {
         var pages = new List<(Skyline Skyline, List<(Sprite Sprite, SKPointI Place)> Sprites)>();
         var entries = new SortedDictionary<string, string>(StringComparer.Ordinal);
-        foreach (var sprite in sprites.Select(s => s.Trim()).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal))
+        foreach (var sprite in sprites.Select(s => trim ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal))
         {
             var place = default(SKPointI);
             var page = pages.FindIndex(p => p.Skyline.TryPlace(sprite.Pixels.Width + Gap, sprite.Pixels.Height + Gap, out place));

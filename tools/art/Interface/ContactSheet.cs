@@ -1,0 +1,66 @@
+using SkiaSharp;
+using Taloran.Art.Atlases;
+
+namespace Taloran.Art.Interface;
+
+/// <summary>Shows all sprites side by side at their design size, stretchable ones also stretched.</summary>
+public static class ContactSheet
+{
+    private const int Width = 1500;
+    private const int Gap = 18;
+    private const int Label = 16;
+
+    public static void Write(string name, IEnumerable<Sprite> sprites, float unit)
+    {
+        using var face = SKTypeface.FromFile(Path.Combine(Folders.Content, "..", "fonts", "TaloranRound-Medium.ttf"));
+        using var font = new SKFont(face, 13);
+        using var ink = new SKPaint { Color = new SKColor(0xFF24382A), IsAntialias = true };
+
+        var places = new List<(Sprite Sprite, SKRect Place)>();
+        float x = Gap, y = Gap, row = 0;
+        foreach (var sprite in sprites)
+        {
+            var size = new SKSize(sprite.Pixels.Width / unit, sprite.Pixels.Height / unit);
+            if (sprite.Cuts is { } cuts)
+                size = new SKSize(size.Width * 1.7f, cuts.Top > 0 ? size.Height * 1.25f : size.Height);
+            var width = MathF.Max(size.Width, font.MeasureText(sprite.Name));
+            if (x + width + Gap > Width)
+                (x, y, row) = (Gap, y + row + Label + Gap, 0);
+            places.Add((sprite, SKRect.Create(x, y, size.Width, size.Height)));
+            x += width + Gap;
+            row = MathF.Max(row, size.Height);
+        }
+
+        using var sheet = Sprite.NewBitmap(Width, (int)(y + row + Label + Gap));
+        using var canvas = new SKCanvas(sheet);
+        canvas.Clear(new SKColor(0xFF9CBB9E));
+        foreach (var (sprite, place) in places)
+        {
+            Stretch(canvas, sprite, place, unit);
+            canvas.DrawText(sprite.Name, place.Left, place.Bottom + Label - 2, SKTextAlign.Left, font, ink);
+        }
+
+        using var data = sheet.Encode(SKEncodedImageFormat.Png, 90);
+        using var file = File.Create(Path.Combine(Folders.Pictures, $"{name}.png"));
+        data.SaveTo(file);
+    }
+
+    /// <summary>Draws a sprite into a place as the game does: borders keep their size, the middle gives way.</summary>
+    public static void Stretch(SKCanvas canvas, Sprite sprite, SKRect place, float unit)
+    {
+        using var image = SKImage.FromBitmap(sprite.Pixels);
+        var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+        var cuts = sprite.Cuts ?? default;
+        float[] columns = [0, cuts.Left, sprite.Pixels.Width - cuts.Right, sprite.Pixels.Width];
+        float[] rows = [0, cuts.Top, sprite.Pixels.Height - cuts.Bottom, sprite.Pixels.Height];
+        float[] lefts = [place.Left, place.Left + cuts.Left / unit, place.Right - cuts.Right / unit, place.Right];
+        float[] tops = [place.Top, place.Top + cuts.Top / unit, place.Bottom - cuts.Bottom / unit, place.Bottom];
+        for (var column = 0; column < 3; column++)
+            for (var row = 0; row < 3; row++)
+                canvas.DrawImage(
+                    image,
+                    new SKRect(columns[column], rows[row], columns[column + 1], rows[row + 1]),
+                    new SKRect(lefts[column], tops[row], lefts[column + 1], tops[row + 1]),
+                    smooth);
+    }
+}

@@ -1,0 +1,35 @@
+namespace Taloran.Art.Interface.Drawing;
+
+/// <summary>Outlines as path text, the form in which all shapes of the interface are written.</summary>
+public static class Shapes
+{
+    public static string Round(float x, float y, float width, float height, float radius) =>
+        Round(x, y, width, height, radius, radius);
+
+    /// <summary>A rectangle whose upper and lower corners are rounded differently.</summary>
+    public static string Round(float x, float y, float width, float height, float upper, float lower) =>
+        $"M{x + upper} {y}H{x + width - upper}A{upper} {upper} 0 0 1 {x + width} {y + upper}V{y + height - lower}" +
+        $"A{lower} {lower} 0 0 1 {x + width - lower} {y + height}H{x + lower}A{lower} {lower} 0 0 1 {x} {y + height - lower}" +
+        $"V{y + upper}A{upper} {upper} 0 0 1 {x + upper} {y}Z";
+
+    public static string Box(float x, float y, float width, float height) => $"M{x} {y}h{width}v{height}h{-width}Z";
+
+    public static string Circle(float x, float y, float radius) => Ellipse(x, y, radius, radius);
+
+    public static string Ellipse(float x, float y, float radiusX, float radiusY) =>
+        $"M{x - radiusX} {y}A{radiusX} {radiusY} 0 1 1 {x + radiusX} {y}A{radiusX} {radiusY} 0 1 1 {x - radiusX} {y}Z";
+
+    /// <param name="inner">Where the notches lie, as a share of the radius.</param>
+    public static string Star(float x, float y, float radius, int points = 5, float inner = .5f, float turn = -90) =>
+        Polygon(Enumerable.Range(0, points * 2).Select(i => Polar(x, y, i % 2 == 0 ? radius : radius * inner, turn + i * 180f / points)));
+
+    public static string Polygon(IEnumerable<(float X, float Y)> corners) =>
+        $"M{string.Join('L', corners.Select(c => $"{c.X} {c.Y}"))}Z";
+
+    /// <summary>The point at a distance from a centre; zero degrees lie to the right, and the angle grows clockwise.</summary>
+    public static (float X, float Y) Polar(float x, float y, float radius, float degrees)
+    {
+        var (sine, cosine) = MathF.SinCos(degrees * MathF.PI / 180);
+        return (x + radius * cosine, y + radius * sine);
+    }
+}

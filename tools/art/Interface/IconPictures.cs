@@ -1,0 +1,29 @@
+using Taloran.Art.Interface.Drawing;
+using Taloran.Art.Interface.Icons;
+
+namespace Taloran.Art.Interface;
+
+/// <summary>Names all icons and gives each the size that it is mostly shown at.</summary>
+public static class IconPictures
+{
+    public static IEnumerable<Picture> All =>
+    [
+        .. Icons(84, ("coin", Treasures.Coin), ("gem", Treasures.Gem), ("experience", Treasures.Experience), ("trophy", Treasures.Trophy), ("crown", Treasures.Crown)),
+        .. Icons(88, ("home", Places.Home), ("army", Places.Army), ("store", Places.Store)),
+        .. Icons(72, ("food", Treasures.Food), ("cards", Treasures.Cards), ("practice", Places.Practice), ("ranking", Places.Ranking)),
+        .. Icons(56, ("settings", Tools.Settings), ("news", Tools.News), ("music", Tools.Music), ("sound", Tools.Sound), ("mail", Tools.Mail)),
+        .. Icons(56, ("message", Tools.Message), ("rally", Tools.Rally), ("surrender", Tools.Surrender), ("pencil", Tools.Pencil)),
+        .. Icons(70, ("lock", Tools.Lock), ("lock_steel", Tools.SteelLock)),
+        .. Icons(56, ("health", Attributes.Health), ("speed", Attributes.Speed), ("damage", Attributes.Damage), ("area", Attributes.Area), ("range", Attributes.Range)),
+        .. Icons(56, ("clock", Attributes.Clock), ("units", Attributes.Units), ("target", Attributes.Target), ("special", Attributes.Special)),
+        .. Icons(48, ("plus", Signs.Plus), ("and", Signs.And), ("cross", Signs.Cross), ("check", Signs.Check), ("info", Signs.Info), ("question", Signs.Question)),
+        .. Icons(48, ("forward", Signs.Forward), ("back", Signs.Back), ("rise", Signs.Rise), ("fall", Signs.Fall), ("connection", Signs.Connection)),
+        .. from rarity in Rarity.All select Picture.Centred($"icon_card_{rarity.Name}", 38, 52, p => Treasures.Card(p, rarity), .7f),
+        .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"icon_tier_{tier}", 16 * tier + 14, 28, p => Signs.Tier(p, tier)),
+        Picture.Centred("icon_swords", 200, 170, Places.Swords, 1.5f),
+    ];
+
+    // Ink lines and tips reach a little over the 100 that icons are drawn in.
+    private static IEnumerable<Picture> Icons(float size, params (string Name, Action<Painter> Draw)[] icons) =>
+        icons.Select(i => Picture.Centred($"icon_{i.Name}", size * 1.12f, size * 1.12f, i.Draw, size / 100));
+}

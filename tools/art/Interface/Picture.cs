@@ -1,0 +1,32 @@
+using SkiaSharp;
+using Taloran.Art.Atlases;
+using Taloran.Art.Interface.Drawing;
+
+namespace Taloran.Art.Interface;
+
+/// <summary>A part of the interface, described in design units.</summary>
+/// <param name="Draw">Draws it with its top left corner at the origin.</param>
+/// <param name="Cuts">Widths of the borders that keep their size when the part is stretched.</param>
+public sealed record Picture(string Name, float Width, float Height, Action<Painter> Draw, Cuts? Cuts = null)
+{
+    /// <summary>A picture whose drawing is centred on the origin.</summary>
+    public static Picture Centred(string name, float width, float height, Action<Painter> draw, float scale = 1) =>
+        new(name, width, height, p =>
+        {
+            using (p.At(width / 2, height / 2, scale))
+                draw(p);
+        });
+
+    public Sprite ToSprite(float unit)
+    {
+        int width = Pixels(Width), height = Pixels(Height);
+        var cuts = Cuts is { } c ? new Cuts(Pixels(c.Left), Pixels(c.Top), Pixels(c.Right), Pixels(c.Bottom)) : default(Cuts?);
+        return Sprite.Draw(Name, width, height, canvas =>
+        {
+            canvas.Scale(unit);
+            Draw(new Painter(canvas));
+        }, new SKPoint(width / 2f, height / 2f), cuts);
+
+        int Pixels(float length) => (int)MathF.Round(length * unit);
+    }
+}
