@@ -1,0 +1,39 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using Taloran.Sound.Effects;
+
+namespace Taloran.Sound;
+
+/// <summary>One clip or piece of music: the file or files it is in, how loud it plays and how soon it may start again.</summary>
+internal sealed record SoundEntry(string? File, string[]? Files, double Volume, double? Gap = null);
+
+/// <summary>The list by which the game finds its sounds.</summary>
+internal sealed class SoundIndex
+{
+    private const double MusicVolume = 0.6, EffectVolume = 0.75;
+
+    private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web)
+    {
+        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
+    };
+
+    public SortedDictionary<string, SoundEntry> Clips { get; init; } = new(StringComparer.Ordinal);
+
+    public SortedDictionary<string, SoundEntry> Music { get; init; } = new(StringComparer.Ordinal)
+    {
+        ["MainMenuBackgroundMusic"] = new("menu.ogg", null, MusicVolume),
+        ["BattleBackgroundMusic"] = new("battle.ogg", null, MusicVolume),
+    };
+
+    public static SoundIndex Read(string path) => JsonSerializer.Deserialize<SoundIndex>(File.ReadAllText(path), Format)!;
+
+    public void Add(Effect effect, string[] files) =>
+        Clips[effect.Clip] = files.Length == 1 ? new(files[0], null, EffectVolume, effect.Gap) : new(null, files, EffectVolume, effect.Gap);
+
+    /// <summary>Writes one line for each entry, so that a change shows at a glance.</summary>
+    public void Write(string path) =>
+        File.WriteAllText(path, $"{{\n  \"clips\": {Lines(Clips)},\n  \"music\": {Lines(Music)}\n}}\n");
+
+    private static string Lines(SortedDictionary<string, SoundEntry> entries) =>
+        $"{{\n{string.Join(",\n", entries.Select(entry => $"    \"{entry.Key}\": {JsonSerializer.Serialize(entry.Value, Format)}"))}\n  }}";
+}
