@@ -53,6 +53,9 @@ public sealed partial class EngineHost : IDisposable
     /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
     public event Action? Receiving;
 
+    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: lay out and draw.</summary>
+    public event Action? Drawing;
+
     /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
     public event Action? Sending;
 
@@ -81,6 +84,7 @@ public sealed partial class EngineHost : IDisposable
         Routines.Run();
         Loop.LateFrame();
         BuryDoomed();
+        Raise(Drawing);
         Routines.RunEndOfFrame();
         Raise(Sending);
     }

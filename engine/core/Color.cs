@@ -1,0 +1,45 @@
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>A colour with opacity, each part from 0 to 1.</summary>
+public readonly record struct Color(float R, float G, float B, float A = 1)
+{
+    public static readonly Color White = new(1, 1, 1);
+    public static readonly Color Black = new(0, 0, 0);
+    public static readonly Color Clear = new(0, 0, 0, 0);
+
+    /// <summary>Reads "#rgb", "#rrggbb" or "#rrggbbaa"; fails on anything else.</summary>
+    public static Color Parse(string text) => TryParse(text, out var color)
+        ? color
+        : throw new FormatException($"'{text}' is no colour; write it like #ff8800.");
+
+    /// <summary>Reads "#rgb", "#rrggbb" or "#rrggbbaa".</summary>
+    public static bool TryParse(ReadOnlySpan<char> text, out Color color)
+    {
+        color = default;
+        if (text.Length is not (4 or 7 or 9) || text[0] != '#'
+            || !uint.TryParse(text[1..], NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var bits))
+            return false;
+        color = text.Length switch
+        {
+            4 => FromBytes((bits >> 8 & 15) * 17, (bits >> 4 & 15) * 17, (bits & 15) * 17, 255),
+            7 => FromBytes(bits >> 16, bits >> 8 & 255, bits & 255, 255),
+            _ => FromBytes(bits >> 24, bits >> 16 & 255, bits >> 8 & 255, bits & 255),
+        };
+        return true;
+    }
+
+    public static Color Lerp(Color from, Color to, float share) => new(
+        float.Lerp(from.R, to.R, share), float.Lerp(from.G, to.G, share), float.Lerp(from.B, to.B, share), float.Lerp(from.A, to.A, share));
+
+    public static Color operator *(Color a, Color b) => new(a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A);
+
+    public Color WithAlpha(float alpha) => this with { A = alpha };
+
+    public override string ToString() => $"#{Byte(R):x2}{Byte(G):x2}{Byte(B):x2}{Byte(A):x2}";
+
+    private static Color FromBytes(uint r, uint g, uint b, uint a) => new(r / 255f, g / 255f, b / 255f, a / 255f);
+
+    private static int Byte(float part) => (int)MathF.Round(Math.Clamp(part, 0, 1) * 255);
+}
