@@ -1,0 +1,24 @@
+namespace Taloran.Shared.Game.Model;
+
+public enum ResourceType
+{
+    None = -1,
+    Gold,
+    Food,
+}
+
+/// <summary>An amount of one kind of resource, as a price, a yield or a stock.</summary>
+public readonly record struct Resource(ResourceType Type, int Amount)
+{
+    public bool Empty => Amount == 0;
+
+    public static Resource operator +(Resource resource, int amount) => resource with { Amount = resource.Amount + amount };
+
+    public static Resource operator -(Resource resource, int amount) => resource with { Amount = resource.Amount - amount };
+
+    public static Resource operator *(Resource resource, int factor) => resource with { Amount = resource.Amount * factor };
+
+    /// <summary>Rounds toward zero; nothing is left when divided by zero.</summary>
+    public static Resource operator /(Resource resource, int divisor) =>
+        resource with { Amount = divisor == 0 ? 0 : resource.Amount / divisor };
+}
