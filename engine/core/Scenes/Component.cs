@@ -106,7 +106,7 @@ public abstract class Component
     {
     }
 
-    internal void Attach(SceneObject owner) => Object = owner;
+    internal virtual void Attach(SceneObject owner) => Object = owner;
 
     internal void Create()
     {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Interface;
 
 namespace Engine.Scenes;
 
@@ -45,6 +46,9 @@ public sealed class SceneObject
     public IReadOnlyList<SceneObject> Children => _children;
 
     public IReadOnlyList<Component> Components => _components;
+
+    /// <summary>The area that the object takes up on the screen, which then decides its place; null in the world.</summary>
+    public Rectangle? Rectangle { get; internal set; }
 
     /// <summary>The name of the group of objects that queries and hit tests can ask for.</summary>
     public string Layer { get; set; } = "";
@@ -101,10 +105,16 @@ public sealed class SceneObject
 
     public Vector3 LocalPosition
     {
-        get => _localPosition;
+        get
+        {
+            if (Rectangle != null)
+                Place();
+            return _localPosition;
+        }
         set
         {
             _localPosition = value;
+            Rectangle?.MoveTo(new Vector2(value.X, value.Y));
             Displace();
         }
     }
@@ -399,7 +409,8 @@ public sealed class SceneObject
         return true;
     }
 
-    private void Displace()
+    /// <summary>Forgets the place in the world, which is worked out again when someone asks.</summary>
+    internal void Displace()
     {
         if (!_placed)
             return;
@@ -413,9 +424,10 @@ public sealed class SceneObject
         if (_placed)
             return;
         _placed = true;
+        var unit = Rectangle?.Arrange(ref _localPosition) ?? 1;
         if (Parent == null)
         {
-            (_position, _rotation, _scale) = (_localPosition, _localRotation, _localScale);
+            (_position, _rotation, _scale) = (_localPosition, _localRotation, _localScale * unit);
             return;
         }
         Parent.Place();

@@ -1,0 +1,25 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A rectangle without rotation, given by its lowest and highest corner.</summary>
+public readonly record struct Box(Vector2 Min, Vector2 Max)
+{
+    /// <summary>Holds every point; clips nothing.</summary>
+    public static readonly Box Everywhere = new(new Vector2(float.NegativeInfinity), new Vector2(float.PositiveInfinity));
+
+    public Vector2 Size => Max - Min;
+
+    public Vector2 Centre => (Min + Max) / 2;
+
+    public bool Empty => Max.X <= Min.X || Max.Y <= Min.Y;
+
+    public bool Contains(Vector2 point) => point.X >= Min.X && point.Y >= Min.Y && point.X < Max.X && point.Y < Max.Y;
+
+    public bool Overlaps(in Box other) => Min.X < other.Max.X && Min.Y < other.Max.Y && Max.X > other.Min.X && Max.Y > other.Min.Y;
+
+    public Box Intersect(in Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
+
+    /// <summary>The point at a share of the width and height.</summary>
+    public Vector2 At(Vector2 share) => Min + Size * share;
+}

@@ -1,0 +1,19 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Engine;
+
+public sealed partial class EngineHost
+{
+    private Display? _display;
+    private InterfaceRoot? _interface;
+
+    /// <summary>The scenes that are loaded, in the order in which they were.</summary>
+    public IReadOnlyCollection<Scene> Scenes => _scenes.Values;
+
+    /// <summary>The screen that this host is shown on.</summary>
+    public Display Display => _display ??= new Display(this);
+
+    /// <summary>All that lies on the screen, and the pointer over it.</summary>
+    public InterfaceRoot Interface => _interface ??= new InterfaceRoot(this);
+}

@@ -1,0 +1,143 @@
+using System.Numerics;
+
+namespace Engine.Graphics;
+
+/// <summary>Turns letter outlines into smooth masks, filled or widened by a border with round corners.</summary>
+internal sealed class GlyphPainter
+{
+    private readonly List<(Vector2 From, Vector2 To)> _lines = [];
+    private float[] _cover = [];
+    private int _width;
+    private int _height;
+
+    public int Width => _width;
+
+    public int Height => _height;
+
+    /// <summary>Where the mask's top left corner lies, in pixels right of and above the letter's foot.</summary>
+    public Vector2 Corner { get; private set; }
+
+    /// <summary>Draws a letter; a drop repeats the widened letter further down, as its shadow on the ground.</summary>
+    public void Paint(Font font, ushort glyph, float size, float border, float drop)
+    {
+        _lines.Clear();
+        font.CollectOutline(glyph, size, _lines);
+        if (_lines.Count == 0)
+        {
+            _width = _height = 0;
+            return;
+        }
+        Measure(border, drop);
+        Fill();
+        if (border > 0)
+            Widen(border);
+        if (drop > 0)
+            Drop(drop);
+    }
+
+    public void CopyTo(Span<byte> pixels, int stride)
+    {
+        for (var y = 0; y < _height; y++)
+        {
+            for (var x = 0; x < _width; x++)
+                pixels[y * stride + x] = (byte)(Math.Min(_cover[y * _width + x], 1) * 255 + 0.5f);
+        }
+    }
+
+    private void Measure(float border, float drop)
+    {
+        var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+        foreach (var (from, _) in _lines)
+        {
+            low = Vector2.Min(low, from);
+            high = Vector2.Max(high, from);
+        }
+        var left = MathF.Floor(low.X - border) - 1;
+        var top = MathF.Ceiling(high.Y + border) + 1;
+        _width = (int)(MathF.Ceiling(high.X + border) + 1 - left) + 1;
+        _height = (int)(top - MathF.Floor(low.Y - border - drop) + 1);
+        Corner = new Vector2(left, top);
+        if (_cover.Length < _width * _height + 1)
+            _cover = new float[_width * _height + 1];
+        Array.Clear(_cover, 0, _width * _height + 1);
+        for (var i = 0; i < _lines.Count; i++)
+            _lines[i] = (ToMask(_lines[i].From), ToMask(_lines[i].To));
+
+        Vector2 ToMask(Vector2 point) => new(point.X - left, top - point.Y);
+    }
+
+    /// <summary>Each line adds what it covers to its right; summed up along a row that is the share of every pixel inside.</summary>
+    private void Fill()
+    {
+        foreach (var (from, to) in _lines)
+        {
+            if (from.Y == to.Y)
+                continue;
+            var (upper, lower, sign) = from.Y < to.Y ? (from, to, 1f) : (to, from, -1f);
+            var slope = (lower.X - upper.X) / (lower.Y - upper.Y);
+            for (var row = (int)upper.Y; row < lower.Y; row++)
+            {
+                var (y0, y1) = (Math.Max(row, upper.Y), Math.Min(row + 1, lower.Y));
+                var (x0, x1) = (upper.X + (y0 - upper.Y) * slope, upper.X + (y1 - upper.Y) * slope);
+                if (x0 > x1)
+                    (x0, x1) = (x1, x0);
+                for (var column = (int)x0; column <= x1; column++)
+                {
+                    var (a, b) = (Math.Max(column, x0), Math.Min(column + 1, x1));
+                    var part = sign * (y1 - y0) * (x1 > x0 ? (b - a) / (x1 - x0) : 1);
+                    var right = (a + b) / 2 - column;
+                    _cover[row * _width + column] += part * (1 - right);
+                    _cover[row * _width + column + 1] += part * right;
+                    if (x1 <= x0)
+                        break;
+                }
+            }
+        }
+        for (var y = 0; y < _height; y++)
+        {
+            var sum = 0f;
+            for (var x = 0; x < _width; x++)
+            {
+                ref var cover = ref _cover[y * _width + x];
+                sum += cover;
+                cover = Math.Abs(sum);
+            }
+        }
+    }
+
+    private void Widen(float border)
+    {
+        var reach = border + 0.5f;
+        foreach (var (from, to) in _lines)
+        {
+            var along = to - from;
+            var length = Math.Max(along.LengthSquared(), 1e-9f);
+            var (low, high) = (Vector2.Min(from, to) - new Vector2(reach), Vector2.Max(from, to) + new Vector2(reach));
+            for (var y = Math.Max((int)low.Y, 0); y < Math.Min(high.Y, _height); y++)
+            {
+                for (var x = Math.Max((int)low.X, 0); x < Math.Min(high.X, _width); x++)
+                {
+                    var point = new Vector2(x + 0.5f, y + 0.5f) - from;
+                    var nearest = along * Math.Clamp(Vector2.Dot(point, along) / length, 0, 1);
+                    ref var cover = ref _cover[y * _width + x];
+                    cover = Math.Max(cover, reach - Vector2.Distance(point, nearest));
+                }
+            }
+        }
+    }
+
+    private void Drop(float drop)
+    {
+        var (whole, rest) = ((int)drop, drop - MathF.Floor(drop));
+        for (var y = _height - 1; y >= 0; y--)
+        {
+            for (var x = 0; x < _width; x++)
+            {
+                ref var cover = ref _cover[y * _width + x];
+                // Upper rows are still as they were; every row between takes part, so that thin letters leave no gap.
+                for (var up = 1; up <= whole + 1 && up <= y; up++)
+                    cover = Math.Max(cover, _cover[(y - up) * _width + x] * (up <= whole ? 1 : rest));
+            }
+        }
+    }
+}

@@ -1,0 +1,50 @@
+using System.Numerics;
+
+namespace Engine.Graphics;
+
+/// <summary>Draws in the coordinates of one object.</summary>
+public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity)
+{
+    private readonly bool _upright = transform.M12 == 0 && transform.M21 == 0 && transform.M11 > 0 && transform.M22 > 0;
+
+    public DrawList List => list;
+
+    public Matrix3x2 Transform => transform;
+
+    public float Opacity => opacity;
+
+    /// <summary>Whether the object is neither turned nor mirrored.</summary>
+    public bool Upright => _upright;
+
+    /// <summary>Draws a part of a page, given by its top left and bottom right, into a box.</summary>
+    public void Add(TexturePage page, in Box place, in Box part, in Color color)
+    {
+        var packed = DrawList.Pack(color, opacity);
+        if (_upright)
+        {
+            list.Add(page, new Box(Vector2.Transform(place.Min, transform), Vector2.Transform(place.Max, transform)), part, packed);
+            return;
+        }
+        ReadOnlySpan<Vector2> corners = [new(place.Min.X, place.Max.Y), place.Max, new(place.Max.X, place.Min.Y), place.Min];
+        ReadOnlySpan<Vector2> parts = [part.Min, new(part.Max.X, part.Min.Y), part.Max, new(part.Min.X, part.Max.Y)];
+        Add(page, corners, parts, packed);
+    }
+
+    /// <summary>Draws a convex shape of at most eight corners.</summary>
+    public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
+    {
+        Span<Vector2> places = stackalloc Vector2[corners.Length];
+        for (var i = 0; i < corners.Length; i++)
+            places[i] = Vector2.Transform(corners[i], transform);
+        list.Add(page, places, parts, color);
+    }
+
+    /// <summary>Draws a plain box.</summary>
+    public void Fill(in Box place, in Color color)
+    {
+        var page = list.Glyphs.Page;
+        // The page's first corner is white.
+        var white = new Vector2(1.5f / page.Width);
+        Add(page, place, new Box(white, white), color);
+    }
+}

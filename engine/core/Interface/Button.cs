@@ -1,0 +1,80 @@
+using System.Numerics;
+using Engine.Graphics;
+
+namespace Engine.Interface;
+
+/// <summary>Calls back when it is clicked, and moves under the finger at once.</summary>
+public sealed class Button : Element, IPressHandler, IClickHandler
+{
+    private const float PressedScale = 0.95f;
+    private const float PressTime = 0.06f;
+    private const float ReleaseTime = 0.18f;
+    private const float Sink = 5;
+
+    private Sprite? _sprite;
+    private bool _pressed;
+    private float _elapsed = float.MaxValue;
+    private float _from = 1;
+
+    /// <summary>Whether clicks count.</summary>
+    public bool Interactable { get; set; } = true;
+
+    /// <summary>What the button's image shows while it is held down, or null.</summary>
+    public Sprite? PressedSprite { get; set; }
+
+    public event Action? Clicked;
+
+    public void OnPressed(PointerEvent press)
+    {
+        if (Interactable)
+            Show(pressed: true);
+    }
+
+    public void OnReleased(PointerEvent press)
+    {
+        if (_pressed)
+            Show(pressed: false);
+    }
+
+    public void OnClicked(PointerEvent click)
+    {
+        if (Interactable)
+            Clicked?.Invoke();
+    }
+
+    protected internal override void OnFrame()
+    {
+        var time = _pressed ? PressTime : ReleaseTime;
+        if (_elapsed >= time)
+            return;
+        _elapsed = Math.Min(_elapsed + Host.FrameTime, time);
+        var t = _elapsed / time - 1;
+        // Down it eases out, back up it swings a little too far.
+        var share = _pressed ? 1 - t * t : 1 + t * t * (2.7f * t + 1.7f);
+        SetScale(float.Lerp(_from, _pressed ? PressedScale : 1, share));
+    }
+
+    protected internal override void OnDisabled()
+    {
+        if (!_pressed)
+            return;
+        Show(pressed: false);
+        _elapsed = float.MaxValue;
+        SetScale(1);
+    }
+
+    private void Show(bool pressed)
+    {
+        _pressed = pressed;
+        _from = Object.LocalScale.X;
+        _elapsed = 0;
+        Rectangle.ContentShift = pressed && PressedSprite != null ? new Vector2(0, -Sink) : default;
+        if (Rectangle.Graphic is not Image image || PressedSprite == null)
+            return;
+        if (pressed)
+            _sprite = image.Sprite;
+        image.Sprite = pressed ? PressedSprite : _sprite;
+    }
+
+    private void SetScale(float scale) => Object.LocalScale = new Vector3(scale, scale, 1);
+}

@@ -1,0 +1,185 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>All that lies on the screen of a host: lays it out, draws it and finds what lies under a point.</summary>
+public sealed class InterfaceRoot
+{
+    private readonly List<Canvas> _order = [];
+    private readonly List<Graphic> _hits = [];
+
+    internal InterfaceRoot(EngineHost host)
+    {
+        Host = host;
+        Pointer = new Pointer(this);
+        host.Receiving += Pointer.Update;
+        host.Drawing += Arrange;
+    }
+
+    public EngineHost Host { get; }
+
+    /// <summary>Mouse and touch as one pointer.</summary>
+    public Pointer Pointer { get; }
+
+    /// <summary>The component that takes what is typed, or null.</summary>
+    public ITyping? Focus { get; private set; }
+
+    /// <summary>The shown canvases, in the order in which they came.</summary>
+    internal List<Canvas> Canvases { get; } = [];
+
+    internal List<Layout> Layouts { get; } = [];
+
+    /// <summary>Brings all rows, columns and grids in line with their contents; runs by itself before every drawing.</summary>
+    public void Arrange()
+    {
+        // What lies inside came last, and sizes pass from the inside out; a few rounds settle what was moved about.
+        for (var round = 0; round < 4; round++)
+        {
+            var changed = false;
+            for (var i = Layouts.Count - 1; i >= 0; i--)
+                changed |= Layouts[i].Arrange();
+            if (!changed)
+                return;
+        }
+    }
+
+    /// <summary>Adds all canvases to a picture, lowest first.</summary>
+    public void Draw(DrawList list)
+    {
+        foreach (var canvas in SortCanvases())
+        {
+            list.Clip = Box.Everywhere;
+            Draw(list, canvas.Object, canvas, OpacityAbove(canvas.Object));
+        }
+        list.Clip = Box.Everywhere;
+    }
+
+    /// <summary>Finds everything under a point that is in the way of the pointer, topmost first.</summary>
+    public void HitTest(Vector2 point, List<Graphic> hits)
+    {
+        hits.Clear();
+        foreach (var canvas in SortCanvases())
+        {
+            if (!BlockedAbove(canvas.Object))
+                HitTest(point, canvas.Object, canvas, hits);
+        }
+        hits.Reverse();
+    }
+
+    /// <summary>The topmost thing under a point, or null.</summary>
+    public Graphic? HitTest(Vector2 point)
+    {
+        HitTest(point, _hits);
+        return _hits.Count > 0 ? _hits[0] : null;
+    }
+
+    /// <summary>Lets a component take what is typed; null takes it from the one that has it.</summary>
+    public void SetFocus(ITyping? target)
+    {
+        if (Focus == target)
+            return;
+        var former = Focus;
+        Focus = target;
+        former?.OnFocusLost();
+    }
+
+    private List<Canvas> SortCanvases()
+    {
+        _order.Clear();
+        foreach (var canvas in Canvases)
+        {
+            var place = _order.Count;
+            while (place > 0 && _order[place - 1].Order > canvas.Order)
+                place--;
+            _order.Insert(place, canvas);
+        }
+        return _order;
+    }
+
+    private static void Draw(DrawList list, SceneObject target, Canvas canvas, float opacity)
+    {
+        var former = list.Clip;
+        if (target.Rectangle is { } rectangle)
+        {
+            if (rectangle.Canvas is { Enabled: true } own && own != canvas)
+                return;
+            if (rectangle.Group is { Enabled: true } group)
+                opacity *= group.Alpha;
+            if (opacity <= 0)
+                return;
+            if (rectangle.Graphic is { Enabled: true } graphic)
+                graphic.Draw(new Pen(list, rectangle.ToWorld, opacity));
+            if (rectangle.Clips)
+            {
+                list.Clip = former.Intersect(rectangle.Bounds);
+                if (list.Clip.Empty)
+                {
+                    list.Clip = former;
+                    return;
+                }
+            }
+        }
+        var cells = target.Rectangle?.Layout != null && list.Clip != Box.Everywhere;
+        var children = target.Children;
+        for (var i = 0; i < children.Count; i++)
+        {
+            var child = children[i];
+            if (child.ActiveSelf && !(cells && IsFarOutside(child, list.Clip)))
+                Draw(list, child, canvas, opacity);
+        }
+        list.Clip = former;
+    }
+
+    /// <summary>Whether a cell of a list is so far out of sight that nothing which juts out of it can be seen.</summary>
+    private static bool IsFarOutside(SceneObject cell, in Box clip)
+    {
+        if (cell.Rectangle is not { } rectangle)
+            return false;
+        var bounds = rectangle.Bounds;
+        var margin = bounds.Size / 2;
+        return !new Box(bounds.Min - margin, bounds.Max + margin).Overlaps(clip);
+    }
+
+    private static void HitTest(Vector2 point, SceneObject target, Canvas canvas, List<Graphic> hits)
+    {
+        if (target.Rectangle is { } rectangle)
+        {
+            if (rectangle.Canvas is { Enabled: true } own && own != canvas)
+                return;
+            if (rectangle.Group is { Enabled: true, BlocksHits: false })
+                return;
+            if (rectangle.Graphic is { Enabled: true, ReceivesHits: true } graphic && rectangle.Contains(point))
+                hits.Add(graphic);
+            if (rectangle.Clips && !rectangle.Contains(point))
+                return;
+        }
+        foreach (var child in target.Children)
+        {
+            if (child.ActiveSelf)
+                HitTest(point, child, canvas, hits);
+        }
+    }
+
+    private static float OpacityAbove(SceneObject target)
+    {
+        var opacity = 1f;
+        for (var place = target.Parent; place != null; place = place.Parent)
+        {
+            if (place.Rectangle?.Group is { Enabled: true } group)
+                opacity *= group.Alpha;
+        }
+        return opacity;
+    }
+
+    private static bool BlockedAbove(SceneObject target)
+    {
+        for (var place = target.Parent; place != null; place = place.Parent)
+        {
+            if (place.Rectangle?.Group is { Enabled: true, BlocksHits: false })
+                return true;
+        }
+        return false;
+    }
+}

@@ -1,0 +1,226 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>What the pointer did.</summary>
+public enum PointerAction
+{
+    Move,
+    Press,
+    Release,
+    Scroll,
+}
+
+/// <summary>One report of the mouse or finger, in pixels from the bottom left.</summary>
+/// <param name="Scroll">Notches of the wheel, positive upwards.</param>
+public readonly record struct PointerInput(PointerAction Action, Vector2 Position, float Scroll = 0);
+
+/// <summary>What a handler learns about the pointer.</summary>
+/// <param name="Target">The topmost thing under the pointer when it was pressed.</param>
+/// <param name="Dragged">The object that is being dragged, or null.</param>
+public readonly record struct PointerEvent(Vector2 Position, Vector2 Movement, Graphic? Target, SceneObject? Dragged);
+
+/// <summary>A component that is pressed; it gets the release wherever that happens.</summary>
+public interface IPressHandler
+{
+    void OnPressed(PointerEvent press);
+
+    void OnReleased(PointerEvent press);
+}
+
+/// <summary>A component that is clicked: pressed and released on it, with no drag between.</summary>
+public interface IClickHandler
+{
+    void OnClicked(PointerEvent click);
+}
+
+/// <summary>A component that can be dragged.</summary>
+public interface IDragHandler
+{
+    void OnDragStarted(PointerEvent drag);
+
+    void OnDragged(PointerEvent drag);
+
+    void OnDragEnded(PointerEvent drag);
+}
+
+/// <summary>A component on which dragged objects can be dropped.</summary>
+public interface IDropHandler
+{
+    void OnDropped(PointerEvent drop);
+}
+
+/// <summary>A component that follows the wheel.</summary>
+public interface IScrollHandler
+{
+    void OnScrolled(PointerEvent scroll, float notches);
+}
+
+/// <summary>
+/// Mouse and touch as one pointer. Reports are taken over at the start of a frame, at most up to the second change of
+/// the button, so that a press is seen by everybody however short it was.
+/// </summary>
+public sealed class Pointer
+{
+    // In units of the interface: a finger always trembles a little.
+    private const float DragDistance = 12;
+
+    private readonly InterfaceRoot _root;
+    private readonly Queue<PointerInput> _inputs = new();
+    private Vector2 _pressed;
+    private Graphic? _target;
+    private SceneObject? _presser;
+    private SceneObject? _dragged;
+    private bool _dragging;
+
+    internal Pointer(InterfaceRoot root) => _root = root;
+
+    /// <summary>The position in pixels from the bottom left.</summary>
+    public Vector2 Position { get; private set; }
+
+    /// <summary>Whether the button is down or a finger on the screen, for one frame at least.</summary>
+    public bool Held { get; private set; }
+
+    /// <summary>Reports what the pointer did; it takes effect with the next frame.</summary>
+    public void Send(PointerInput input)
+    {
+        lock (_inputs)
+            _inputs.Enqueue(input);
+    }
+
+    internal void Update()
+    {
+        var changed = false;
+        while (TryTake(changed, out var input))
+        {
+            var movement = input.Position - Position;
+            Position = input.Position;
+            switch (input.Action)
+            {
+                case PointerAction.Press when !Held:
+                    changed = Held = true;
+                    Press();
+                    break;
+                case PointerAction.Release when Held:
+                    changed = true;
+                    Held = false;
+                    Move(movement);
+                    Release();
+                    break;
+                case PointerAction.Scroll:
+                    Scroll(input.Scroll);
+                    break;
+                default:
+                    Move(movement);
+                    break;
+            }
+        }
+    }
+
+    private bool TryTake(bool changed, out PointerInput input)
+    {
+        lock (_inputs)
+        {
+            return _inputs.TryPeek(out input) && !(changed && input.Action is PointerAction.Press or PointerAction.Release) && _inputs.TryDequeue(out input);
+        }
+    }
+
+    private void Press()
+    {
+        _pressed = Position;
+        _target = _root.HitTest(Position);
+        _dragging = false;
+        _dragged = Find<IDragHandler>(_target);
+        _presser = Find<IPressHandler, IClickHandler>(_target);
+        if (!CanvasGroup.Allows(_target?.Object))
+            (_dragged, _presser) = (null, null);
+        if (Find<ITyping>(_target) == null)
+            _root.SetFocus(null);
+        Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnPressed(e));
+    }
+
+    private void Move(Vector2 movement)
+    {
+        if (!_dragging)
+        {
+            if (!_dragged.Exists() || Vector2.Distance(Position, _pressed) < DragDistance * _root.Host.Display.Scale)
+                return;
+            _dragging = true;
+            // Who drags a list does not mean the button that the finger happened to land on.
+            if (_presser != _dragged)
+                EndPress();
+            Tell<IDragHandler>(_dragged, Event(movement), static (h, e) => h.OnDragStarted(e));
+        }
+        if (_dragged.Exists())
+            Tell<IDragHandler>(_dragged, Event(movement), static (h, e) => h.OnDragged(e));
+    }
+
+    private void Release()
+    {
+        var under = _root.HitTest(Position);
+        if (_dragging)
+        {
+            Tell<IDropHandler>(Find<IDropHandler>(under), Event(), static (h, e) => h.OnDropped(e));
+            Tell<IDragHandler>(_dragged, Event(), static (h, e) => h.OnDragEnded(e));
+        }
+        else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser)
+            Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
+        EndPress();
+        (_target, _dragged, _dragging) = (null, null, false);
+    }
+
+    private void EndPress()
+    {
+        Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnReleased(e));
+        _presser = null;
+    }
+
+    private void Scroll(float notches)
+    {
+        if (Find<IScrollHandler>(_root.HitTest(Position)) is not { } target)
+            return;
+        var components = target.Components;
+        for (var i = 0; i < components.Count; i++)
+            (components[i] as IScrollHandler)?.OnScrolled(Event(), notches);
+    }
+
+    private PointerEvent Event(Vector2 movement = default) => new(Position, movement, _target, _dragging ? _dragged : null);
+
+    private void Tell<T>(SceneObject? target, PointerEvent what, Action<T, PointerEvent> call) where T : class
+    {
+        if (!target.Exists())
+            return;
+        var components = target.Components;
+        for (var i = 0; i < components.Count; i++)
+        {
+            if (components[i] is not T handler || !components[i].Running)
+                continue;
+            try
+            {
+                call(handler, what);
+            }
+            catch (Exception error)
+            {
+                _root.Host.Report(error, components[i]);
+            }
+        }
+    }
+
+    private static SceneObject? Find<T>(Graphic? hit) => Find<T, T>(hit);
+
+    /// <summary>The object that was hit or the nearest above it that has a running component of either kind.</summary>
+    private static SceneObject? Find<T, TOther>(Graphic? hit)
+    {
+        for (var place = hit?.Object; place != null; place = place.Parent)
+        {
+            var components = place.Components;
+            for (var i = 0; i < components.Count; i++)
+            {
+                if (components[i] is T or TOther && components[i].Running)
+                    return place;
+            }
+        }
+        return null;
+    }
+}

@@ -1,0 +1,177 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>
+/// The area of an object on the screen, given by how it hangs on its parent's area. Without a parent it hangs on the
+/// screen, where one unit of the world is one pixel.
+/// </summary>
+public sealed class Rectangle : Component
+{
+    private Vector2 _anchorMin = new(0.5f);
+    private Vector2 _anchorMax = new(0.5f);
+    private Vector2 _pivot = new(0.5f);
+    private Vector2 _offset;
+    private Vector2 _sizeOffset = new(100);
+    private Vector2 _contentShift;
+    private Vector2 _size;
+
+    /// <summary>The corner of the parent's area, in shares of it, that the lower left corner follows.</summary>
+    public Vector2 AnchorMin
+    {
+        get => _anchorMin;
+        set => Change(ref _anchorMin, value);
+    }
+
+    /// <summary>The corner of the parent's area, in shares of it, that the upper right corner follows.</summary>
+    public Vector2 AnchorMax
+    {
+        get => _anchorMax;
+        set => Change(ref _anchorMax, value);
+    }
+
+    /// <summary>The point, in shares of the own area, that lies at the object's position and around which it turns and grows.</summary>
+    public Vector2 Pivot
+    {
+        get => _pivot;
+        set => Change(ref _pivot, value);
+    }
+
+    /// <summary>How far the pivot lies from the anchors.</summary>
+    public Vector2 Offset
+    {
+        get => _offset;
+        set => Change(ref _offset, value);
+    }
+
+    /// <summary>How much larger the area is than the distance of its anchors.</summary>
+    public Vector2 SizeOffset
+    {
+        get => _sizeOffset;
+        set => Change(ref _sizeOffset, value);
+    }
+
+    /// <summary>The width and height; setting them keeps the anchors.</summary>
+    public Vector2 Size
+    {
+        get
+        {
+            _ = Object.Position;
+            return _size;
+        }
+        set => SizeOffset = value - ParentSize * (_anchorMax - _anchorMin);
+    }
+
+    /// <summary>The corners seen from the object's own position.</summary>
+    public Box Area
+    {
+        get
+        {
+            var size = Size;
+            return new Box(-_pivot * size, (Vector2.One - _pivot) * size);
+        }
+    }
+
+    /// <summary>The smallest upright box in the world that holds the area: on the screen, its pixels.</summary>
+    public Box Bounds
+    {
+        get
+        {
+            var (area, toWorld) = (Area, ToWorld);
+            var (a, b) = (Vector2.Transform(area.Min, toWorld), Vector2.Transform(area.Max, toWorld));
+            if (toWorld.M12 == 0)
+                return new Box(Vector2.Min(a, b), Vector2.Max(a, b));
+            var (c, d) = (Vector2.Transform(new Vector2(area.Min.X, area.Max.Y), toWorld), Vector2.Transform(new Vector2(area.Max.X, area.Min.Y), toWorld));
+            return new Box(Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+        }
+    }
+
+    /// <summary>Leads from points seen from the object to the plane of the screen.</summary>
+    public Matrix3x2 ToWorld
+    {
+        get
+        {
+            var (position, rotation, scale) = (Object.Position, Object.Rotation, Object.Scale);
+            if (rotation.IsIdentity)
+                return new Matrix3x2(scale.X, 0, 0, scale.Y, position.X, position.Y);
+            var (right, up) = (Vector3.Transform(Vector3.UnitX, rotation) * scale.X, Vector3.Transform(Vector3.UnitY, rotation) * scale.Y);
+            return new Matrix3x2(right.X, right.Y, up.X, up.Y, position.X, position.Y);
+        }
+    }
+
+    /// <summary>Moves everything that hangs on the area, but not the area itself.</summary>
+    public Vector2 ContentShift
+    {
+        get => _contentShift;
+        set => Change(ref _contentShift, value);
+    }
+
+    internal Graphic? Graphic { get; set; }
+
+    internal Canvas? Canvas { get; set; }
+
+    internal CanvasGroup? Group { get; set; }
+
+    internal Layout? Layout { get; set; }
+
+    /// <summary>Whether what lies below the object is only seen inside its area.</summary>
+    internal bool Clips { get; set; }
+
+    private Vector2 ParentSize => Object.Parent == null ? Host.Display.Size / Host.Display.Scale : Object.Parent.Rectangle?.Size ?? Vector2.Zero;
+
+    /// <summary>Hangs the area and its pivot on a place of the parent's area.</summary>
+    public void HangOn(Anchor anchor)
+    {
+        var span = anchor.Span();
+        (AnchorMin, AnchorMax, Pivot) = (span.Min, span.Max, span.Centre);
+    }
+
+    /// <summary>Fills the parent's area.</summary>
+    public void Stretch()
+    {
+        HangOn(Anchor.Stretch);
+        (Offset, SizeOffset) = (Vector2.Zero, Vector2.Zero);
+    }
+
+    /// <summary>Whether a point of the world, on the screen a pixel, lies in the area.</summary>
+    public bool Contains(Vector2 point) => Matrix3x2.Invert(ToWorld, out var toLocal) && Area.Contains(Vector2.Transform(point, toLocal));
+
+    internal override void Attach(SceneObject owner)
+    {
+        if (owner.Rectangle != null)
+            throw new InvalidOperationException($"'{owner.Name}' has a rectangle already.");
+        base.Attach(owner);
+        owner.Rectangle = this;
+        owner.Displace();
+    }
+
+    /// <summary>Works out size and local position; answers how many units of the world one of the own is.</summary>
+    internal float Arrange(ref Vector3 position)
+    {
+        var parentSize = ParentSize;
+        _size = parentSize * (_anchorMax - _anchorMin) + _sizeOffset;
+        var unit = Object.Parent == null ? Host.Display.Scale : 1;
+        var place = (Reference(parentSize) + _offset) * unit;
+        position = new Vector3(place, position.Z);
+        return unit;
+    }
+
+    internal void MoveTo(Vector2 position) =>
+        _offset = position / (Object.Parent == null ? Host.Display.Scale : 1) - Reference(ParentSize);
+
+    /// <summary>The anchors' point seen from the parent's position.</summary>
+    private Vector2 Reference(Vector2 parentSize)
+    {
+        var anchor = _anchorMin + (_anchorMax - _anchorMin) * _pivot;
+        return Object.Parent?.Rectangle is { } parent ? (anchor - parent._pivot) * parentSize + parent._contentShift : anchor * parentSize;
+    }
+
+    private void Change(ref Vector2 field, Vector2 value)
+    {
+        if (field == value)
+            return;
+        field = value;
+        Object?.Displace();
+    }
+}

@@ -1,0 +1,72 @@
+using System.Numerics;
+using Engine.Graphics;
+
+namespace Engine.Interface;
+
+/// <summary>Shows text in its area.</summary>
+public sealed class Text : Graphic
+{
+    private readonly TextLayout _layout = new();
+    private string? _set;
+    private TextStyle _setStyle;
+    private Vector2 _setRoom;
+
+    public Text() => ReceivesHits = false;
+
+    public string Content { get; set; } = "";
+
+    /// <summary>The letter size in units of the interface.</summary>
+    public float Size { get; set; } = 26;
+
+    public FontWeight Weight { get; set; }
+
+    /// <summary>Where in the area the text lies.</summary>
+    public Anchor Align { get; set; } = Anchor.Center;
+
+    /// <summary>Whether lines break when they are full.</summary>
+    public bool Wraps { get; set; }
+
+    public float LineHeight { get; set; } = 1;
+
+    /// <summary>Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</summary>
+    public bool Rich { get; set; } = true;
+
+    /// <summary>The width of the line around the letters; 0 for none.</summary>
+    public float Outline { get; set; }
+
+    /// <summary>How far the outline is drawn out downwards.</summary>
+    public float Drop { get; set; }
+
+    public Color OutlineColor { get; set; } = Color.Parse("#2B1D1A");
+
+    /// <summary>Whether the area takes the width of the text.</summary>
+    public bool FitsWidth { get; set; }
+
+    /// <summary>The size that the text takes up.</summary>
+    public Vector2 Extent => Set(Rectangle.Size).Extent;
+
+    /// <summary>The letters as they are set in the area now.</summary>
+    internal TextLayout Set(Vector2 room)
+    {
+        if (FitsWidth)
+            room.X = 0;
+        var style = Style;
+        if (Content != _set || style != _setStyle || room != _setRoom)
+        {
+            (_set, _setStyle, _setRoom) = (Content, style, room);
+            _layout.Set(Content, style, room);
+        }
+        return _layout;
+    }
+
+    private TextStyle Style => new(Fonts.Of(Weight), Size, LineHeight, Wraps, Rich);
+
+    internal override void Draw(in Pen pen)
+    {
+        if (Content.Length == 0)
+            return;
+        var area = Rectangle.Area;
+        var layout = Set(area.Size);
+        TextPainter.Draw(pen, layout, _setStyle, area, Align.Span().Centre, Color, new TextEdge(OutlineColor, Outline, Drop), Host.Display.Scale);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Engine.Desktop;
+
+/// <summary>A picture that was taken of a host.</summary>
+public sealed class Picture
+{
+    private readonly int _width;
+    private readonly Microsoft.Xna.Framework.Color[] _pixels;
+    private readonly byte[] _png;
+
+    internal Picture(int width, Microsoft.Xna.Framework.Color[] pixels, byte[] png) => (_width, _pixels, _png) = (width, pixels, png);
+
+    /// <summary>The colour of a pixel, counted from the bottom left.</summary>
+    public Color this[int x, int y]
+    {
+        get
+        {
+            var pixel = _pixels[(_pixels.Length / _width - 1 - y) * _width + x];
+            return new Color(pixel.R / 255f, pixel.G / 255f, pixel.B / 255f, pixel.A / 255f);
+        }
+    }
+
+    /// <summary>Writes the picture as PNG and creates its folder.</summary>
+    public void Save(string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        File.WriteAllBytes(path, _png);
+    }
+}

@@ -1,0 +1,55 @@
+using Engine.Graphics;
+using Microsoft.Xna.Framework;
+using Microsoft.Xna.Framework.Graphics;
+
+namespace Engine.Desktop;
+
+/// <summary>Takes pictures of what a host shows, without a window and also without a display.</summary>
+public sealed class Studio : IDisposable
+{
+    private readonly HiddenGame _game;
+    private readonly Painter _painter;
+    private readonly DrawList _list = new();
+
+    public Studio()
+    {
+        _game = new HiddenGame();
+        _game.RunOneFrame();
+        _painter = new Painter(_game.GraphicsDevice);
+    }
+
+    public GraphicsDevice Device => _game.GraphicsDevice;
+
+    /// <summary>Draws what a host shows now, in the size of its display.</summary>
+    public Picture Take(EngineHost host)
+    {
+        var size = host.Display.Size;
+        using var target = new RenderTarget2D(Device, (int)size.X, (int)size.Y);
+        Device.SetRenderTarget(target);
+        Device.Clear(Microsoft.Xna.Framework.Color.Black);
+        host.Interface.Arrange();
+        _list.Clear();
+        host.Interface.Draw(_list);
+        _painter.Draw(_list, complete: true);
+        Device.SetRenderTarget(null);
+        using var png = new MemoryStream();
+        target.SaveAsPng(png, target.Width, target.Height);
+        var pixels = new Microsoft.Xna.Framework.Color[target.Width * target.Height];
+        target.GetData(pixels);
+        return new Picture(target.Width, pixels, png.ToArray());
+    }
+
+    public void Dispose()
+    {
+        _painter.Dispose();
+        _game.Dispose();
+    }
+
+    private sealed class HiddenGame : Game
+    {
+        public HiddenGame()
+        {
+            _ = new GraphicsDeviceManager(this) { GraphicsProfile = GraphicsProfile.HiDef, PreferredBackBufferWidth = 16, PreferredBackBufferHeight = 16 };
+        }
+    }
+}

@@ -1,0 +1,85 @@
+using Engine.Interface;
+
+namespace Engine.Tests.Interface;
+
+public sealed class PointerTests
+{
+    [Fact]
+    public void The_topmost_button_gets_the_click_unless_its_group_lets_it_pass()
+    {
+        using var screen = new Screen();
+        var clicked = "";
+        screen.AddButton(0, 0, 200, 100).Clicked += () => clicked += "below ";
+        var above = screen.AddButton(50, 0, 200, 100);
+        above.Clicked += () => clicked += "above ";
+        var group = above.Object.Add<CanvasGroup>();
+
+        screen.Click(100, 50);
+        group.BlocksHits = false;
+        screen.Click(100, 50);
+        group.BlocksHits = true;
+        group.Interactable = false;
+        screen.Click(100, 50);
+        above.Object.ActiveSelf = false;
+        screen.Click(100, 50);
+        screen.Click(300, 50);
+
+        Assert.Equal("above below below ", clicked);
+    }
+
+    [Fact]
+    public void Canvases_of_higher_order_lie_above_later_ones()
+    {
+        using var screen = new Screen();
+        screen.Page.Get<Canvas>()!.Order = 1;
+        var clicked = "";
+        screen.AddButton(0, 0, 100, 100).Clicked += () => clicked += "page";
+        var other = screen.Host.Build("Other", p => p.Add<Canvas>());
+        screen.AddButton(-700, -700, 2000, 2000, other).Clicked += () => clicked += "other";
+
+        screen.Click(50, 50);
+
+        Assert.Equal("page", clicked);
+    }
+
+    [Fact]
+    public void Every_press_is_seen_however_many_fall_into_one_frame()
+    {
+        using var screen = new Screen();
+        var clicks = 0;
+        screen.AddButton(0, 0, 100, 100).Clicked += () => clicks++;
+        for (var i = 0; i < 3; i++)
+        {
+            screen.Send(PointerAction.Press, 50, 50);
+            screen.Send(PointerAction.Release, 50, 50);
+        }
+
+        var held = "";
+        for (var i = 0; i < 7; i++)
+        {
+            screen.Run();
+            held += screen.Host.Interface.Pointer.Held ? "x" : ".";
+        }
+
+        Assert.Equal(3, clicks);
+        Assert.Equal("x.x.x..", held);
+    }
+
+    [Fact]
+    public void A_press_that_leaves_the_button_is_no_click()
+    {
+        using var screen = new Screen();
+        var clicks = 0;
+        var button = screen.AddButton(0, 0, 100, 100);
+        button.Clicked += () => clicks++;
+
+        screen.Send(PointerAction.Press, 50, 50);
+        screen.Run(10);
+        Assert.Equal(0.95f, button.Object.LocalScale.X, 3);
+        screen.Send(PointerAction.Release, 150, 50);
+        screen.Run(20);
+
+        Assert.Equal(0, clicks);
+        Assert.Equal(1, button.Object.LocalScale.X);
+    }
+}

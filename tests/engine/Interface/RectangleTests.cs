@@ -1,0 +1,61 @@
+using System.Numerics;
+using Engine.Interface;
+
+namespace Engine.Tests.Interface;
+
+public sealed class RectangleTests
+{
+    [Theory]
+    [InlineData(750, 1334, 750, 1334)]
+    [InlineData(1500, 2668, 750, 1334)]
+    [InlineData(750, 1600, 750, 1600)]
+    [InlineData(1334, 1334, 1334, 1334)]
+    [InlineData(375, 1334, 750, 2668)]
+    public void The_whole_design_fits_every_window_and_what_is_left_goes_to_the_page(float width, float height, float pageWidth, float pageHeight)
+    {
+        using var screen = new Screen();
+
+        screen.Host.Display.Resize(new Vector2(width, height));
+
+        Assert.Equal(new Vector2(pageWidth, pageHeight), screen.Page.Rectangle!.Size);
+        Assert.Equal(new Box(Vector2.Zero, new Vector2(width, height)), screen.Page.Rectangle.Bounds);
+    }
+
+    [Fact]
+    public void Positions_in_the_world_are_pixels_and_follow_anchors_moves_and_new_parents()
+    {
+        using var screen = new Screen();
+        screen.Host.Display.Resize(new Vector2(1500, 2668));
+        var panel = Screen.Add<Image>(screen.Page, 100, 200, 300, 400).Object;
+        var corner = panel.CreateChild("Corner");
+        corner.Add<Image>();
+        corner.Rectangle!.HangOn(Anchor.TopRight);
+        Assert.Equal(new Vector3(800, 1200, 0), corner.Position);
+
+        panel.Rectangle!.Size = new Vector2(350, 400);
+        Assert.Equal(new Vector3(900, 1200, 0), corner.Position);
+
+        corner.Position = new Vector3(300, 500, 0);
+        Assert.Equal(new Vector2(-300, -350), corner.Rectangle.Offset);
+
+        corner.SetParent(screen.Page);
+        Assert.Equal(new Vector3(900, 1968, 0), corner.Position);
+
+        corner.SetParent(panel, keepWorldPosition: true);
+        Assert.Equal(new Vector3(900, 1968, 0), corner.Position);
+    }
+
+    [Fact]
+    public void A_page_that_gets_a_parent_fills_it_at_the_same_scale()
+    {
+        using var screen = new Screen();
+        screen.Host.Display.Resize(new Vector2(1500, 2668));
+        var popup = screen.Host.Build("Popup", p => p.Add<Canvas>());
+        popup.Rectangle!.Stretch();
+
+        popup.SetParent(screen.Page);
+
+        Assert.Equal(screen.Page.Rectangle!.Bounds, popup.Rectangle.Bounds);
+        Assert.Equal(2, popup.Scale.X);
+    }
+}
