@@ -1,0 +1,117 @@
+using Engine.Loop;
+using Engine.Scenes;
+
+namespace Taloran.Shared.Game.Core;
+
+/// <summary>
+/// Gathers the engine's fixed steps into ticks of a battle, at most one for each step. What was gathered beyond a tick
+/// is dropped when the tick starts, so every tick lasts a whole number of steps.
+/// </summary>
+[StepPhase(StepPhase.Clock)]
+public abstract class Clock : Component, ITimeline
+{
+    /// <summary>The length of a tick in seconds.</summary>
+    public const float TickSize = 0.1f;
+
+    private float _step;
+    private List<ITickListener> _waiting = [];
+    private List<ITickListener> _called = [];
+
+    public event Action<int>? OnTickStarted;
+
+    /// <summary>Raised with the new time scale.</summary>
+    public event Action<int>? OnScaleChanged;
+
+    public event Action? OnPause;
+
+    public event Action? OnResume;
+
+    /// <summary>Whether the clock counts.</summary>
+    public new bool Running { get; private set; }
+
+    public int Tick { get; protected set; }
+
+    public float TimeStep => Math.Clamp(_step / TickSize, 0, 1);
+
+    public int TimeScale { get; private set; } = 1;
+
+    public float CurrentTime => Tick * TickSize + _step;
+
+    /// <summary>Counts from a tick on.</summary>
+    public void Run(int baseTick)
+    {
+        Tick = baseTick;
+        _step = 0;
+        Running = true;
+    }
+
+    public void Pause()
+    {
+        if (!Running)
+            return;
+        Running = false;
+        OnPause?.Invoke();
+    }
+
+    /// <summary>Goes on counting, also after <see cref="Stop"/>.</summary>
+    public void Resume()
+    {
+        if (Running)
+            return;
+        Running = true;
+        OnResume?.Invoke();
+    }
+
+    /// <summary>Halts the clock without telling anyone.</summary>
+    public void Stop() => Running = false;
+
+    public void AwaitTick(ITickListener listener) => _waiting.Add(listener);
+
+    protected internal sealed override void OnFixedStep()
+    {
+        if (Running)
+            _step += Host.StepLength * TimeScale;
+        if (!Running || _step < TickSize || !Move())
+        {
+            Stay();
+            return;
+        }
+        _step = 0;
+        CallWaiting();
+        OnTickStarted?.Invoke(Tick);
+    }
+
+    /// <summary>Advances <see cref="Tick"/> and returns true, or returns false to be asked again on the next fixed step.</summary>
+    protected abstract bool Move();
+
+    /// <summary>Runs on every fixed step on which no tick starts.</summary>
+    protected abstract void Stay();
+
+    /// <summary>Sets the time scale; false when it was that already.</summary>
+    protected bool ChangeTimescale(int scale)
+    {
+        if (scale == TimeScale)
+            return false;
+        TimeScale = scale;
+        OnScaleChanged?.Invoke(scale);
+        return true;
+    }
+
+    private void CallWaiting()
+    {
+        // Who waits again from within its call is due with the next tick.
+        (_called, _waiting) = (_waiting, _called);
+        foreach (var listener in _called)
+        {
+            try
+            {
+                listener.OnTick();
+            }
+            catch (Exception error)
+            {
+                Host.Report(error, listener);
+            }
+        }
+        _called.Clear();
+    }
+}

@@ -1,0 +1,102 @@
+using System.Numerics;
+using Engine.Scenes;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Shared.Game.Core;
+
+/// <summary>The base of all battle objects, which exist in two forms: written by the simulation, or read-only in a presentation.</summary>
+public abstract class Entity : Component, IEntity
+{
+    [SyncProperty] private readonly Property<uint> _id = new();
+    [SyncProperty] private readonly TriggerProperty _onWillDestroy = new();
+    private bool _ended;
+    private Action<SceneObject>? _onDestroyed;
+
+    public event Action<SceneObject>? OnRemovedFromState;
+
+    event Action<SceneObject>? IEntity.OnDestroyed
+    {
+        add => _onDestroyed += value;
+        remove => _onDestroyed -= value;
+    }
+
+    public uint Id
+    {
+        get => _id.Value;
+        set => _id.Value = value;
+    }
+
+    public ITimeline Timeline { get; private set; } = null!;
+
+    /// <summary>The replicated properties of the entity.</summary>
+    public PropertySet Properties { get; private set; } = null!;
+
+    public EntityData EntityData { get; set; } = null!;
+
+    public string Key => EntityData.Key;
+
+    public string Name => Object.Name;
+
+    public int BaseTick { get; private set; }
+
+    public ITrigger OnWillDestroy => _onWillDestroy;
+
+    public State State { get; set; } = null!;
+
+    public bool Starting => Timeline.Tick == BaseTick;
+
+    public bool Started => Timeline.Tick >= BaseTick;
+
+    /// <summary>Puts the entity on a timeline; called once, before it enters a registry.</summary>
+    public void Initialize(ITimeline timeline, bool readOnly)
+    {
+        Timeline = timeline;
+        BaseTick = timeline.Tick;
+        Properties = new PropertySet(this, timeline, readOnly);
+        _onWillDestroy.Action += RemoveFromState;
+        OnInitialized();
+    }
+
+    public T? GetComponent<T>() where T : class => Object.Get<T>();
+
+    public IEnumerable<T> GetComponents<T>() where T : class => Object.Components.OfType<T>();
+
+    public void Destroy(float delay)
+    {
+        if (_ended)
+            return;
+        _ended = true;
+        Object.ActiveSelf = false;
+        if (delay > 0)
+            _onWillDestroy.Trigger();
+        ScheduleDestroy(delay);
+    }
+
+    public virtual void ResetState()
+    {
+    }
+
+    /// <summary>Runs when the properties are ready to use.</summary>
+    protected virtual void OnInitialized()
+    {
+    }
+
+    protected virtual void ScheduleDestroy(float delay) => Object.Destroy(delay);
+
+    /// <summary>Lets the scene object go wherever the simulation puts the entity.</summary>
+    protected void MoveObjectWith(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
+
+    protected override void OnDestroyed()
+    {
+        _ended = true;
+        RemoveFromState();
+        Properties?.Close();
+        _onDestroyed?.Invoke(Object);
+    }
+
+    private void RemoveFromState()
+    {
+        if (State?.Remove(this) == true)
+            OnRemovedFromState?.Invoke(Object);
+    }
+}

@@ -1,0 +1,114 @@
+using System.Collections;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Core;
+
+/// <summary>The registry of the entities of one world, found by id and by class or capability.</summary>
+public class State : IEnumerable<IEntity>
+{
+    private readonly LiveSet<IEntity> _entities = new();
+    private readonly Dictionary<uint, IEntity> _byId = [];
+    private readonly Dictionary<Type, IBucket> _buckets = [];
+
+    /// <summary>Raised before an entity is reset and can be found, to complete it.</summary>
+    public event Action<IEntity>? BeforeAddedEntity;
+
+    public event Action<IEntity>? OnAddedEntity;
+
+    public event Action<IEntity>? BeforeRemovedEntity;
+
+    public event Action<IEntity>? OnRemovedEntity;
+
+    private interface IBucket
+    {
+        void Add(IEntity entity);
+
+        void Remove(IEntity entity);
+    }
+
+    /// <summary>Registers an entity; false when it is registered already.</summary>
+    public virtual bool Add(IEntity entity)
+    {
+        if (!_entities.Add(entity))
+            return false;
+        BeforeAddedEntity?.Invoke(entity);
+        entity.ResetState();
+        entity.State = this;
+        foreach (var bucket in _buckets.Values)
+            bucket.Add(entity);
+        _byId[entity.Id] = entity;
+        OnAddedEntity?.Invoke(entity);
+        return true;
+    }
+
+    /// <summary>Forgets an entity, which keeps its reference to this registry; false when it was not registered.</summary>
+    public virtual bool Remove(IEntity entity)
+    {
+        if (!_entities.Remove(entity))
+            return false;
+        BeforeRemovedEntity?.Invoke(entity);
+        foreach (var bucket in _buckets.Values)
+            bucket.Remove(entity);
+        _byId.Remove(entity.Id);
+        OnRemovedEntity?.Invoke(entity);
+        return true;
+    }
+
+    /// <summary>The entity with an id, or null.</summary>
+    public IEntity? Get(uint id) => _byId.GetValueOrDefault(id);
+
+    /// <summary>The entity with an id if it is of the given kind, or null: ids arrive from other players.</summary>
+    public T? Get<T>(uint id) where T : class => Get(id) as T;
+
+    /// <summary>The entities of the given kind among those with the given ids, in their order.</summary>
+    public IEnumerable<T> Get<T>(IEnumerable<uint> ids) where T : class => ids.Select(Get<T>).OfType<T>();
+
+    /// <summary>All entities of a class or capability in the order in which they joined; it may change while it is walked.</summary>
+    public LiveSet<T> Get<T>() where T : class
+    {
+        if (_buckets.TryGetValue(typeof(T), out var known))
+            return (Bucket<T>)known;
+        var bucket = new Bucket<T>();
+        foreach (var entity in _entities)
+            bucket.Add(entity);
+        _buckets.Add(typeof(T), bucket);
+        return bucket;
+    }
+
+    /// <summary>The first entity of a kind, or null.</summary>
+    public T? GetOne<T>() where T : class => FindOne<T>(static _ => true);
+
+    /// <summary>The first entity of a kind that satisfies a condition, or null.</summary>
+    public T? FindOne<T>(Func<T, bool> condition) where T : class
+    {
+        foreach (var entity in Get<T>())
+        {
+            if (condition(entity))
+                return entity;
+        }
+        return null;
+    }
+
+    public IEnumerable<T> Find<T>(Func<T, bool> condition) where T : class => Get<T>().Where(condition);
+
+    public int Count<T>(Func<T, bool> condition) where T : class => Get<T>().Count(condition);
+
+    public IEnumerator<IEntity> GetEnumerator() => _entities.GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private sealed class Bucket<T> : LiveSet<T>, IBucket where T : class
+    {
+        public void Add(IEntity entity)
+        {
+            if (entity is T member)
+                Add(member);
+        }
+
+        public void Remove(IEntity entity)
+        {
+            if (entity is T member)
+                Remove(member);
+        }
+    }
+}

@@ -1,0 +1,96 @@
+namespace Taloran.Shared.Game.Core;
+
+/// <summary>
+/// The recent history of a value: at most <see cref="MaxTicks"/> points, one for each tick at which it changed.
+/// A mutable structure, so that a property and its newest value are one piece of memory: never copy it.
+/// </summary>
+public struct Curve<T>(IInterpolator<T>? interpolator = null)
+{
+    public const int MaxTicks = 100;
+
+    private const int FirstCapacity = 4;
+
+    // The newest point lies outside the ring: it is what almost every read wants, and a value that never changes needs no ring.
+    private Point[] _older = [];
+    private int _end;
+
+    public T? Latest { readonly get; private set; }
+
+    /// <summary>The tick of the newest point, meaningful only when there is one.</summary>
+    public int LatestTick { readonly get; private set; }
+
+    /// <summary>The number of points.</summary>
+    public int Size { readonly get; private set; }
+
+    public readonly bool Empty => Size == 0;
+
+    /// <summary>The tick of the oldest point, meaningful only when there is one.</summary>
+    public readonly int OldestTick => Size > 1 ? Older(Size - 2).Tick : LatestTick;
+
+    /// <summary>
+    /// The value at a tick, blended towards the next tick when the value changes exactly there. Before the first point it
+    /// is the first value, and the default when there are no points.
+    /// </summary>
+    public readonly T? Get(int tick, float time)
+    {
+        if (tick >= LatestTick || Size <= 1)
+            return Latest;
+        var next = new Point(LatestTick, Latest);
+        for (var age = 0; age < Size - 1; age++)
+        {
+            ref readonly var point = ref Older(age);
+            if (point.Tick <= tick)
+                return interpolator != null && next.Tick == tick + 1 ? interpolator.Interpolate(point.Value!, next.Value!, time) : point.Value;
+            next = point;
+        }
+        return next.Value;
+    }
+
+    /// <summary>Whether writing a value would change nothing.</summary>
+    public readonly bool Holds(T? value) => Size > 0 && EqualityComparer<T>.Default.Equals(value, Latest);
+
+    /// <summary>Adds a point; false when the value is the newest one already or its tick lies before the newest.</summary>
+    public bool Set(int tick, T? value)
+    {
+        if (Holds(value) || (Size > 0 && tick < LatestTick))
+            return false;
+        if (Size == 0)
+            Size = 1;
+        else if (tick > LatestTick)
+            Keep(new Point(LatestTick, Latest));
+        LatestTick = tick;
+        Latest = value;
+        return true;
+    }
+
+    private void Keep(Point point)
+    {
+        var kept = Size - 1;
+        if (kept == _older.Length && kept < MaxTicks - 1)
+            Grow(kept);
+        _older[_end] = point;
+        if (++_end == _older.Length)
+            _end = 0;
+        if (Size < MaxTicks)
+            Size++;
+    }
+
+    private void Grow(int kept)
+    {
+        var grown = new Point[Math.Clamp(kept * 4, FirstCapacity, MaxTicks - 1)];
+        // The ring is full, so its oldest point is the one that would be written next.
+        Array.Copy(_older, _end, grown, 0, kept - _end);
+        Array.Copy(_older, 0, grown, kept - _end, _end);
+        _older = grown;
+        _end = kept;
+    }
+
+    /// <summary>The point that was replaced as the newest the given number of changes ago.</summary>
+    private readonly ref readonly Point Older(int age)
+    {
+        var index = _end - 1 - age;
+        return ref _older[index < 0 ? index + _older.Length : index];
+    }
+
+    private readonly record struct Point(int Tick, T? Value);
+}

@@ -1,0 +1,75 @@
+namespace Taloran.Shared.Game.Core;
+
+/// <summary>A value of an entity that the presentation and the network follow, whatever its type.</summary>
+public abstract class Property
+{
+    private uint _mask;
+
+    /// <summary>Raised after each accepted write; replication raises nothing.</summary>
+    public event Action? OnChange;
+
+    /// <summary>Whether the value changed since the property was last taken over.</summary>
+    public bool Dirty => (Owner.Dirty & _mask) != 0;
+
+    public abstract Type Type { get; }
+
+    private protected PropertySet Owner { get; private set; } = null!;
+
+    private protected bool ReadOnly { get; private set; }
+
+    public void ClearDirty() => Owner.ClearDirty(_mask);
+
+    internal void Bind(PropertySet owner, uint mask)
+    {
+        Owner = owner;
+        ReadOnly = owner.ReadOnly;
+        _mask = mask;
+    }
+
+    /// <summary>Records the current value in a property of the same type.</summary>
+    internal abstract void Replicate(Property twin, IPropertyMirror? mirror, Team side);
+
+    private protected void MarkChanged()
+    {
+        Owner.MarkDirty(_mask);
+        OnChange?.Invoke();
+    }
+}
+
+/// <summary>
+/// A value with its history. In the simulation it is written and always reads as the newest value; in a presentation,
+/// which lags behind, only <see cref="Record"/> fills it and it reads as it was at the presented moment.
+/// </summary>
+public class Property<T>(IInterpolator<T>? interpolator = null) : Property
+{
+    private Curve<T> _curve = new(interpolator);
+
+    public sealed override Type Type => typeof(T);
+
+    public T Value
+    {
+        get => ReadOnly ? Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep) : _curve.Latest!;
+        set
+        {
+            // Most writes repeat the value that is there.
+            if (ReadOnly || _curve.Holds(value) || !_curve.Set(Owner.Timeline.Tick, value))
+                return;
+            MarkChanged();
+        }
+    }
+
+    /// <summary>The points that the value has gone through.</summary>
+    public ref readonly Curve<T> Curve => ref _curve;
+
+    /// <summary>The value at another moment than the timeline's.</summary>
+    public T Get(int tick, float timeStep) => _curve.Get(tick, timeStep)!;
+
+    /// <summary>Enters a value that was replicated, without marking the property or telling anyone.</summary>
+    public virtual void Record(int tick, T value) => _curve.Set(tick, value);
+
+    internal sealed override void Replicate(Property twin, IPropertyMirror? mirror, Team side)
+    {
+        var value = Value;
+        ((Property<T>)twin).Record(Owner.Timeline.Tick, mirror == null ? value : ((IPropertyMirror<T>)mirror).Convert(side, value));
+    }
+}

@@ -1,0 +1,62 @@
+namespace Taloran.Shared.Game.Core;
+
+/// <summary>
+/// The replicated properties of one entity in the order in which they travel, with a bit for each that tells whether it
+/// has changed since it was last taken over.
+/// </summary>
+public sealed class PropertySet
+{
+    private readonly Property[] _properties;
+    private readonly IReadOnlyList<PropertyMetadata> _metadata;
+
+    /// <summary>Binds the properties that an object holds in its fields to a timeline.</summary>
+    internal PropertySet(object owner, ITimeline timeline, bool readOnly)
+    {
+        Timeline = timeline;
+        ReadOnly = readOnly;
+        _metadata = PropertyMetadata.Filter(owner.GetType());
+        _properties = new Property[_metadata.Count];
+        for (var i = 0; i < _properties.Length; i++)
+        {
+            _properties[i] = _metadata[i].GetProperty(owner);
+            _properties[i].Bind(this, 1u << i);
+        }
+    }
+
+    public ITimeline Timeline { get; }
+
+    /// <summary>Whether only replication fills the properties: their own writes are ignored.</summary>
+    public bool ReadOnly { get; }
+
+    /// <summary>The bits of the properties that changed since they were last cleared.</summary>
+    public uint Dirty { get; private set; }
+
+    /// <summary>Whether the entity is gone, so that no event of it may follow.</summary>
+    public bool Closed { get; private set; }
+
+    public int Count => _properties.Length;
+
+    public Property this[int index] => _properties[index];
+
+    /// <summary>Marks properties as taken over.</summary>
+    public void ClearDirty(uint mask) => Dirty &= ~mask;
+
+    /// <summary>
+    /// Records the current value of every changed property, or of all of them, in the read-only twins of a presentation,
+    /// as the player of the given side sees it.
+    /// </summary>
+    public void Replicate(PropertySet twin, Team side, bool all = false)
+    {
+        var left = all ? uint.MaxValue >> (32 - Count) : Dirty;
+        Dirty = 0;
+        for (; left != 0; left &= left - 1)
+        {
+            var index = int.TrailingZeroCount((int)left);
+            _properties[index].Replicate(twin[index], _metadata[index].Mirror, side);
+        }
+    }
+
+    internal void Close() => Closed = true;
+
+    internal void MarkDirty(uint mask) => Dirty |= mask;
+}

@@ -1,0 +1,82 @@
+namespace Taloran.Shared.Game.Core;
+
+/// <summary>
+/// A property that holds an event for one tick. In the simulation subscribers run at once; in a presentation they run
+/// when the presented time reaches the tick of the event.
+/// </summary>
+public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
+{
+    private bool _awaiting;
+
+    public bool Triggered => Owner.Timeline.Tick >= Curve.OldestTick && IsSet(Value);
+
+    public sealed override void Record(int tick, T value)
+    {
+        base.Record(tick, value);
+        if (IsSet(value))
+            AwaitTick();
+    }
+
+    void ITickListener.OnTick()
+    {
+        _awaiting = false;
+        if (Owner.Closed)
+            return;
+        Value = default!;
+        // A presentation has more to come while its record is ahead of it, or ends with an event.
+        if (ReadOnly && (IsSet(Curve.Latest!) || Curve.LatestTick > Owner.Timeline.Tick))
+            AwaitTick();
+        InvokeIfTriggered();
+    }
+
+    /// <summary>Whether a value stands for an event rather than for none.</summary>
+    protected abstract bool IsSet(T value);
+
+    protected abstract void Invoke(T value);
+
+    protected void Fire(T value)
+    {
+        Value = value;
+        if (!ReadOnly)
+            AwaitTick();
+        InvokeIfTriggered();
+    }
+
+    private void InvokeIfTriggered()
+    {
+        if (Triggered)
+            Invoke(Value);
+    }
+
+    private void AwaitTick()
+    {
+        if (_awaiting)
+            return;
+        _awaiting = true;
+        Owner.Timeline.AwaitTick(this);
+    }
+}
+
+/// <summary>An event of an entity.</summary>
+public sealed class TriggerProperty : BaseTriggerProperty<bool>, ITrigger
+{
+    public event Action? Action;
+
+    public void Trigger() => Fire(true);
+
+    protected override bool IsSet(bool value) => value;
+
+    protected override void Invoke(bool value) => Action?.Invoke();
+}
+
+/// <summary>An event of an entity that carries a value.</summary>
+public sealed class TriggerProperty<T> : BaseTriggerProperty<T?>, ITrigger<T> where T : struct
+{
+    public event Action<T>? Action;
+
+    public void Trigger(T value) => Fire(value);
+
+    protected override bool IsSet(T? value) => value.HasValue;
+
+    protected override void Invoke(T? value) => Action?.Invoke(value!.Value);
+}

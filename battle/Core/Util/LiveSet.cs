@@ -1,0 +1,121 @@
+using System.Collections;
+
+namespace Taloran.Shared.Game.Util;
+
+/// <summary>
+/// A small set in the order in which its members joined, which may change while it is walked: who leaves is skipped at
+/// once, who joins waits for the next walk.
+/// </summary>
+public class LiveSet<T> : IReadOnlyCollection<T> where T : class
+{
+    private T[] _members = [];
+
+    // Each member's number of entry, ascending: it tells a walk where it stands after the set has changed.
+    private int[] _entries = [];
+    private int _nextEntry;
+    private int _version;
+
+    public int Count { get; private set; }
+
+    /// <summary>Adds a member; false when it was there already.</summary>
+    public bool Add(T member)
+    {
+        if (Contains(member))
+            return false;
+        if (Count == _members.Length)
+        {
+            var capacity = Math.Max(4, Count * 2);
+            Array.Resize(ref _members, capacity);
+            Array.Resize(ref _entries, capacity);
+        }
+        _members[Count] = member;
+        _entries[Count++] = _nextEntry++;
+        return true;
+    }
+
+    /// <summary>Removes a member; false when it was not there.</summary>
+    public bool Remove(T member)
+    {
+        var index = IndexOf(member);
+        if (index < 0)
+            return false;
+        Count--;
+        Array.Copy(_members, index + 1, _members, index, Count - index);
+        Array.Copy(_entries, index + 1, _entries, index, Count - index);
+        _members[Count] = null!;
+        _version++;
+        return true;
+    }
+
+    public bool Contains(T member) => IndexOf(member) >= 0;
+
+    public void Clear()
+    {
+        Array.Clear(_members, 0, Count);
+        Count = 0;
+        _version++;
+    }
+
+    public Enumerator GetEnumerator() => new(this);
+
+    IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private int IndexOf(T member)
+    {
+        for (var i = 0; i < Count; i++)
+        {
+            if (ReferenceEquals(_members[i], member))
+                return i;
+        }
+        return -1;
+    }
+
+    public struct Enumerator : IEnumerator<T>
+    {
+        private readonly LiveSet<T> _set;
+        private readonly int _end;
+        private int _version;
+        private int _next;
+        private int _entry;
+
+        internal Enumerator(LiveSet<T> set)
+        {
+            _set = set;
+            _end = set._nextEntry;
+            _version = set._version;
+            _entry = -1;
+            Current = null!;
+        }
+
+        public T Current { get; private set; }
+
+        readonly object IEnumerator.Current => Current;
+
+        public bool MoveNext()
+        {
+            if (_version != _set._version)
+                Return();
+            if (_next >= _set.Count || _set._entries[_next] >= _end)
+                return false;
+            _entry = _set._entries[_next];
+            Current = _set._members[_next++];
+            return true;
+        }
+
+        public readonly void Dispose()
+        {
+        }
+
+        void IEnumerator.Reset() => this = new Enumerator(_set);
+
+        /// <summary>Finds the first member that entered after the one visited last.</summary>
+        private void Return()
+        {
+            _version = _set._version;
+            var found = Array.BinarySearch(_set._entries, 0, _set.Count, _entry + 1);
+            _next = found < 0 ? ~found : found;
+        }
+    }
+}
