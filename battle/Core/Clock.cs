@@ -67,7 +67,7 @@ public abstract class Clock : Component, ITimeline
 
     public void AwaitTick(ITickListener listener) => _waiting.Add(listener);
 
-    protected internal sealed override void OnFixedStep()
+    protected sealed override void OnFixedStep()
     {
         if (Running)
             _step += Host.StepLength * TimeScale;

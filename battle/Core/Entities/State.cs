@@ -29,11 +29,12 @@ public class State : IEnumerable<IEntity>
     /// <summary>Registers an entity; false when it is registered already.</summary>
     public virtual bool Add(IEntity entity)
     {
-        if (!_entities.Add(entity))
+        if (_entities.Contains(entity))
             return false;
         BeforeAddedEntity?.Invoke(entity);
         entity.ResetState();
         entity.State = this;
+        _entities.Add(entity);
         foreach (var bucket in _buckets.Values)
             bucket.Add(entity);
         _byId[entity.Id] = entity;
@@ -64,15 +65,15 @@ public class State : IEnumerable<IEntity>
     public IEnumerable<T> Get<T>(IEnumerable<uint> ids) where T : class => ids.Select(Get<T>).OfType<T>();
 
     /// <summary>All entities of a class or capability in the order in which they joined; it may change while it is walked.</summary>
-    public LiveSet<T> Get<T>() where T : class
+    public LiveView<T> Get<T>() where T : class
     {
         if (_buckets.TryGetValue(typeof(T), out var known))
             return (Bucket<T>)known;
-        var bucket = new Bucket<T>();
+        IBucket bucket = new Bucket<T>();
         foreach (var entity in _entities)
             bucket.Add(entity);
         _buckets.Add(typeof(T), bucket);
-        return bucket;
+        return (Bucket<T>)bucket;
     }
 
     /// <summary>The first entity of a kind, or null.</summary>
@@ -97,18 +98,18 @@ public class State : IEnumerable<IEntity>
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    private sealed class Bucket<T> : LiveSet<T>, IBucket where T : class
+    private sealed class Bucket<T> : LiveView<T>, IBucket where T : class
     {
-        public void Add(IEntity entity)
+        void IBucket.Add(IEntity entity)
         {
             if (entity is T member)
-                Add(member);
+                Join(member);
         }
 
-        public void Remove(IEntity entity)
+        void IBucket.Remove(IEntity entity)
         {
             if (entity is T member)
-                Remove(member);
+                Leave(member);
         }
     }
 }

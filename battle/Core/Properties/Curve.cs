@@ -11,7 +11,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     private const int FirstCapacity = 4;
 
     // The newest point lies outside the ring: it is what almost every read wants, and a value that never changes needs no ring.
-    private Point[] _older = [];
+    private Point[]? _older;
     private int _end;
 
     public T? Latest { readonly get; private set; }
@@ -66,30 +66,31 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     private void Keep(Point point)
     {
         var kept = Size - 1;
-        if (kept == _older.Length && kept < MaxTicks - 1)
-            Grow(kept);
-        _older[_end] = point;
-        if (++_end == _older.Length)
+        var older = _older ?? [];
+        if (kept == older.Length && kept < MaxTicks - 1)
+            older = _older = Grow(older);
+        older[_end] = point;
+        if (++_end == older.Length)
             _end = 0;
         if (Size < MaxTicks)
             Size++;
     }
 
-    private void Grow(int kept)
+    private Point[] Grow(Point[] full)
     {
-        var grown = new Point[Math.Clamp(kept * 4, FirstCapacity, MaxTicks - 1)];
-        // The ring is full, so its oldest point is the one that would be written next.
-        Array.Copy(_older, _end, grown, 0, kept - _end);
-        Array.Copy(_older, 0, grown, kept - _end, _end);
-        _older = grown;
-        _end = kept;
+        var grown = new Point[Math.Clamp(full.Length * 4, FirstCapacity, MaxTicks - 1)];
+        // In a full ring the oldest point is the one that would be written next.
+        full.AsSpan(_end).CopyTo(grown);
+        full.AsSpan(0, _end).CopyTo(grown.AsSpan(full.Length - _end));
+        _end = full.Length;
+        return grown;
     }
 
     /// <summary>The point that was replaced as the newest the given number of changes ago.</summary>
     private readonly ref readonly Point Older(int age)
     {
         var index = _end - 1 - age;
-        return ref _older[index < 0 ? index + _older.Length : index];
+        return ref _older![index < 0 ? index + _older.Length : index];
     }
 
     private readonly record struct Point(int Tick, T? Value);

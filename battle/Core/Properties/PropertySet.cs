@@ -10,7 +10,7 @@ public sealed class PropertySet
     private readonly IReadOnlyList<PropertyMetadata> _metadata;
 
     /// <summary>Binds the properties that an object holds in its fields to a timeline.</summary>
-    internal PropertySet(object owner, ITimeline timeline, bool readOnly)
+    public PropertySet(object owner, ITimeline timeline, bool readOnly)
     {
         Timeline = timeline;
         ReadOnly = readOnly;
@@ -56,7 +56,7 @@ public sealed class PropertySet
         }
     }
 
-    internal void Close() => Closed = true;
+    public void Close() => Closed = true;
 
     internal void MarkDirty(uint mask) => Dirty |= mask;
 }

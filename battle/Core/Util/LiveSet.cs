@@ -6,7 +6,19 @@ namespace Taloran.Shared.Game.Util;
 /// A small set in the order in which its members joined, which may change while it is walked: who leaves is skipped at
 /// once, who joins waits for the next walk.
 /// </summary>
-public class LiveSet<T> : IReadOnlyCollection<T> where T : class
+public sealed class LiveSet<T> : LiveView<T> where T : class
+{
+    /// <summary>Adds a member; false when it was there already.</summary>
+    public bool Add(T member) => Join(member);
+
+    /// <summary>Removes a member; false when it was not there.</summary>
+    public bool Remove(T member) => Leave(member);
+
+    public void Clear() => Empty();
+}
+
+/// <summary>The members of a <see cref="LiveSet{T}"/> or of a registry, to look at.</summary>
+public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
 {
     private T[] _members = [];
 
@@ -17,8 +29,15 @@ public class LiveSet<T> : IReadOnlyCollection<T> where T : class
 
     public int Count { get; private set; }
 
-    /// <summary>Adds a member; false when it was there already.</summary>
-    public bool Add(T member)
+    public bool Contains(T member) => IndexOf(member) >= 0;
+
+    public Enumerator GetEnumerator() => new(this);
+
+    IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private protected bool Join(T member)
     {
         if (Contains(member))
             return false;
@@ -33,8 +52,7 @@ public class LiveSet<T> : IReadOnlyCollection<T> where T : class
         return true;
     }
 
-    /// <summary>Removes a member; false when it was not there.</summary>
-    public bool Remove(T member)
+    private protected bool Leave(T member)
     {
         var index = IndexOf(member);
         if (index < 0)
@@ -47,20 +65,12 @@ public class LiveSet<T> : IReadOnlyCollection<T> where T : class
         return true;
     }
 
-    public bool Contains(T member) => IndexOf(member) >= 0;
-
-    public void Clear()
+    private protected void Empty()
     {
         Array.Clear(_members, 0, Count);
         Count = 0;
         _version++;
     }
-
-    public Enumerator GetEnumerator() => new(this);
-
-    IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
-
-    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     private int IndexOf(T member)
     {
@@ -74,13 +84,13 @@ public class LiveSet<T> : IReadOnlyCollection<T> where T : class
 
     public struct Enumerator : IEnumerator<T>
     {
-        private readonly LiveSet<T> _set;
+        private readonly LiveView<T> _set;
         private readonly int _end;
         private int _version;
         private int _next;
         private int _entry;
 
-        internal Enumerator(LiveSet<T> set)
+        internal Enumerator(LiveView<T> set)
         {
             _set = set;
             _end = set._nextEntry;

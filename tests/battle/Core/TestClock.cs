@@ -1,0 +1,30 @@
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Battle.Tests.Core;
+
+/// <summary>A clock that ticks whenever it may, up to a limit.</summary>
+internal sealed class TestClock : Clock
+{
+    public int Limit { get; set; } = int.MaxValue;
+
+    public int Stays { get; private set; }
+
+    /// <summary>Lets whole ticks pass on a host whose steps are as long as a tick.</summary>
+    public void Pass(int ticks)
+    {
+        for (var i = 0; i < ticks; i++)
+            Host.Advance(TickSize);
+    }
+
+    public new bool ChangeTimescale(int scale) => base.ChangeTimescale(scale);
+
+    protected override bool Move()
+    {
+        if (Tick >= Limit)
+            return false;
+        Tick++;
+        return true;
+    }
+
+    protected override void Stay() => Stays++;
+}
