@@ -6,43 +6,54 @@ namespace Taloran.Art.Interface;
 /// <summary>Shows all sprites side by side at their design size, stretchable ones also stretched.</summary>
 public static class ContactSheet
 {
-    private const int Width = 1500;
-    private const int Gap = 18;
-    private const int Label = 16;
+    private const int Size = 1100;
+    private const int Gap = 14;
+    private const int Label = 15;
 
     public static void Write(string name, IEnumerable<Sprite> sprites, float unit)
     {
         using var face = SKTypeface.FromFile(Path.Combine(Folders.Content, "..", "fonts", "TaloranRound-Medium.ttf"));
-        using var font = new SKFont(face, 13);
+        using var font = new SKFont(face, 12);
         using var ink = new SKPaint { Color = new SKColor(0xFF24382A), IsAntialias = true };
 
-        var places = new List<(Sprite Sprite, SKRect Place)>();
+        foreach (var old in Directory.GetFiles(Folders.Pictures, $"{name}-*.png"))
+            File.Delete(old);
+        var pages = new List<List<(Sprite Sprite, SKRect Place)>> { new() };
         float x = Gap, y = Gap, row = 0;
         foreach (var sprite in sprites)
         {
             var size = new SKSize(sprite.Pixels.Width / unit, sprite.Pixels.Height / unit);
             if (sprite.Cuts is { } cuts)
-                size = new SKSize(size.Width * 1.7f, cuts.Top > 0 ? size.Height * 1.25f : size.Height);
+                size = new SKSize(size.Width * 1.5f, cuts.Top > 0 ? size.Height * 1.25f : size.Height);
             var width = MathF.Max(size.Width, font.MeasureText(sprite.Name));
-            if (x + width + Gap > Width)
+            if (x + width + Gap > Size)
                 (x, y, row) = (Gap, y + row + Label + Gap, 0);
-            places.Add((sprite, SKRect.Create(x, y, size.Width, size.Height)));
+            if (y + size.Height + Label > Size && pages[^1].Count > 0)
+            {
+                pages.Add([]);
+                (x, y, row) = (Gap, Gap, 0);
+            }
+
+            pages[^1].Add((sprite, SKRect.Create(x, y, size.Width, size.Height)));
             x += width + Gap;
             row = MathF.Max(row, size.Height);
         }
 
-        using var sheet = Sprite.NewBitmap(Width, (int)(y + row + Label + Gap));
-        using var canvas = new SKCanvas(sheet);
-        canvas.Clear(new SKColor(0xFF9CBB9E));
-        foreach (var (sprite, place) in places)
+        for (var page = 0; page < pages.Count; page++)
         {
-            Stretch(canvas, sprite, place, unit);
-            canvas.DrawText(sprite.Name, place.Left, place.Bottom + Label - 2, SKTextAlign.Left, font, ink);
-        }
+            using var sheet = Sprite.NewBitmap(Size, Size);
+            using var canvas = new SKCanvas(sheet);
+            canvas.Clear(new SKColor(0xFF9CBB9E));
+            foreach (var (sprite, place) in pages[page])
+            {
+                Stretch(canvas, sprite, place, unit);
+                canvas.DrawText(sprite.Name, place.Left, place.Bottom + Label - 3, SKTextAlign.Left, font, ink);
+            }
 
-        using var data = sheet.Encode(SKEncodedImageFormat.Png, 90);
-        using var file = File.Create(Path.Combine(Folders.Pictures, $"{name}.png"));
-        data.SaveTo(file);
+            using var data = sheet.Encode(SKEncodedImageFormat.Png, 90);
+            using var file = File.Create(Path.Combine(Folders.Pictures, $"{name}-{page}.png"));
+            data.SaveTo(file);
+        }
     }
 
     /// <summary>Draws a sprite into a place as the game does: borders keep their size, the middle gives way.</summary>

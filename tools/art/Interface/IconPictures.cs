@@ -10,7 +10,7 @@ public static class IconPictures
     [
         .. Icons(84, ("coin", Treasures.Coin), ("gem", Treasures.Gem), ("experience", Treasures.Experience), ("trophy", Treasures.Trophy), ("crown", Treasures.Crown)),
         .. Icons(88, ("home", Places.Home), ("army", Places.Army), ("store", Places.Store)),
-        .. Icons(72, ("food", Treasures.Food), ("cards", Treasures.Cards), ("practice", Places.Practice), ("ranking", Places.Ranking)),
+        .. Icons(72, ("food", Treasures.Food), ("coins", Treasures.Coins), ("cards", Treasures.Cards), ("practice", Places.Practice), ("ranking", Places.Ranking)),
         .. Icons(56, ("settings", Tools.Settings), ("news", Tools.News), ("music", Tools.Music), ("sound", Tools.Sound), ("mail", Tools.Mail)),
         .. Icons(56, ("message", Tools.Message), ("rally", Tools.Rally), ("surrender", Tools.Surrender), ("pencil", Tools.Pencil)),
         .. Icons(70, ("lock", Tools.Lock), ("lock_steel", Tools.SteelLock)),
@@ -20,10 +20,37 @@ public static class IconPictures
         .. Icons(48, ("forward", Signs.Forward), ("back", Signs.Back), ("rise", Signs.Rise), ("fall", Signs.Fall), ("connection", Signs.Connection)),
         .. from rarity in Rarity.All select Picture.Centred($"icon_card_{rarity.Name}", 38, 52, p => Treasures.Card(p, rarity), .7f),
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"icon_tier_{tier}", 16 * tier + 14, 28, p => Signs.Tier(p, tier)),
+        .. from chest in Chest.All from part in Parts(chest) select part,
+        ChestPart("chest_goods", Chest.Goods),
+        .. from pack in Pack.All from picture in Parts(pack) select picture,
+        Picture.Centred("piggy_bank", 180, 180, Treasures.Pig),
         Picture.Centred("icon_swords", 200, 170, Places.Swords, 1.5f),
     ];
 
-    // Ink lines and tips reach a little over the 100 that icons are drawn in.
+    private static IEnumerable<Picture> Parts(Chest chest) =>
+    [
+        ChestPart($"chest_{chest.Name}", chest.Closed),
+        ChestPart($"chest_{chest.Name}_lid", chest.Lid),
+        ChestPart($"chest_{chest.Name}_open", chest.Open),
+        ChestPart($"chest_{chest.Name}_box", chest.Box),
+    ];
+
+    // All parts have one rectangle, so that they can be laid on each other; the chest stands on its lower edge.
+    private static Picture ChestPart(string name, Action<Painter> draw) =>
+        new(name, 200, 196, p =>
+        {
+            using (p.At(96, 118))
+                draw(p);
+        });
+
+    private static IEnumerable<Picture> Parts(Pack pack) =>
+    [
+        Picture.Centred($"{pack.Name}_handful", 120, 120, pack.Handful),
+        Picture.Centred($"{pack.Name}_pouch", 120, 120, pack.Pouch),
+        Picture.Centred($"{pack.Name}_crate", 120, 120, pack.Crate),
+    ];
+
+    // Ink lines, flags and plumes reach a little over the 100 that icons are drawn in.
     private static IEnumerable<Picture> Icons(float size, params (string Name, Action<Painter> Draw)[] icons) =>
-        icons.Select(i => Picture.Centred($"icon_{i.Name}", size * 1.12f, size * 1.12f, i.Draw, size / 100));
+        icons.Select(i => Picture.Centred($"icon_{i.Name}", size * 1.2f, size * 1.2f, i.Draw, size / 100));
 }

@@ -1,5 +1,7 @@
 using Taloran.Art.Atlases;
 using Taloran.Art.Interface.Parts;
+using Taloran.Art.Interface.People;
+using Taloran.Art.Interface.Scenery;
 
 namespace Taloran.Art.Interface;
 
@@ -9,12 +11,25 @@ public static class InterfaceArt
     // Twice the design size keeps large windows sharp.
     private const float Unit = 2;
 
+    // Backdrops hold no fine lines, and the largest of them has to fit on one page.
+    private const float BackdropUnit = 1.5f;
+
     public static void Make(string[] arguments)
     {
-        Picture[] pictures = [.. Buttons.Pictures, .. Panels.Pictures, .. IconPictures.All];
-        var sprites = pictures.Select(p => p.ToSprite(Unit)).ToList();
-        ContactSheet.Write("interface", sprites, Unit);
+        Picture[] pictures =
+        [
+            .. Buttons.Pictures, .. Panels.Pictures, .. Ribbons.Pictures, .. Shell.Pictures, .. Bars.Pictures, .. Marks.Pictures, .. Shadows.Pictures,
+            .. Frames.Pictures, .. CardPictures.Pictures, .. Figures.Pictures, .. Battle.Pictures, .. Honours.Pictures, .. Flags.Pictures, .. Castle.Pictures, .. IconPictures.All,
+        ];
+        Write("interface", Unit, pictures, arguments);
+        Write("backdrops", BackdropUnit, Backdrops.Pictures, arguments);
+    }
+
+    private static void Write(string name, float unit, IEnumerable<Picture> pictures, string[] arguments)
+    {
+        var sprites = pictures.AsParallel().AsOrdered().WithDegreeOfParallelism(2).Select(p => p.ToSprite(unit)).ToList();
+        ContactSheet.Write(name, sprites, unit);
         if (!arguments.Contains("sheet"))
-            Atlas.Write("interface", Unit, sprites, trim: false);
+            Atlas.Write(name, unit, sprites, trim: false);
     }
 }

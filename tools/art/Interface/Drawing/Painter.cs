@@ -10,10 +10,10 @@ public sealed class Painter(SKCanvas canvas)
     private float _lines = 1;
 
     /// <summary>Moves, scales and turns all that is drawn until the result is disposed.</summary>
-    public Scope At(float x, float y, float scale = 1, float turn = 0) => At(x, y, scale, scale, turn);
+    public Scope At(float x, float y, float scale = 1, float turn = 0) => Stretched(x, y, scale, scale, turn);
 
-    /// <summary>As above; a negative scale mirrors.</summary>
-    public Scope At(float x, float y, float scaleX, float scaleY, float turn = 0)
+    /// <summary>Moves and stretches all that is drawn until the result is disposed; a negative scale mirrors.</summary>
+    public Scope Stretched(float x, float y, float scaleX, float scaleY, float turn = 0)
     {
         var scope = new Scope(this, canvas.Save());
         canvas.Translate(x, y);
@@ -66,6 +66,14 @@ public sealed class Painter(SKCanvas canvas)
     {
         using var shader = SKShader.CreateLinearGradient(
             new SKPoint(0, top), new SKPoint(0, bottom), [.. colours.Select(c => c.Colour.ToColor())], [.. colours.Select(c => c.Share)], SKShaderTileMode.Clamp);
+        Draw(path, shader);
+    }
+
+    /// <summary>Fills a shape with one colour whose opacity changes from top to bottom.</summary>
+    public void Fade(string path, float top, float bottom, Tone colour, float from, float to)
+    {
+        using var shader = SKShader.CreateLinearGradient(
+            new SKPoint(0, top), new SKPoint(0, bottom), [colour.ToColor(from), colour.ToColor(to)], null, SKShaderTileMode.Clamp);
         Draw(path, shader);
     }
 
@@ -136,7 +144,7 @@ public sealed class Painter(SKCanvas canvas)
     /// <summary>Draws light that fades to nothing at its edge.</summary>
     public void Glow(float x, float y, float radius, Tone colour, float opacity = .8f, float? radiusY = null)
     {
-        using var at = At(x, y, 1, (radiusY ?? radius) / radius);
+        using var at = Stretched(x, y, 1, (radiusY ?? radius) / radius);
         using var shader = SKShader.CreateRadialGradient(default, radius, [colour.ToColor(opacity), colour.ToColor(0)], null, SKShaderTileMode.Clamp);
         Draw(Shapes.Circle(0, 0, radius), shader);
     }
@@ -153,11 +161,11 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     /// <summary>Draws the soft shadow of a shape.</summary>
-    public void Shadow(string path, float x = 2, float y = 6, float blur = 4, float opacity = .38f)
+    public void Shadow(string path, float x = 2, float y = 6, float blur = 4, float opacity = .38f, Tone? colour = null)
     {
         using var at = At(x, y);
         using var soft = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur);
-        using var paint = new SKPaint { IsAntialias = true, Color = Palette.Night.ToColor(opacity), MaskFilter = soft };
+        using var paint = new SKPaint { IsAntialias = true, Color = (colour ?? Palette.Night).ToColor(opacity), MaskFilter = soft };
         Draw(path, paint);
     }
 

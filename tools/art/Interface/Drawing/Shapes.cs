@@ -26,6 +26,15 @@ public static class Shapes
     public static string Polygon(IEnumerable<(float X, float Y)> corners) =>
         $"M{string.Join('L', corners.Select(c => $"{c.X} {c.Y}"))}Z";
 
+    /// <summary>Land below a smooth line through the given points.</summary>
+    public static string Ridge(float bottom, params (float X, float Y)[] points)
+    {
+        var path = $"M{points[0].X} {bottom}V{points[0].Y}";
+        for (var i = 1; i < points.Length - 1; i++)
+            path += $"Q{points[i].X} {points[i].Y} {(points[i].X + points[i + 1].X) / 2} {(points[i].Y + points[i + 1].Y) / 2}";
+        return $"{path}L{points[^1].X} {points[^1].Y}V{bottom}Z";
+    }
+
     /// <summary>The point at a distance from a centre; zero degrees lie to the right, and the angle grows clockwise.</summary>
     public static (float X, float Y) Polar(float x, float y, float radius, float degrees)
     {

@@ -22,19 +22,11 @@ public static class Signs
 
     public static void Forward(Painter p) => p.Toy("M-24 -34L36 0L-24 34Z", White, 4, 0, 6);
 
-    public static void Back(Painter p)
-    {
-        using (p.At(0, 0, -1, 1))
-            Forward(p);
-    }
+    public static void Back(Painter p) => p.Toy("M24 -34L-36 0L24 34Z", White, 4, 0, 6);
 
-    public static void Rise(Painter p) => Arrow(p, "#7FE05A");
+    public static void Rise(Painter p) => p.Toy("M0 -44L42 2H20V42H-20V2H-42Z", "#7FE05A", 6, 4, 6);
 
-    public static void Fall(Painter p)
-    {
-        using (p.At(0, 0, 1, -1))
-            Arrow(p, "#F0604A");
-    }
+    public static void Fall(Painter p) => p.Toy("M0 44L42 -2H20V-42H-20V-2H-42Z", "#F0604A", 6, 4, 6);
 
     /// <summary>One chevron for each tier.</summary>
     public static void Tier(Painter p, int tier)
@@ -52,6 +44,4 @@ public static class Signs
         for (var i = 0; i < 4; i++)
             p.Fill(Round(-43 + i * 23, 18 - i * 17, 17, 20 + i * 17, 5), White);
     }
-
-    private static void Arrow(Painter p, Tone colour) => p.Toy("M0 -44L42 2H20V42H-20V2H-42Z", colour, 6, 4, 6);
 }

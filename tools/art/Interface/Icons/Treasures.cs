@@ -14,6 +14,13 @@ public static class Treasures
         p.Fill(Star(0, 1, 20), "#FFF0B0", "#C97A14", 4);
     }
 
+    /// <summary>The gold of a battle: one coin lies on another.</summary>
+    public static void Coins(Painter p)
+    {
+        p.Place(Coin, 18, -14, 78);
+        p.Place(Coin, -8, 8, 88);
+    }
+
     public static void Gem(Painter p)
     {
         const string shape = "M-26 -34H26L44 -8L0 42L-44 -8Z";
@@ -76,7 +83,6 @@ public static class Treasures
     public static void Pig(Painter p)
     {
         Tone pink = "#FF9DB0";
-        p.Line("M-52 40V62H-30V44M28 44V62H50V38", Ink, 10);
         p.Toy("M-54 36H-30V64H-54ZM28 36H52V64H28Z", Shade(pink, .15f), 4, 2, 5);
         p.Bar("M66 -8C84 -14 88 6 76 8", pink, 6);
         p.Toy("M-74 2C-74 -44 -32 -58 2 -58C44 -58 72 -34 72 2C72 38 40 54 0 54C-42 54 -74 40 -74 2Z", pink, 11, 5, 5.5f);

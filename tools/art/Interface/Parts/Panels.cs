@@ -15,6 +15,7 @@ public static class Panels
         new("plate", 64, 66, p => Wood(p, 0, 0, 64, 66, 22, Frame), new Cuts(28, 28, 28, 32)),
         new("recess", 52, 52, p => Recess(p, 52, 52, 20, Palette.Recess), new Cuts(24, 24, 24, 24)),
         new("recess_parchment", 52, 52, p => Recess(p, 52, 52, 14, Parchment), new Cuts(24, 24, 24, 24)),
+        new("recess_blue", 120, 120, RecessBlue, new Cuts(24, 24, 24, 24)),
         new("text_field", 52, 58, p => Recess(p, 52, 58, 16, "#FFFBF0"), new Cuts(24, 24, 24, 24)),
         new("field", 44, 44, p => Field(p, "#EBD7AC", 2.5f, 0), new Cuts(20, 20, 20, 20)),
         new("row", 44, 44, p => Field(p, "#F3E1BA", 0, 4), new Cuts(20, 20, 20, 20)),
@@ -66,14 +67,27 @@ public static class Panels
     {
         p.Fill(Round(0, 0, width, height, radius), Ink);
         var hollow = Round(outline, outline, width - 2 * outline, height - 2 * outline, radius - outline);
-        p.Fill(hollow, Shade(ground, .4f));
+        p.Fill(hollow, Below(ground));
         using (p.Inside(hollow))
             p.Fill(Round(outline, outline + 4, width - 2 * outline, height, radius - outline), ground);
     }
 
+    /// <summary>The board that the chosen cards lie on.</summary>
+    private static void RecessBlue(Painter p)
+    {
+        p.Fill(Round(0, 0, 120, 120, 20), Ink);
+        var hollow = Round(3.5f, 3.5f, 113, 113, 17);
+        p.Spread(hollow, 42, 30, 120, "#4D97EA", "#1F5AA8");
+        using (p.Inside(hollow))
+        {
+            p.Fill(Box(3.5f, 0, 113, 11), "#123B70", .8f);
+            p.Fill(Box(3.5f, 0, 7, 120), "#123B70", .5f);
+        }
+    }
+
     private static void Field(Painter p, Tone colour, float above, float below, Tone? edge = null)
     {
-        p.Fill(Round(0, 0, 44, 44, 16), Shade(colour, .18f));
+        p.Fill(Round(0, 0, 44, 44, 16), Below(colour));
         var face = Round(0, above, 44, 44 - above - below, 16);
         p.Fill(face, colour);
         if (edge is { } side)
@@ -82,6 +96,9 @@ public static class Panels
                 p.Fill(Box(0, 0, 10, 44), side);
         }
     }
+
+    /// <summary>The shade of a thin edge: warm on parchment, dark on wood.</summary>
+    private static Tone Below(Tone colour) => colour.Red > 180 ? colour.Mix("#8A5A33", .3f) : Shade(colour, .4f);
 
     private static void Self(Painter p)
     {

@@ -1,0 +1,35 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Interface.Drawing;
+using static Taloran.Art.Interface.Drawing.Palette;
+using static Taloran.Art.Interface.Drawing.Shapes;
+
+namespace Taloran.Art.Interface.Parts;
+
+/// <summary>Shadow and light, apart from what casts them, so that a part's picture is exactly as large as the part.</summary>
+public static class Shadows
+{
+    /// <summary>How far a soft shadow or glow reaches over its part on all four sides.</summary>
+    private const int Reach = 32;
+
+    public static IEnumerable<Picture> Pictures =>
+    [
+        Soft("shadow_button", 56, 58, (p, shape) => p.Shadow(shape)),
+        Soft("shadow_panel", 96, 78, (p, shape) => p.Shadow(shape, 3, 10, 8, .45f)),
+        Soft("glow_card", 56, 58, (p, shape) =>
+        {
+            for (var i = 0; i < 2; i++)
+                p.Shadow(shape, 0, 0, 8, 1, White);
+        }),
+        new("shadow_below", 8, 24, p => p.Fade(Box(0, 0, 8, 24), 0, 24, Night, .42f, 0)),
+        new("shadow_above", 8, 24, p => p.Fade(Box(0, 0, 8, 24), 0, 24, Night, 0, .42f)),
+        new("shadow_ground", 96, 24, p => p.Oval(48, 12, 47, 11, Ink, .28f)),
+        new("white", 4, 4, p => p.Fill(Box(0, 0, 4, 4), White)),
+        new("fade", 4, 64, p => p.Fade(Box(0, 0, 4, 64), 0, 64, White, 0, 1)),
+        new("glow", 128, 128, p => p.Glow(64, 64, 64, White, 1)),
+        new("rays", 360, 360, p => p.Rays(180, 180, 180, 18, White, 1, 4)),
+        new("spark", 48, 48, p => p.Fill(Star(24, 24, 24, 4, .27f), White)),
+    ];
+
+    private static Picture Soft(string name, int size, int cut, Action<Painter, string> cast) =>
+        new(name, size + 2 * Reach, size + 2 * Reach, p => cast(p, Round(Reach, Reach, size, size, 20)), new Cuts(cut, cut, cut, cut));
+}

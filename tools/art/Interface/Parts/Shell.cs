@@ -1,0 +1,102 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Interface.Drawing;
+using static Taloran.Art.Interface.Drawing.Palette;
+using static Taloran.Art.Interface.Drawing.Shapes;
+
+namespace Taloran.Art.Interface.Parts;
+
+/// <summary>The bars, tabs and headings that hold the pages together.</summary>
+public static class Shell
+{
+    private static readonly Tone Copper = "#B5643A";
+
+    public static IEnumerable<Picture> Pictures =>
+    [
+        new("top_bar", 8, 92, p =>
+        {
+            p.Fill(Box(0, 0, 8, 92), Ink);
+            p.Fill(Box(0, 0, 8, 87), Shade(Frame, .42f));
+            p.Fill(Box(0, 0, 8, 80), Frame);
+            p.Fill(Box(0, 64, 8, 16), Shade(Frame, .16f));
+            p.Fill(Box(0, 29, 8, 3), Shade(Frame, .16f));
+            p.Fill(Box(0, 0, 8, 4), Light(Frame, .4f));
+        }),
+        new("bottom_bar", 8, 122, p =>
+        {
+            p.Fill(Box(0, 0, 8, 122), Ink);
+            p.Fill(Box(0, 4, 8, 118), "#7A4A2A");
+            p.Fill(Box(0, 4, 8, 4), "#B98350");
+            p.Fill(Box(0, 96, 8, 26), "#6A3F23");
+        }),
+        new("bottom_seam", 9, 92, p =>
+        {
+            p.Line("M3 4V88", "#4F2E1A", 5);
+            p.Line("M7 4V88", "#96643A", 2);
+        }),
+        new("bottom_tab", 298, 142, BottomTab, new Cuts(32, 32, 32, 30)),
+        new("tab_active", 60, 74, p => Tab(p, 0, Parchment), new Cuts(26, 26, 26, 10)),
+        new("tab_idle", 60, 74, p => Tab(p, 10, "#B98B54"), new Cuts(26, 36, 26, 10)),
+        new("tab_board", 56, 56, p =>
+        {
+            p.Fill(Round(0, 0, 56, 56, 0, 22), Ink);
+            p.Fill(Round(4, 4, 48, 48, 0, 18), Parchment);
+        }, new Cuts(26, 8, 26, 26)),
+        new("groove", 8, 8, p =>
+        {
+            p.Fill(Box(0, 0, 8, 5), "#6B4426");
+            p.Fill(Box(0, 5, 8, 3), "#B98350");
+        }),
+        new("heading", 56, 42, p =>
+        {
+            p.Fill(Round(0, 0, 56, 42, 21), Ink);
+            p.Fill(Round(4, 4, 48, 34, 17), "#B98B54");
+            p.Fill(Round(4, 4, 48, 29, 14.5f), Parchment);
+        }, new Cuts(24, 0, 24, 0)),
+        new("heading_copper", 44, 38, p =>
+        {
+            p.Fill(Round(0, 0, 44, 38, 12), Ink);
+            p.Fill(Round(4, 4, 36, 30, 9), Shade(Copper, .3f));
+            p.Fill(Round(4, 4, 36, 25, 9), Copper);
+        }, new Cuts(16, 0, 16, 0)),
+        new("awning", 100, 38, Awning),
+    ];
+
+    /// <summary>The active page's tab stands higher than the bar and glows.</summary>
+    private static void BottomTab(Painter p)
+    {
+        var shape = Round(2.5f, 2.5f, 293, 170, 26);
+        using (p.Inside(shape))
+        {
+            p.Fill(Box(0, 0, 298, 142), Block.Blue.Face);
+            p.Fill(Box(0, 0, 298, 56), White, .12f);
+            p.Rays(149, 56, 190, 16, White, .16f, 5);
+            p.Glow(149, 56, 120, "#D5EEFF", .6f, 84);
+            p.Fill(Box(0, 130, 298, 12), Block.Blue.Lip);
+        }
+
+        p.Line(Round(5, 5, 288, 170, 24), Light(Block.Blue.Face, .7f), 5);
+        p.Line(shape, Ink, 4.5f);
+    }
+
+    private static void Tab(Painter p, float top, Tone colour)
+    {
+        p.Fill(Round(0, top, 60, 74 - top, 18, 0), Ink);
+        p.Fill(Round(4, top + 4, 52, 70 - top, 14, 0), colour);
+        p.Line($"M18 {top + 7.5f}H42", Light(colour, .6f), 3.5f);
+    }
+
+    /// <summary>Two stripes of the market awning; they repeat along the page.</summary>
+    private static void Awning(Painter p)
+    {
+        foreach (var (x, colour) in new[] { (0, Block.Red.Face), (50, "#FFF4DC") })
+        {
+            var stripe = $"M{x} -10H{x + 50}V9A25 25 0 0 1 {x} 9Z";
+            p.Fill(stripe, Shade(colour, .25f), Ink, 4);
+            using (p.Inside(stripe))
+            using (p.At(-1.5f, -5))
+                p.Fill(stripe, colour);
+        }
+
+        p.Fill(Box(0, 0, 100, 4), Ink, .28f);
+    }
+}
