@@ -1,3 +1,4 @@
+using Taloran.Art.Battle;
 using Taloran.Art.Interface;
 
 // Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
@@ -5,6 +6,8 @@ var parts = new Dictionary<string, Action<string[]>>
 {
     // One line for each part: its name and what makes it, given the names of what it shall make alone.
     ["interface"] = InterfaceArt.Make,
+    ["troops"] = TroopArt.Make,
+    ["preview"] = TroopArt.Preview,
 };
 
 if (args.Length == 0)
