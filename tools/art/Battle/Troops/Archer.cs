@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Archer : Troop
+public sealed class Archer : Actor
 {
     private const float Release = .5f;
 

@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Swordsman : Troop
+public sealed class Swordsman : Actor
 {
     private static readonly Gait Gait = new(.19f, .13f);
     private static readonly Clothes Clothes = new(Team, Steel, Cream, Leather, Skin);

@@ -3,15 +3,15 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Troops;
 
-/// <summary>One kind of troop: its clips and the model that each moment of them shows.</summary>
-public abstract class Troop
+/// <summary>Something that turns and moves: its clips, and the model that each moment of them shows.</summary>
+public abstract class Actor
 {
-    public static IReadOnlyList<Troop> All { get; } =
+    public static IReadOnlyList<Actor> All { get; } =
     [
         new Swordsman(), new Archer(), new Spearman(),
     ];
 
-    /// <summary>Degrees of the drawn directions; the game mirrors them for the others.</summary>
+    /// <summary>The directions that are drawn; the game mirrors them for the others.</summary>
     public static IReadOnlyList<int> Directions { get; } = [270, 292, 315, 338, 0, 22, 45, 67, 90];
 
     public string Name => GetType().Name.ToLowerInvariant();
