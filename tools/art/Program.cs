@@ -15,6 +15,8 @@ var parts = new Dictionary<string, Action<string[]>>
     ["interface"] = InterfaceArt.Make,
     ["troops"] = TroopArt.Make,
     ["buildings"] = BuildingArt.Make,
+    ["field"] = FieldArt.Make,
+    ["maps"] = MapArt.Make,
     ["shadows"] = ShadowArt.Make,
 };
 

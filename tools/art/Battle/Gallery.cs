@@ -16,11 +16,13 @@ public static class Gallery
     public static void Show(string pattern, int unit)
     {
         Thing[] things = [.. Actor.All.SelectMany(TroopArt.Things).Concat(BuildingArt.Things).Where(t => Regex.IsMatch(t.Name, pattern))];
-        var pictures = things.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism).Select((thing, i) =>
+        var standing = things.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism).Select((thing, i) =>
         {
             var model = thing.Build();
             return (Shadow: Shadow.Cast("shadow", model, unit).Trim(), Sprite: new Drawing(model, Pen.Troop(unit)).Paint(thing.Name, (Side)(i % 2)).Trim());
-        }).ToList();
+        });
+        var flat = FieldArt.Pictures.Where(p => Regex.IsMatch(p.Name, pattern)).Select(p => p.ToSprite(unit).Trim()).Select(s => (Shadow: s, Sprite: s));
+        var pictures = standing.AsEnumerable().Concat(flat).ToList();
 
         var width = pictures.Max(p => p.Sprite.Pixels.Width) + unit / 4;
         var height = pictures.Max(p => p.Sprite.Pixels.Height) + unit / 4;
@@ -33,7 +35,8 @@ public static class Gallery
                 var (shadow, sprite) = pictures[i];
                 var x = i % columns * width + (width - sprite.Pixels.Width) / 2 + sprite.Origin.X;
                 var y = i / columns * height + (height - sprite.Pixels.Height) / 2 + sprite.Origin.Y;
-                Put(canvas, shadow, x, y);
+                if (shadow != sprite)
+                    Put(canvas, shadow, x, y);
                 Put(canvas, sprite, x, y);
             }
         });

@@ -10,6 +10,6 @@ public static class ShadowArt
     {
         var source = Fingerprint.Of("Battle");
         if (!Atlas.IsMadeFrom(source, "shadows"))
-            Atlas.Write("shadows", Thing.ShadowUnit, Thing.DrawShadows([.. Actor.All.SelectMany(TroopArt.Things), .. BuildingArt.Things]), source: source);
+            Atlas.Write("shadows", Thing.ShadowUnit, Thing.DrawShadows([.. Actor.All.SelectMany(TroopArt.Things), .. BuildingArt.Things.Where(t => !t.Name.StartsWith("pennant"))]), source: source);
     }
 }

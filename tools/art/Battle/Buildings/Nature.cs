@@ -50,8 +50,8 @@ public static class Nature
     public static Model BuildRock(float turn, float size)
     {
         var (model, frame) = Start(turn, size);
-        model.Add(frame, Stone).Box(new(0, .10f, 0), new(.20f, .16f, .17f), .07f, Turn.Z(12));
-        model.Add(frame, DarkStone).Box(new(.22f, .05f, -.08f), new(.11f, .09f, .10f), .04f, Turn.Y(30));
+        model.Add(frame, Stone).Taper(new(0, .10f, 0), new(.24f, .15f, .19f), .62f, .66f, .07f, Turn.Z(6));
+        model.Add(frame, DarkStone).Taper(new(.27f, .05f, -.05f), new(.12f, .08f, .11f), .7f, .7f, .04f, Turn.Y(30));
         return model;
     }
 
