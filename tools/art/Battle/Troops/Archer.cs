@@ -40,10 +40,17 @@ public sealed class Archer : Actor
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.14f, Aiming), (.28f, Drawn), (.45f, Drawn), (Release, Loosed), (.72f, Loosed), (1.3f, Rest)),
             _ => Rest with { Bob = .012f * moment.Sway },
         };
+        // Seen along the aim a bow is only a line. So archers carry it on the side that the viewer sees, and shoot high
+        // when they face away and low when they face the viewer.
+        var away = ground.Direction(Vector3.UnitZ).Z;
+        if (!attacking)
+            pose = pose with { LeftHand = pose.LeftHand + (MathF.Abs(away) > .6f ? new(-.19f, -.01f, away > 0 ? -.33f : -.13f) : new(.07f, .03f, .07f)), Guard = MathF.Abs(away) > .6f ? new(-1, 0, .12f) : new(-.1f, 0, 1) };
         var figure = new Figure(model, ground, pose, Clothes);
         AddHood(model, figure);
         AddQuiver(model, figure.Hips);
-        var bow = figure.Hips.At(figure.Hips.LocalPoint(figure.LeftHand.Origin), Turn.Upright(attacking ? new(-.75f, 1, 0) : new(-.16f, 1, .3f), pose.Guard));
+        var aim = Vector3.Normalize(attacking ? pose.Guard with { Y = .15f + .45f * away } : pose.Guard);
+        var upright = attacking ? new Vector3(-.35f - 1.2f * away * away, 1, 0) : new(-.16f, 1, .2f);
+        var bow = figure.Hips.At(figure.Hips.LocalPoint(figure.LeftHand.Origin), Turn.Upright(upright - aim * Vector3.Dot(aim, upright), aim));
         AddBow(model, bow, pose.Draw, attacking && moment.Seconds is > .1f and < Release);
     }
 
@@ -82,8 +89,8 @@ public sealed class Archer : Actor
         model.Add(hand, Cream).Rope(.010f, .010f, tip, nock, tip with { Y = -tip.Y });
         if (!nocked)
             return;
-        model.Add(hand, Cream).Limb(nock, nock + new Vector3(0, 0, .48f), .015f, .015f);
-        model.Add(hand, Steel).Limb(nock + new Vector3(0, 0, .46f), nock + new Vector3(0, 0, .57f), .038f, .004f);
+        model.Add(hand, Cream).Limb(nock, nock + new Vector3(0, 0, .60f), .015f, .015f);
+        model.Add(hand, Steel).Limb(nock + new Vector3(0, 0, .58f), nock + new Vector3(0, 0, .70f), .042f, .004f);
 
         Vector3 Arc(float angle) => new(0, Radius * 1.12f * MathF.Sin(angle), -Radius * (1 - MathF.Cos(angle)) * (1 + .25f * draw) + .01f);
     }

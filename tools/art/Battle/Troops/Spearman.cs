@@ -48,8 +48,8 @@ public sealed class Spearman : Actor
     private static void AddHat(Model model, Frame head)
     {
         model.Add(head, Steel).Drum(new(0, .085f, -.005f), .335f, .27f, .026f, .018f);
-        model.Add(head, Steel).Ellipsoid(new(0, .10f, -.005f), new(.225f, .19f, .225f));
-        model.Add(head, Team).Ring(new(0, .125f, -.005f), .222f, .028f);
+        model.Add(head, Team).Ellipsoid(new(0, .10f, -.005f), new(.225f, .19f, .225f));
+        model.Add(head, Steel).Ring(new(0, .125f, -.005f), .222f, .026f);
         model.Add(head, Gold).Ball(new(0, .295f, -.005f), .035f);
     }
 

@@ -7,7 +7,7 @@ namespace Taloran.Art.Battle.Troops;
 public sealed class Swordsman : Actor
 {
     private static readonly Gait Gait = new(.19f, .13f);
-    private static readonly Clothes Clothes = new(Team, Steel, Cream, Leather, Skin);
+    private static readonly Clothes Clothes = new(Team, Team, Cream, Leather, Skin);
 
     private static readonly Pose Rest = new() { RightHand = new(.30f, .10f, .14f), LeftHand = new(-.25f, .11f, .20f), Weapon = new(.28f, 1, .15f), Guard = new(-.45f, .12f, 1) };
 
