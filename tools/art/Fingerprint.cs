@@ -14,7 +14,7 @@ public static class Fingerprint
         {
             string[] files = Directory.Exists(source) ? Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories) : [source];
             foreach (var file in files.Order(StringComparer.Ordinal))
-                text.Append(File.ReadAllText(file).ReplaceLineEndings("\n"));
+                text.Append([.. File.ReadAllText(file).Where(c => !char.IsWhiteSpace(c))]);
         }
 
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())))[..16];

@@ -65,7 +65,7 @@ public sealed class Ground
     }
 
     /// <summary>Lets the painter draw in world units on the ground, x to the right and y away from the viewer.</summary>
-    private Painter.Scope Flat() => _painter.At(0, 0, Thing.Unit, -Thing.Unit * View.Depth, 0);
+    private Painter.Scope Flat() => _painter.Stretched(0, 0, Thing.Unit, -Thing.Unit * View.Depth);
 
     private static (float X, float Y) Screen(Vector2 ground) => (ground.X * Thing.Unit, -ground.Y * Thing.Unit * View.Depth);
 

@@ -16,8 +16,13 @@ public sealed class Archer : Actor
 
     private static readonly Pose Aiming = Rest with
     {
-        LeftHand = new(-.13f, .235f, .33f), RightHand = new(.08f, .235f, .20f), Guard = new(0, .05f, 1),
-        Twist = 26, Draw = .1f, RightFoot = new(.10f, 0, -.09f), LeftFoot = new(-.11f, 0, .10f),
+        LeftHand = new(-.13f, .235f, .33f),
+        RightHand = new(.08f, .235f, .20f),
+        Guard = new(0, .05f, 1),
+        Twist = 26,
+        Draw = .1f,
+        RightFoot = new(.10f, 0, -.09f),
+        LeftFoot = new(-.11f, 0, .10f),
     };
 
     private static readonly Pose Drawn = Aiming with { RightHand = new(.20f, .24f, .01f), Draw = 1, Lean = -5, Twist = 38 };

@@ -13,14 +13,25 @@ public sealed class Spearman : Actor
 
     private static readonly Pose Back = Rest with
     {
-        RightHand = new(.27f, .22f, -.12f), LeftHand = new(-.02f, .17f, .27f), Weapon = new(-.20f, .12f, 1),
-        Twist = 30, Lean = -4, RightFoot = new(.11f, 0, -.12f), LeftFoot = new(-.11f, 0, .10f),
+        RightHand = new(.27f, .22f, -.12f),
+        LeftHand = new(-.02f, .17f, .27f),
+        Weapon = new(-.20f, .12f, 1),
+        Twist = 30,
+        Lean = -4,
+        RightFoot = new(.11f, 0, -.12f),
+        LeftFoot = new(-.11f, 0, .10f),
     };
 
     private static readonly Pose Thrust = Back with
     {
-        RightHand = new(.12f, .20f, .30f), LeftHand = new(-.18f, .20f, .26f), Weapon = new(-.04f, .02f, 1),
-        Twist = -18, Lean = 18, Bob = -.03f, RightFoot = new(.11f, 0, -.16f), LeftFoot = new(-.11f, 0, .20f),
+        RightHand = new(.12f, .20f, .30f),
+        LeftHand = new(-.18f, .20f, .26f),
+        Weapon = new(-.04f, .02f, 1),
+        Twist = -18,
+        Lean = 18,
+        Bob = -.03f,
+        RightFoot = new(.11f, 0, -.16f),
+        LeftFoot = new(-.11f, 0, .20f),
     };
 
     public override IReadOnlyList<Clip> Clips { get; } =

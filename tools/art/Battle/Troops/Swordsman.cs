@@ -13,14 +13,27 @@ public sealed class Swordsman : Actor
 
     private static readonly Pose Raised = Rest with
     {
-        RightHand = new(.29f, .44f, -.04f), Weapon = new(.42f, 1, -.12f), LeftHand = new(-.22f, .14f, .22f),
-        Lean = -8, Twist = 24, Nod = 4, RightFoot = new(.11f, 0, -.10f), LeftFoot = new(-.11f, 0, .08f),
+        RightHand = new(.29f, .44f, -.04f),
+        Weapon = new(.42f, 1, -.12f),
+        LeftHand = new(-.22f, .14f, .22f),
+        Lean = -8,
+        Twist = 24,
+        Nod = 4,
+        RightFoot = new(.11f, 0, -.10f),
+        LeftFoot = new(-.11f, 0, .08f),
     };
 
     private static readonly Pose Struck = Rest with
     {
-        RightHand = new(.20f, .13f, .29f), Weapon = new(.34f, -.04f, 1), LeftHand = new(-.28f, .10f, .06f), Guard = new(-1, .1f, .5f),
-        Lean = 18, Twist = -14, Bob = -.03f, RightFoot = new(.11f, 0, .15f), LeftFoot = new(-.11f, 0, -.12f),
+        RightHand = new(.20f, .13f, .29f),
+        Weapon = new(.34f, -.04f, 1),
+        LeftHand = new(-.28f, .10f, .06f),
+        Guard = new(-1, .1f, .5f),
+        Lean = 18,
+        Twist = -14,
+        Bob = -.03f,
+        RightFoot = new(.11f, 0, .15f),
+        LeftFoot = new(-.11f, 0, -.12f),
     };
 
     public override IReadOnlyList<Clip> Clips { get; } =
