@@ -1,0 +1,113 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Entities;
+
+/// <summary>Shields its castle and shoots back; every hit on it is a hit on the castle.</summary>
+public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
+{
+    [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
+    [SyncProperty] private readonly TriggerProperty<uint> _onAttack = new();
+    [SyncProperty] private readonly TriggerProperty _onHit = new();
+    [SyncProperty] private readonly TriggerProperty<uint> _onShoot = new();
+    [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
+
+    public Team Team
+    {
+        get => _team.Value;
+        set => _team.Value = value;
+    }
+
+    public Vector3 Position
+    {
+        get => _position.Value;
+        set => _position.Value = value;
+    }
+
+    public ITrigger<uint> OnAttack => _onAttack;
+
+    public ITrigger OnHit => _onHit;
+
+    public ITrigger<uint> OnShoot => _onShoot;
+
+    /// <summary>The castle whose health the wall shares.</summary>
+    public CastleEntity Castle { get; set; } = null!;
+
+    public CastleCard Card { get; set; } = null!;
+
+    public CastleWallData Data => (CastleWallData)EntityData;
+
+    /// <summary>The map node on which the wall stands.</summary>
+    public string NodeId { get; set; } = "";
+
+    /// <summary>Always empty: walls do the same damage to everyone.</summary>
+    public List<DamageModifier> DamageModifiers { get; } = [];
+
+    public ITarget? EngagementTarget { get; set; }
+
+    public ITarget? AttackingTarget { get; set; }
+
+    public LiveSet<IAttacker> Attackers { get; } = new();
+
+    public LiveSet<IEntity> CurrentView { get; } = new();
+
+    public int Health
+    {
+        get => Castle.Health;
+        set => Castle.Health = value;
+    }
+
+    public int MaxHealth => Castle.MaxHealth;
+
+    public List<int> ScheduledDamage => Castle.ScheduledDamage;
+
+    public CastleWallAttributes Attributes => Card.WallAttributes;
+
+    public float FieldOfView => Attributes.FieldOfView;
+
+    public float AttackingRange => Attributes.AttackingRange;
+
+    public int AttackingDamage => Attributes.AttackingDamage;
+
+    public float AttackingRadius => Attributes.AttackingRadius;
+
+    public Vector3 AttackingExtents => Attributes.AttackingExtents;
+
+    public float AttackingDuration => Attributes.AttackingDuration;
+
+    public float AttackingTriggerTime => Attributes.AttackingTriggerTime;
+
+    public float SecondAttackTriggerTime => Attributes.SecondAttackTriggerTime;
+
+    public float ShootTriggerTime => Attributes.ShootTriggerTime;
+
+    public ProjectileData? ProjectileData => Attributes.ProjectileData;
+
+    public DamageClass DamageClass => Data.DamageClass;
+
+    public EntityClass EntityClass => EntityClass.Building;
+
+    public int ConquestWeight => 3;
+
+    public bool AllowBypass => false;
+
+    public NodeIds AggroNodes => new(NodeId);
+
+    public bool CanEngage(ITarget target) => true;
+
+    public bool Invading(ITarget target) => false;
+
+    public float Aggro(IAttacker attacker) => CombatUtils.CalculateAggro(attacker, this, baseWeight: 0);
+
+    protected override void OnInitialized()
+    {
+        MoveObjectWith(_position);
+        // A presented wall knows no castle; the castle's own hits are replicated.
+        _onHit.Action += () => Castle?.OnHit.Trigger();
+    }
+}

@@ -1,0 +1,13 @@
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Entities.Interfaces;
+
+/// <summary>Something that harms its enemies when it dies.</summary>
+public interface IExplosible : ITarget
+{
+    float ExplosionRadius { get; }
+
+    int ExplosionDamage { get; }
+
+    ITrigger OnExplosion { get; }
+}

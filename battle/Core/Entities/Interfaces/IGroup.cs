@@ -1,0 +1,53 @@
+using System.Numerics;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Entities.Interfaces;
+
+/// <summary>Troops that stand or march together; a troop belongs to one group at most.</summary>
+public interface IGroup : IPositionable
+{
+    /// <summary>The members; change them through the extensions, which keep each troop's own group in step.</summary>
+    LiveSet<TroopEntity> Troops { get; }
+
+    /// <summary>Where each member's place in the formation lies in the world.</summary>
+    Dictionary<TroopEntity, Vector3> Formation { get; }
+
+    Path Path { get; }
+
+    /// <summary>Whether the group takes a troop in by itself.</summary>
+    bool CanGroup(TroopEntity other);
+}
+
+public static class GroupExtensions
+{
+    /// <summary>Takes a troop out of its former group and into this one.</summary>
+    public static void Add(this IGroup group, TroopEntity troop)
+    {
+        if (!group.Troops.Add(troop))
+            return;
+        troop.Group?.Remove(troop);
+        troop.Group = group;
+    }
+
+    public static void Remove(this IGroup group, TroopEntity troop)
+    {
+        if (group.Troops.Remove(troop))
+            troop.Group = null;
+    }
+
+    public static void AddAll(this IGroup group, IEnumerable<TroopEntity> troops)
+    {
+        foreach (var troop in troops)
+            group.Add(troop);
+    }
+}
+
+/// <summary>Gives each troop of a group its place.</summary>
+public interface IFormationStrategy
+{
+    /// <summary>One element for each troop.</summary>
+    IReadOnlyList<FormationElement> Format(LiveView<TroopEntity> troops);
+}
+
+/// <summary>A troop's place in a formation, as an offset from the group, and the speed at which it marches there.</summary>
+public readonly record struct FormationElement(TroopEntity Troop, Vector3 Offset, float Speed);

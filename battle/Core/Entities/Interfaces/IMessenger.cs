@@ -1,0 +1,10 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Entities.Interfaces;
+
+/// <summary>A side that can talk to the other one.</summary>
+public interface IMessenger : IHasTeam
+{
+    ITrigger<IngameMessage> OnSendMessage { get; }
+}

@@ -1,0 +1,71 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Entities.Mirrors;
+
+namespace Taloran.Shared.Game.Entities;
+
+/// <summary>A shot on its way.</summary>
+public sealed class ProjectileEntity : Entity, IPositionable
+{
+    [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
+    [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(DirectionMirror))] private readonly Property<Vector3> _direction = new(Vector3Interpolator.Instance);
+    [SyncProperty] private readonly Property<int> _attackingDamage = new();
+    [SyncProperty] private readonly Property<uint> _targetId = new();
+    [SyncProperty] private readonly TriggerProperty _onShooted = new();
+    [SyncProperty] private readonly TriggerProperty<uint> _onHitTarget = new();
+
+    /// <summary>The shooter's side.</summary>
+    public Team Team
+    {
+        get => _team.Value;
+        set => _team.Value = value;
+    }
+
+    public Vector3 Position
+    {
+        get => _position.Value;
+        set => _position.Value = value;
+    }
+
+    public Vector3 Direction
+    {
+        get => _direction.Value;
+        set => _direction.Value = value;
+    }
+
+    public int AttackingDamage
+    {
+        get => _attackingDamage.Value;
+        set => _attackingDamage.Value = value;
+    }
+
+    public uint TargetId
+    {
+        get => _targetId.Value;
+        set => _targetId.Value = value;
+    }
+
+    public ITrigger OnShooted => _onShooted;
+
+    /// <summary>Fires with the id of each target that is damaged.</summary>
+    public ITrigger<uint> OnHitTarget => _onHitTarget;
+
+    /// <summary>What the shooter is good and bad against.</summary>
+    public List<DamageModifier> DamageModifiers { get; set; } = [];
+
+    public Vector3 CurrentSpeed { get; set; }
+
+    public ProjectileData Data => (ProjectileData)EntityData;
+
+    public float Speed => Data.Speed;
+
+    public float MaxDistance => Data.MaxDistance;
+
+    /// <summary>The seconds after which it vanishes.</summary>
+    public int TimeToLive => Data.TimeToLive;
+
+    protected override void OnInitialized() => MoveObjectWith(_position);
+}

@@ -1,0 +1,93 @@
+using System.Numerics;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Shared.Game.Util;
+
+/// <summary>Chooses whom a unit fights: the nearest enemy that few others attack, as far as its way leads there.</summary>
+public static class CombatUtils
+{
+    private const float Never = float.MinValue;
+    private const float Always = float.MaxValue;
+    private const float CrowdingPenalty = -0.15f;
+    private const float CombatReach = 3;
+    private const float ApproachReach = 1.1f;
+    private const float PassingReach = 1;
+
+    /// <summary>Chooses the best target, or none, and notes it as the one to engage.</summary>
+    public static ITarget? FindTarget(IAttacker attacker) => attacker.EngagementTarget = SelectBestTarget(attacker);
+
+    /// <summary>
+    /// The most wanted target among the enemies in view, those that attack allies in view and those that the allies attack;
+    /// null when there is none. The first of equals wins.
+    /// </summary>
+    public static ITarget? SelectBestTarget(IAttacker attacker)
+    {
+        var team = attacker.Team;
+        var choice = new Choice(attacker);
+        foreach (var seen in attacker.CurrentView)
+        {
+            if (seen is not ITarget target)
+                continue;
+            if (target.Team != team)
+            {
+                choice.Consider(target);
+                continue;
+            }
+            foreach (var enemy in target.Attackers)
+                choice.Consider(enemy);
+            if (target is IAttacker { AttackingTarget: { } attacked })
+                choice.Consider(attacked);
+        }
+        return choice.Best;
+    }
+
+    /// <summary>How much an attacker wants a target that can fight back.</summary>
+    public static float CalculateAggro(IAttacker attacker, IAttacker target, float baseWeight)
+    {
+        var bypass = target.AllowBypass;
+        if (!bypass && attacker.AttackingTarget == target)
+            return Always;
+        var distance = Vector3.Distance(attacker.Position, target.Position);
+        var reach = CalculateInvasionReach(attacker, target);
+        // Whether one invades the other takes longest to answer, and most candidates are out of reach either way.
+        if (distance > reach && distance > PassingReach)
+            return Never;
+        if (!attacker.Invading(target) && !target.Invading(attacker))
+            reach = bypass ? -PassingReach : PassingReach;
+        return distance <= reach ? CalculateAggroWeight(baseWeight, distance, target.Attackers.Count) : Never;
+    }
+
+    /// <summary>How much an attacker wants a target that cannot fight back: only when its way leads there, but then from anywhere.</summary>
+    public static float CalculatePassiveAggro(IAttacker attacker, ITarget target, float baseWeight) => attacker.Invading(target)
+        ? CalculateAggroWeight(baseWeight, Vector3.Distance(attacker.Position, target.Position), target.Attackers.Count)
+        : Never;
+
+    private static float CalculateAggroWeight(float baseWeight, float distance, int attackers) =>
+        baseWeight - distance + attackers * CrowdingPenalty;
+
+    /// <summary>How far apart two units may be when one is on its way to the other: fights draw in whoever sees them.</summary>
+    private static float CalculateInvasionReach(IAttacker attacker, IAttacker target)
+    {
+        if (attacker.HasAttackTarget() || target.HasAttackTarget())
+            return CombatReach * MathF.Max(attacker.FieldOfView, target.FieldOfView);
+        return attacker.HasEngagementTarget() || target.HasEngagementTarget()
+            ? MathF.Max(attacker.FieldOfView, target.FieldOfView)
+            : ApproachReach * MathF.Max(attacker.AttackingRange, target.AttackingRange);
+    }
+
+    private ref struct Choice(IAttacker attacker)
+    {
+        private float _aggro = Never;
+
+        public ITarget? Best { get; private set; }
+
+        public void Consider(ITarget candidate)
+        {
+            if (!candidate.WillLive() || !attacker.CanEngage(candidate))
+                return;
+            var aggro = candidate.Aggro(attacker);
+            if (aggro > _aggro)
+                (_aggro, Best) = (aggro, candidate);
+        }
+    }
+}

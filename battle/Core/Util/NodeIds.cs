@@ -1,0 +1,40 @@
+namespace Taloran.Shared.Game.Util;
+
+/// <summary>The ids of one map node or of all those ahead on a path, looked through without making a list.</summary>
+public readonly struct NodeIds
+{
+    private readonly string? _single;
+    private readonly Path? _path;
+
+    public NodeIds(string? single) => _single = single;
+
+    /// <param name="path">The path; without one there are no nodes.</param>
+    public NodeIds(Path? path) => _path = path;
+
+    public bool Contains(string? nodeId)
+    {
+        if (nodeId == null)
+            return false;
+        if (_path == null)
+            return _single == nodeId;
+        foreach (var waypoint in _path.Ahead)
+        {
+            if (waypoint.NodeId == nodeId)
+                return true;
+        }
+        return false;
+    }
+
+    /// <summary>Whether a node belongs to both.</summary>
+    public bool Overlaps(NodeIds other)
+    {
+        if (_path == null)
+            return other.Contains(_single);
+        foreach (var waypoint in _path.Ahead)
+        {
+            if (other.Contains(waypoint.NodeId))
+                return true;
+        }
+        return false;
+    }
+}

@@ -1,0 +1,36 @@
+using System.Numerics;
+using Engine.Scenes;
+using Taloran.Shared.Game.Entities;
+
+namespace Taloran.Shared.Game.Util;
+
+/// <summary>A point to walk to, usually on a terrain; waypoints are equal when they are on the same terrain, wherever on it.</summary>
+public readonly struct Waypoint(Vector3 position, TerrainEntity? terrain) : IEquatable<Waypoint>
+{
+    public Waypoint(TerrainEntity terrain)
+        : this(terrain.Position, terrain)
+    {
+    }
+
+    public Vector3 Position { get; } = position;
+
+    public TerrainEntity? Terrain { get; } = terrain;
+
+    /// <summary>The map node of the terrain; null for a point on none.</summary>
+    public string? NodeId => Terrain.Exists() ? Terrain.NodeId : null;
+
+    /// <summary>The map node of the terrain, or "none".</summary>
+    public string Identifier => NodeId ?? "none";
+
+    public static bool operator ==(Waypoint one, Waypoint other) => one.Equals(other);
+
+    public static bool operator !=(Waypoint one, Waypoint other) => !one.Equals(other);
+
+    public bool Equals(Waypoint other) => Identifier == other.Identifier;
+
+    public override bool Equals(object? obj) => obj is Waypoint other && Equals(other);
+
+    public override int GetHashCode() => Identifier.GetHashCode();
+
+    public override string ToString() => $"{Position} - {Identifier}";
+}

@@ -1,0 +1,38 @@
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Data;
+
+public sealed class BarrackData : BuildingData
+{
+    /// <summary>The seconds that a batch of troops takes.</summary>
+    public float SpawnDuration { get; init; } = 1;
+
+    /// <summary>What the first batch's seconds are multiplied by.</summary>
+    public float FirstSpawnMultiplier { get; init; } = 1;
+
+    public TroopData SpawnEntity { get; init; } = null!;
+
+    /// <summary>The number of troops in a batch.</summary>
+    public int SpawnAmount { get; init; }
+
+    public BarrackAttributes BaseAttributes { get; init; } = new();
+
+    /// <summary>How attractive the barrack is to those who march towards it, in units of distance.</summary>
+    public float AggroWeight { get; init; }
+
+    public override Tier RequiredTier => SpawnEntity.Tier;
+
+    public override Feature[] Features => SpawnEntity.Features;
+
+    public override Feature[] CounterFeatures => SpawnEntity.CounterFeatures;
+}
+
+public sealed record BarrackAttributes
+{
+    public int MaxHealth { get; init; }
+
+    public float FieldOfView { get; init; }
+
+    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    public BarrackAttributes Multiply(float factor) => this with { MaxHealth = MaxHealth.Scale(factor) };
+}

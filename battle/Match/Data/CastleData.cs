@@ -1,0 +1,52 @@
+using System.Numerics;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Shared.Game.Data;
+
+public sealed class CastleData : EntityData
+{
+    public CastleAttributes BaseAttributes { get; init; } = new();
+}
+
+public sealed record CastleAttributes
+{
+    public int MaxHealth { get; init; }
+
+    public float FieldOfView { get; init; }
+
+    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    public CastleAttributes Multiply(float factor) => this with { MaxHealth = MaxHealth.Scale(factor) };
+}
+
+public sealed class CastleWallData : EntityData
+{
+    public CastleWallAttributes BaseAttributes { get; init; } = new();
+
+    public DamageClass DamageClass { get; init; }
+}
+
+public sealed record CastleWallAttributes
+{
+    public float AttackingRange { get; init; }
+
+    public int AttackingDamage { get; init; }
+
+    public float AttackingRadius { get; init; }
+
+    public Vector3 AttackingExtents { get; init; }
+
+    public float AttackingDuration { get; init; }
+
+    public float AttackingTriggerTime { get; init; }
+
+    public float SecondAttackTriggerTime { get; init; }
+
+    public float ShootTriggerTime { get; init; }
+
+    public ProjectileData? ProjectileData { get; init; }
+
+    public float FieldOfView { get; init; }
+
+    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    public CastleWallAttributes Multiply(float factor) => this with { AttackingDamage = AttackingDamage.Scale(factor) };
+}

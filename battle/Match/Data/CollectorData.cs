@@ -1,0 +1,45 @@
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Data;
+
+public sealed class CollectorData : BuildingData
+{
+    /// <summary>The seconds from one collection to the next at the highest level.</summary>
+    public float CollectionDuration { get; init; } = 1;
+
+    /// <summary>What each collection earns.</summary>
+    public Resource CollectionResource { get; init; }
+
+    /// <summary>The number of collections after which the collector is used up, if any.</summary>
+    public int? CollectionLimit { get; init; }
+
+    public int StartLevel { get; init; } = 1;
+
+    public int MaxLevel { get; init; } = 1;
+
+    /// <summary>The price of one level.</summary>
+    public Resource UpgradeCost { get; init; }
+
+    public bool UpgradeEnabled { get; init; }
+
+    public CollectorAttributes BaseAttributes { get; init; } = new();
+
+    /// <summary>How attractive the collector is to those who march towards it, in units of distance.</summary>
+    public float AggroWeight { get; init; }
+
+    public override Tier RequiredTier => Tier.Tier1;
+
+    public override Feature[] Features => [];
+
+    public override Feature[] CounterFeatures => [];
+}
+
+public sealed record CollectorAttributes
+{
+    public int MaxHealth { get; init; }
+
+    public float FieldOfView { get; init; }
+
+    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    public CollectorAttributes Multiply(float factor) => this with { MaxHealth = MaxHealth.Scale(factor) };
+}

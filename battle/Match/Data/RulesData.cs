@@ -1,0 +1,43 @@
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>What an entity that plays for a side is made from.</summary>
+public sealed class PlayerData : EntityData;
+
+public sealed class RefereeData : EntityData
+{
+    public RulesData Rules { get; init; } = new();
+}
+
+/// <summary>The rules of one kind of match.</summary>
+public sealed class RulesData
+{
+    /// <summary>Whether the match ends when its time is over; developers switch it for a whole run of the program.</summary>
+    public bool Timeout { get; set; } = true;
+
+    /// <summary>Whether sides see only what is near their own; developers switch it for a whole run of the program.</summary>
+    public bool FogOfWar { get; set; } = true;
+
+    /// <summary>The seconds that a match may take.</summary>
+    public int Duration { get; init; }
+
+    /// <summary>What each side starts with.</summary>
+    public Resource[] Resources { get; init; } = [];
+
+    /// <summary>What each side earns without buildings.</summary>
+    public ResourceGeneration[] ResourceGeneration { get; init; } = [];
+
+    /// <summary>How many troops a side may have.</summary>
+    public int SpawnCap { get; init; } = int.MaxValue;
+
+    public TierUpgrade TierUpgrade { get; init; }
+}
+
+/// <summary>An amount that is earned again and again.</summary>
+/// <param name="Resource">What each payment brings.</param>
+/// <param name="Duration">The seconds from one payment to the next.</param>
+public readonly record struct ResourceGeneration(Resource Resource, float Duration);
+
+/// <summary>The price and the seconds of a side's research of its next tier.</summary>
+public readonly record struct TierUpgrade(Resource Cost, float Duration);

@@ -1,0 +1,65 @@
+using System.Numerics;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Data;
+
+public sealed class TowerData : BuildingData
+{
+    public Tier Tier { get; init; } = Tier.Tier1;
+
+    /// <summary>The tower's place within its terrain, in shares of the battlefield's size.</summary>
+    public Vector3 TerrainOffset { get; init; }
+
+    /// <summary>The whole seconds that the tower takes to be built.</summary>
+    public int ConstructionDuration { get; init; }
+
+    public TowerAttributes BaseAttributes { get; init; } = new();
+
+    public DamageClass DamageClass { get; init; }
+
+    public override Vector3? StaticOffset => Utils.WorldFromNormalizedPosition(TerrainOffset);
+
+    public override Tier RequiredTier => Tier;
+
+    public override Feature[] Features { get; } = [];
+
+    public override Feature[] CounterFeatures { get; } = [];
+}
+
+public sealed record TowerAttributes
+{
+    /// <summary>The health with which the tower begins while it is being built.</summary>
+    public int InitialMaxHealth { get; init; }
+
+    public int MaxHealth { get; init; }
+
+    public float AttackingRange { get; init; }
+
+    public int AttackingDamage { get; init; }
+
+    public float AttackingRadius { get; init; }
+
+    public Vector3 AttackingExtents { get; init; }
+
+    public float AttackingDuration { get; init; }
+
+    public float AttackingTriggerTime { get; init; }
+
+    public float SecondAttackTriggerTime { get; init; }
+
+    public float ShootTriggerTime { get; init; }
+
+    public float FieldOfView { get; init; }
+
+    public ProjectileData? ProjectileData { get; init; }
+
+    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    public TowerAttributes Multiply(float factor) => this with
+    {
+        InitialMaxHealth = InitialMaxHealth.Scale(factor),
+        MaxHealth = MaxHealth.Scale(factor),
+        AttackingDamage = AttackingDamage.Scale(factor),
+    };
+}

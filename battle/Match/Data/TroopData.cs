@@ -1,0 +1,69 @@
+using System.Numerics;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Data;
+
+public sealed class TroopData : EntityData
+{
+    public EntityClass EntityClass { get; init; }
+
+    /// <summary>The tier a side must have reached to produce the troop.</summary>
+    public Tier Tier { get; init; } = Tier.Tier1;
+
+    /// <summary>How strong the troop is at card level 1.</summary>
+    public TroopAttributes BaseAttributes { get; init; } = new();
+
+    /// <summary>The only classes that the troop fights; empty when it fights all.</summary>
+    public EntityClass[] ExclusiveTargets { get; init; } = [];
+
+    public DamageClass DamageClass { get; init; }
+
+    public Feature[] Features { get; init; } = [];
+
+    /// <summary>The traits that the troop is good against.</summary>
+    public Feature[] CounterFeatures { get; init; } = [];
+}
+
+public sealed record TroopAttributes
+{
+    public float Speed { get; init; }
+
+    public FormationLine FormationLine { get; init; }
+
+    public int MaxHealth { get; init; }
+
+    public float AttackingRange { get; init; }
+
+    public float AttackingRadius { get; init; }
+
+    public Vector3 AttackingExtents { get; init; }
+
+    public int AttackingDamage { get; init; }
+
+    public float AttackingDuration { get; init; }
+
+    public float AttackingTriggerTime { get; init; }
+
+    public float SecondAttackTriggerTime { get; init; }
+
+    public float ShootTriggerTime { get; init; }
+
+    public List<DamageModifier> DamageModifiers { get; init; } = [];
+
+    public float FieldOfView { get; init; }
+
+    public ProjectileData? ProjectileData { get; init; }
+
+    public float ExplosionRadius { get; init; }
+
+    public int ExplosionDamage { get; init; }
+
+    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    public TroopAttributes Multiply(float factor) => this with
+    {
+        MaxHealth = MaxHealth.Scale(factor),
+        AttackingDamage = AttackingDamage.Scale(factor),
+        ExplosionDamage = ExplosionDamage.Scale(factor),
+    };
+}

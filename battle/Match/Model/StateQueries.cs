@@ -1,0 +1,44 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>Asks a world for what belongs to one side; no side is asked for like any other.</summary>
+public static class StateQueries
+{
+    public static int CountByTeam<T>(this State state, Team team) where T : class, IHasTeam
+    {
+        var count = 0;
+        foreach (var entity in state.Get<T>())
+        {
+            if (entity.Team == team)
+                count++;
+        }
+        return count;
+    }
+
+    public static IEnumerable<T> FindByTeam<T>(this State state, Team team) where T : class, IHasTeam =>
+        state.Find<T>(entity => entity.Team == team);
+
+    /// <summary>The side's first entity of a kind, or null.</summary>
+    public static T? FindOneByTeam<T>(this State state, Team team) where T : class, IHasTeam
+    {
+        foreach (var entity in state.Get<T>())
+        {
+            if (entity.Team == team)
+                return entity;
+        }
+        return null;
+    }
+
+    public static PlayerEntity? FindPlayer(this State state, Team team) => state.FindOneByTeam<PlayerEntity>(team);
+
+    public static CastleEntity? FindCastle(this State state, Team team) => state.FindOneByTeam<CastleEntity>(team);
+
+    public static RefereeEntity? FindReferee(this State state) => state.GetOne<RefereeEntity>();
+
+    /// <summary>The side's income of a resource that needs no building, or null.</summary>
+    public static ResourceGeneratorEntity? FindResourceGenerator(this State state, Team team, ResourceType type) =>
+        state.FindOne<ResourceGeneratorEntity>(generator => generator.Team == team && generator.CollectionResource.Type == type);
+}

@@ -1,0 +1,123 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Battle.Tests.Entities;
+
+public sealed class CombatTests : IDisposable
+{
+    private readonly TestWorld _world = new();
+    private readonly TerrainEntity _near;
+    private readonly TerrainEntity _far;
+
+    public CombatTests()
+    {
+        _near = _world.Terrain("n1", z: 0, Team.Home);
+        _far = _world.Terrain("n2", z: 10, Team.Visitor);
+    }
+
+    public void Dispose() => _world.Dispose();
+
+    /// <summary>Two soldiers with a range of 1 and a sight of 4 meet; on their way to each other they notice each other earlier.</summary>
+    [Theory]
+    [InlineData(1.0f, false, false, false, true)]
+    [InlineData(1.05f, false, false, false, false)]
+    [InlineData(1.05f, true, false, false, true)]
+    [InlineData(1.2f, true, false, false, false)]
+    [InlineData(4.0f, true, true, false, true)]
+    [InlineData(4.1f, true, true, false, false)]
+    [InlineData(11.9f, true, false, true, true)]
+    [InlineData(12.1f, true, false, true, false)]
+    public void How_far_an_enemy_draws_a_soldier_depends_on_where_both_are_heading(
+        float distance, bool invading, bool engaged, bool fighting, bool chosen)
+    {
+        var soldier = _world.Troop(Team.Home, z: 0);
+        var enemy = _world.Troop(Team.Visitor, z: distance);
+        _far.Add(enemy);
+        _near.Add(soldier);
+        if (invading)
+            _world.March(new Path(new Waypoint(_far)), soldier);
+        enemy.EngagementTarget = engaged ? soldier : null;
+        enemy.AttackingTarget = fighting ? _world.Troop(Team.Home, z: 30) : null;
+        soldier.AddToView(enemy);
+
+        Assert.Equal(chosen ? enemy : null, CombatUtils.FindTarget(soldier));
+        Assert.Equal(chosen ? enemy : null, soldier.EngagementTarget);
+    }
+
+    [Fact]
+    public void Near_enemies_that_few_others_attack_come_first_and_doomed_ones_never()
+    {
+        var soldier = _world.Troop(Team.Home, z: 0);
+        var crowded = _world.Troop(Team.Visitor, z: 0.5f);
+        var lonely = _world.Troop(Team.Visitor, z: 0.7f);
+        var doomed = _world.Troop(Team.Visitor, z: 0.1f);
+        doomed.Die();
+        crowded.Attackers.Add(_world.Troop(Team.Home, z: 1));
+        crowded.Attackers.Add(_world.Troop(Team.Home, z: 1));
+        Assert.Null(CombatUtils.SelectBestTarget(soldier));
+
+        foreach (var enemy in new[] { crowded, lonely, doomed })
+            soldier.AddToView(enemy);
+        Assert.Same(lonely, CombatUtils.SelectBestTarget(soldier));
+
+        soldier.AttackingTarget = crowded;
+        Assert.Same(crowded, CombatUtils.SelectBestTarget(soldier));
+    }
+
+    [Fact]
+    public void Soldiers_help_allies_against_enemies_that_they_cannot_see_themselves()
+    {
+        var soldier = _world.Troop(Team.Home, z: 0);
+        var ally = _world.Troop(Team.Home, z: 0.5f);
+        var assailant = _world.Troop(Team.Visitor, z: 0.9f);
+        soldier.AddToView(ally);
+        ally.Attackers.Add(assailant);
+        Assert.Same(assailant, CombatUtils.SelectBestTarget(soldier));
+
+        ally.Attackers.Clear();
+        ally.AttackingTarget = assailant;
+        Assert.Same(assailant, CombatUtils.SelectBestTarget(soldier));
+    }
+
+    [Fact]
+    public void Buildings_are_attacked_by_those_who_came_for_their_terrain()
+    {
+        var soldier = _world.Troop(Team.Home, z: 0);
+        var data = new BarrackData { Name = "Barrack", AggroWeight = -1, SpawnEntity = new TroopData { Name = "Troop" } };
+        var barrack = _world.Building<BarrackEntity>(data, Team.Visitor, new Vector3(0, 0, 10), "n2", barrack =>
+            barrack.Card = new BarrackCard(null!, 1, null!, new BarrackAttributes { MaxHealth = 50 }));
+        var mine = _world.Building<CollectorEntity>(new CollectorData { Name = "Mine" }, Team.Visitor, new Vector3(0, 0, 10.5f), "n2", mine =>
+            mine.Card = new CollectorCard(null!, 1, new CollectorAttributes { MaxHealth = 50 }));
+        soldier.AddToView(barrack);
+        soldier.AddToView(mine);
+        Assert.Null(CombatUtils.SelectBestTarget(soldier));
+
+        // On the way through, what can be bypassed is left alone; at the end of the way it is not.
+        var beyond = _world.Terrain("n3", z: 20);
+        var group = _world.March(new Path(new Waypoint(_far), new Waypoint(beyond)), soldier);
+        Assert.Same(barrack, CombatUtils.SelectBestTarget(soldier));
+        _ = group.Path.Pop();
+        Assert.Same(barrack, CombatUtils.SelectBestTarget(soldier));
+        barrack.Die();
+        Assert.Null(CombatUtils.SelectBestTarget(soldier));
+        group.Path = new Path(new Waypoint(_far));
+        Assert.Same(mine, CombatUtils.SelectBestTarget(soldier));
+
+        soldier.TroopStatus = TroopStatus.Idle;
+        Assert.Null(CombatUtils.SelectBestTarget(soldier));
+    }
+
+    [Fact]
+    public void A_troop_fights_only_the_classes_it_is_made_for()
+    {
+        var ram = _world.Troop(Team.Home, z: 0, null, EntityClass.Building);
+        ram.AddToView(_world.Troop(Team.Visitor, z: 0.5f));
+
+        Assert.Null(CombatUtils.SelectBestTarget(ram));
+    }
+}

@@ -1,0 +1,84 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Battle.Tests.Entities;
+
+public sealed class ReplicationTests
+{
+    /// <summary>The order is part of the protocol between server and players.</summary>
+    [Theory]
+    [InlineData(typeof(BarrackEntity), "spawnTime spawnCount onSpawn team position health visibilityMask onHit direction id onWillDestroy")]
+    [InlineData(typeof(CollectorEntity), "collectionTime onCollect team position health visibilityMask onHit direction id onWillDestroy")]
+    [InlineData(typeof(TowerEntity), "maxHealth towerStatus direction constructionElapsedTime onFinishConstruction onAttack onShoot"
+        + " team position health visibilityMask onHit direction id onWillDestroy")]
+    [InlineData(typeof(CastleEntity), "team position health onHit id onWillDestroy")]
+    [InlineData(typeof(CastleWallEntity), "team onAttack onHit onShoot position id onWillDestroy")]
+    [InlineData(typeof(DynamicGroupEntity), "id onWillDestroy")]
+    [InlineData(typeof(PlayerEntity), "team gold food tier requestedTier tierUpgradeTime onTierUpgrade onTierUpgradeStart onSendMessage id onWillDestroy")]
+    [InlineData(typeof(ProjectileEntity), "team position direction attackingDamage targetId onShooted onHitTarget id onWillDestroy")]
+    [InlineData(typeof(RefereeEntity), "onFinished timedOut winnerTeam quitterTeam id onWillDestroy")]
+    [InlineData(typeof(ResourceGeneratorEntity), "team collectionTime collectionDuration collectionResource onCollect id onWillDestroy")]
+    [InlineData(typeof(TerrainEntity), "nodeId position controllingTeam visibilityMask resources slotsOffset homeRallyTo visitorRallyTo onConquer id onWillDestroy")]
+    [InlineData(typeof(TroopEntity), "team position health troopStatus direction previousWaypoint nextWaypoint visibilityMask onHit onExplosion onAttack onShoot id onWillDestroy")]
+    [InlineData(typeof(VisibilityEntity), "fieldOfView team id onWillDestroy")]
+    public void Properties_travel_in_a_fixed_order(Type type, string names) =>
+        Assert.Equal(names, string.Join(' ', PropertyMetadata.Filter(type).Select(property => property.Name)));
+
+    [Fact]
+    public void A_visitor_sees_the_battle_from_its_own_end()
+    {
+        using var world = new TestWorld();
+        var troop = world.Troop(Team.Visitor, z: 30);
+        troop.Position = new Vector3(1, 0.5f, 30);
+        troop.Direction = new Vector3(1, 0.5f, -2);
+        troop.NextWaypoint = new Vector3(0, 0, 17.25f);
+        troop.VisibilityMask = 1 | 2;
+        var shown = world.Create<TroopEntity>(troop.Data, readOnly: true);
+
+        troop.Properties.Replicate(shown.Properties, Team.Visitor, all: true);
+
+        Assert.Equal(Team.Home, shown.Team);
+        Assert.Equal(new Vector3(-1, 0.5f, 4.5f), shown.Position);
+        Assert.Equal(new Vector3(-1, -0.5f, 2), shown.Direction);
+        Assert.Equal(new Vector3(0, 0, 17.25f), shown.NextWaypoint);
+        Assert.Null(shown.PreviousWaypoint);
+        Assert.Equal(1 | 4, shown.VisibilityMask);
+        Assert.Equal(troop.Id, shown.Id);
+    }
+
+    [Fact]
+    public void Only_changes_are_taken_over_and_a_twin_ignores_its_own_writes()
+    {
+        using var world = new TestWorld();
+        var troop = world.Troop(Team.Home, z: 1);
+        var shown = world.Create<TroopEntity>(troop.Data, readOnly: true);
+        troop.Properties.Replicate(shown.Properties, Team.Home, all: true);
+
+        troop.Health = 100;
+        Assert.Equal(0u, troop.Properties.Dirty);
+        troop.Health = 40;
+        troop.Health = 30;
+        shown.Health = 77;
+        Assert.Equal(1u << 2, troop.Properties.Dirty);
+        troop.Properties.Replicate(shown.Properties, Team.Home);
+
+        Assert.Equal(30, shown.Health);
+        Assert.Equal(0u, troop.Properties.Dirty);
+    }
+
+    [Theory]
+    [InlineData(Team.Home)]
+    [InlineData(Team.Visitor)]
+    public void Both_sides_see_a_building_slot_where_the_simulation_has_it(Team owner)
+    {
+        using var world = new TestWorld();
+        var terrain = world.Terrain("n1", z: 5, owner, x: 2);
+        var shown = world.Create<TerrainEntity>(terrain.Data, readOnly: true);
+
+        terrain.Properties.Replicate(shown.Properties, Team.Visitor, all: true);
+
+        Assert.Equal(terrain.Slots.Select(Utils.ReflectPositionOnCenter), shown.Slots);
+    }
+}
