@@ -11,9 +11,6 @@ public static class Folders
     /// <summary>Sheets to look at while drawing; never committed.</summary>
     public static string Pictures { get; } = Directory.CreateDirectory(Path.Combine(Root, "artifacts", "pictures")).FullName;
 
-    /// <summary>Drawn sprites that can be used again; never committed.</summary>
-    public static string Cache { get; } = Directory.CreateDirectory(Path.Combine(Root, "artifacts", "art-cache")).FullName;
-
     /// <summary>The sources of the art tools.</summary>
     public static string Sources { get; } = Path.Combine(Root, "tools", "art");
 

@@ -1,10 +1,23 @@
+using Taloran.Art.Battle;
 using Taloran.Art.Interface;
 
 // Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
+// "look castle 120" only shows the things of the battle with such a name, 120 pixels to the unit, in artifacts/pictures.
+if (args is ["look", ..])
+{
+    Gallery.Show(args[1], args.Length > 2 ? int.Parse(args[2]) : Thing.Unit);
+    return;
+}
+
 var parts = new Dictionary<string, Action<string[]>>
 {
     // One line for each part: its name and what makes it, given the names of what it shall make alone.
     ["interface"] = InterfaceArt.Make,
+    ["troops"] = TroopArt.Make,
+    ["buildings"] = BuildingArt.Make,
+    ["field"] = FieldArt.Make,
+    ["maps"] = MapArt.Make,
+    ["shadows"] = ShadowArt.Make,
 };
 
 if (args.Length == 0)

@@ -22,6 +22,16 @@ public sealed class Display(EngineHost host)
     /// <summary>Raised after a change of size, when all rectangles have followed.</summary>
     public event Action? Resized;
 
+    /// <summary>Whether the window takes what is typed; raised only when that changes.</summary>
+    public event Action<bool>? FocusChanged;
+
+    /// <summary>Raised when the window is minimised or the system sleeps, and again when it is back.</summary>
+    public event Action<bool>? PauseChanged;
+
+    public void SetFocused(bool focused) => FocusChanged?.Invoke(focused);
+
+    public void SetPaused(bool paused) => PauseChanged?.Invoke(paused);
+
     public void Resize(Vector2 size)
     {
         size = Vector2.Max(size, Vector2.One);

@@ -11,7 +11,9 @@ public static class Atlas
 
     /// <param name="unit">Pixels for one world unit, or for one design unit of the interface.</param>
     /// <param name="trim">Whether clear borders may go. Interface parts keep theirs: their rectangle is their place in the layout.</param>
-    public static void Write(string name, float unit, IEnumerable<Sprite> sprites, bool trim = true)
+    /// <param name="source">Fingerprint of what the sprites are made from, for <see cref="IsMadeFrom"/>.</param>
+    /// <param name="clips">For each clip its length in seconds, then the second at which each of its frames appears.</param>
+    public static void Write(string name, float unit, IEnumerable<Sprite> sprites, bool trim = true, string source = "", IReadOnlyDictionary<string, float[]>? clips = null)
     {
         var pages = new List<(Skyline Skyline, List<(Sprite Sprite, SKPointI Place)> Sprites)>();
         var entries = new SortedDictionary<string, string>(StringComparer.Ordinal);
@@ -44,11 +46,24 @@ public static class Atlas
         });
 
         var index = new StringBuilder("{\n");
+        if (source != "")
+            index.Append(Source(source));
+        if (clips != null)
+            index.Append("\"clips\": {\n").AppendJoin(",\n", clips.Select(c => $"\"{c.Key}\": [{string.Join(", ", c.Value.Select(t => t.ToString("0.###")))}]")).Append("\n},\n");
         index.Append($"\"unit\": {unit},\n\"pages\": [{string.Join(", ", pages.Select((_, i) => $"\"{PageName(name, i)}\""))}],\n\"sprites\": {{\n");
         index.AppendJoin(",\n", entries.Select(e => $"\"{e.Key}\": {e.Value}")).Append("\n}\n}\n");
         File.WriteAllText(Path.Combine(Folders.Content, name + ".json"), index.ToString());
         Console.WriteLine($"{name}: {entries.Count} sprites on {pages.Count} pages");
     }
+
+    /// <summary>Whether a written atlas is still true to its sources.</summary>
+    public static bool IsMadeFrom(string source, string name)
+    {
+        var index = Path.Combine(Folders.Content, name + ".json");
+        return File.Exists(index) && File.ReadAllText(index).Contains(Source(source));
+    }
+
+    private static string Source(string fingerprint) => $"\"source\": \"{fingerprint}\",\n";
 
     private static string PageName(string name, int page) => $"{name}-{page}.png";
 

@@ -1,0 +1,133 @@
+using System.Diagnostics;
+using Engine.Graphics;
+using Engine.Interface;
+using Microsoft.Xna.Framework;
+using Microsoft.Xna.Framework.Graphics;
+using Microsoft.Xna.Framework.Input;
+
+namespace Engine.Desktop;
+
+/// <summary>The window in which a host is played: turns its time, shows its pictures and gives it mouse and keys.</summary>
+public sealed class GameWindow : Game
+{
+    // After a long pause the world goes on from where it was instead of racing through what was missed.
+    private const double LongestFrame = 0.25;
+
+    private readonly EngineHost _host;
+    private readonly GraphicsDeviceManager _graphics;
+    private readonly DrawList _list = new();
+    private Painter _painter = null!;
+    private bool _shown;
+
+    public GameWindow(EngineHost host, string title)
+    {
+        if (SystemEvents.VideoDriver is null or "offscreen" or "dummy")
+            throw new NoDisplayException();
+        _host = host;
+        var height = GraphicsAdapter.DefaultAdapter.CurrentDisplayMode.Height * 85 / 100;
+        _graphics = new GraphicsDeviceManager(this)
+        {
+            GraphicsProfile = GraphicsProfile.HiDef,
+            PreferredBackBufferHeight = height,
+            PreferredBackBufferWidth = (int)(height * Display.Design.X / Display.Design.Y),
+        };
+        Window.Title = title;
+        Window.AllowUserResizing = true;
+        IsMouseVisible = true;
+        IsFixedTimeStep = false;
+        InactiveSleepTime = TimeSpan.Zero;
+    }
+
+    /// <summary>Raised once, with the time since the program began.</summary>
+    public event Action<TimeSpan>? FirstPictureShown;
+
+    protected override void Initialize()
+    {
+        base.Initialize();
+        _painter = new Painter(GraphicsDevice);
+        FollowSize();
+        Window.ClientSizeChanged += (_, _) => FollowSize();
+        Window.TextInput += (_, typed) => Type(typed.Character);
+        Window.KeyDown += (_, pressed) => Press(pressed.Key);
+        SystemEvents.Pointed += Point;
+        SystemEvents.FocusChanged += _host.Display.SetFocused;
+        SystemEvents.MinimisedChanged += _host.Display.SetPaused;
+        SystemEvents.Watch();
+        _host.Drawing += Show;
+    }
+
+    protected override void Draw(GameTime time) => _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, LongestFrame));
+
+    protected override void EndDraw()
+    {
+        base.EndDraw();
+        if (_shown)
+            return;
+        _shown = true;
+        FirstPictureShown?.Invoke(DateTime.Now - Process.GetCurrentProcess().StartTime);
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (disposing)
+        {
+            SystemEvents.Pointed -= Point;
+            SystemEvents.FocusChanged -= _host.Display.SetFocused;
+            SystemEvents.MinimisedChanged -= _host.Display.SetPaused;
+            _host.Drawing -= Show;
+            _painter?.Dispose();
+        }
+        base.Dispose(disposing);
+    }
+
+    private void Show()
+    {
+        GraphicsDevice.Clear(Microsoft.Xna.Framework.Color.Black);
+        _list.Clear();
+        _host.Interface.Draw(_list);
+        _painter.Draw(_list);
+    }
+
+    private void FollowSize()
+    {
+        var size = GraphicsDevice.PresentationParameters;
+        _host.Display.Resize(new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight));
+        _list.Glyphs.Clear();
+    }
+
+    private void Point(PointerInput input)
+    {
+        // The window may count in other units than pixels, and from the top.
+        var window = Window.ClientBounds;
+        var position = input.Position * _host.Display.Size / new System.Numerics.Vector2(window.Width, window.Height);
+        _host.Interface.Pointer.Send(input with { Position = position with { Y = _host.Display.Size.Y - position.Y } });
+    }
+
+    private void Type(char character)
+    {
+        if (!char.IsControl(character))
+            _host.Interface.Focus?.OnTyped(character.ToString());
+    }
+
+    private void Press(Keys key)
+    {
+        EditKey? edit = key switch
+        {
+            Keys.Left => EditKey.Left,
+            Keys.Right => EditKey.Right,
+            Keys.Home => EditKey.Home,
+            Keys.End => EditKey.End,
+            Keys.Back => EditKey.Backspace,
+            Keys.Delete => EditKey.Delete,
+            Keys.Enter => EditKey.Enter,
+            Keys.Escape => EditKey.Escape,
+            _ => null,
+        };
+        if (edit is { } known)
+            _host.Interface.Focus?.OnKey(known);
+    }
+}
+
+/// <summary>Says what a machine lacks to show a window.</summary>
+public sealed class NoDisplayException() : Exception(
+    "Taloran needs a display and found none: no X11 or Wayland session could be reached. Start it from a desktop session, or set DISPLAY.");

@@ -1,0 +1,37 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Buildings;
+using Taloran.Art.Battle.Rendering;
+
+namespace Taloran.Art.Battle;
+
+/// <summary>Makes the atlas of all that stands on the field and does not turn.</summary>
+public static class BuildingArt
+{
+    private const int Waves = 6;
+
+    private static readonly (string Name, float Front)[] Fronts = [("left", 232), ("right", 308)];
+
+    private static readonly string[] Trained = ["swordsman", "archer", "spearman", "outrider", "shieldbearer", "catapult", "trebuchet", "sapper", "champion"];
+
+    public static IReadOnlyList<Thing> Things { get; } =
+    [
+        .. from troop in Trained from front in Fronts select new Thing($"{troop}_barrack_*_{front.Name}", () => Barrack.Build(troop, front.Front)),
+        .. from level in Enumerable.Range(1, MiningCamp.Levels) from front in Fronts select new Thing($"miningcamp_*_{front.Name}_{level}", () => MiningCamp.Build(level, front.Front)),
+        .. from damage in Enum.GetValues<Damage>() select new Thing($"castle_*_right_{(int)damage}", () => Castle.Build(300, damage)),
+        .. from damage in Enum.GetValues<Damage>() select new Thing($"castle_*_left_{(int)damage}", () => Castle.Build(240, damage)),
+        .. from damage in Enum.GetValues<Damage>() select new Thing($"wall_*_right_{(int)damage}", () => CastleWall.Build(322, damage)),
+        .. from damage in Enum.GetValues<Damage>() select new Thing($"wall_*_left_{(int)damage}", () => CastleWall.Build(240, damage)),
+        new("watchtower_*", () => Watchtower.Build(300)),
+        new("site", Site.Build),
+        .. from wave in Enumerable.Range(0, Waves) select new Thing($"flag_*_{wave}", () => Flag.BuildStanding((float)wave / Waves)),
+        .. from wave in Enumerable.Range(0, Waves) select new Thing($"pennant_*_{wave}", () => Flag.BuildPennant((float)wave / Waves)),
+        .. from gold in Enumerable.Range(0, 3) select new Thing($"gold_{gold}", () => Nature.BuildGold(gold * 130)),
+    ];
+
+    public static void Make(string[] names)
+    {
+        var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings", "Battle/BuildingArt.cs");
+        if (!Atlas.IsMadeFrom(source, "buildings"))
+            Atlas.Write("buildings", Thing.Unit, Thing.Draw(Things, Pen.Building), source: source);
+    }
+}

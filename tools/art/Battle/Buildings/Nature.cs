@@ -1,0 +1,71 @@
+using Taloran.Art.Battle.Shapes;
+using static Taloran.Art.Battle.Rendering.Palette;
+
+namespace Taloran.Art.Battle.Buildings;
+
+/// <summary>What grows and lies on the field.</summary>
+public static class Nature
+{
+    public static Model BuildFir(float size)
+    {
+        var (model, frame) = Start(0, size);
+        AddTrunk(model, frame);
+        for (var i = 0; i < 3; i++)
+            model.Add(frame, Needle).Drum(new(0, .42f + i * .27f, 0), .40f - i * .10f, .10f - i * .035f, .20f, .07f);
+        return model;
+    }
+
+    /// <param name="fruit">Whether it bears apples.</param>
+    public static Model BuildTree(float turn, float size, bool fruit)
+    {
+        var (model, frame) = Start(turn, size);
+        AddTrunk(model, frame);
+        model.Add(frame, Leaf).Blend(.10f, crown => crown
+            .Ball(new(0, .62f, 0), .34f)
+            .Ball(new(-.22f, .50f, .05f), .22f)
+            .Ball(new(.22f, .52f, -.06f), .23f)
+            .Ball(new(.02f, .86f, 0), .22f)
+            .Ball(new(0, .50f, .22f), .22f)
+            .Ball(new(0, .50f, -.22f), .22f));
+        if (fruit)
+        {
+            model.Add(frame, Apple)
+                .Ball(new(.20f, .66f, -.28f), .058f)
+                .Ball(new(-.22f, .58f, -.20f), .058f)
+                .Ball(new(.02f, .84f, -.20f), .058f)
+                .Ball(new(-.1f, .6f, .3f), .058f)
+                .Ball(new(.26f, .6f, .2f), .058f);
+        }
+
+        return model;
+    }
+
+    public static Model BuildBush(float turn, float size)
+    {
+        var (model, frame) = Start(turn, size);
+        model.Add(frame, Leaf).Blend(.08f, b => b.Ball(new(0, .12f, 0), .20f).Ball(new(.19f, .09f, 0), .15f).Ball(new(-.18f, .08f, .03f), .14f));
+        return model;
+    }
+
+    public static Model BuildRock(float turn, float size)
+    {
+        var (model, frame) = Start(turn, size);
+        model.Add(frame, Stone).Taper(new(0, .10f, 0), new(.24f, .15f, .19f), .62f, .66f, .07f, Turn.Z(6));
+        model.Add(frame, DarkStone).Taper(new(.27f, .05f, -.05f), new(.12f, .08f, .11f), .7f, .7f, .04f, Turn.Y(30));
+        return model;
+    }
+
+    /// <summary>The gold in the middle of a terrain.</summary>
+    public static Model BuildGold(float turn)
+    {
+        var (model, frame) = Start(turn, .9f);
+        model.Add(frame, Stone).Blend(.06f, rock => rock.Ellipsoid(new(0, .05f, 0), new(.30f, .17f, .22f)).Ellipsoid(new(.2f, .04f, .05f), new(.18f, .12f, .16f)));
+        foreach (var (x, y, z, size) in new[] { (-.06f, .19f, -.05f, .10f), (.12f, .17f, -.06f, .085f), (.02f, .27f, .05f, .085f), (-.22f, .10f, -.09f, .07f), (.28f, .10f, -.08f, .065f), (.04f, .10f, -.20f, .07f) })
+            model.Add(frame, Gold).Box(new(x, y, z), new(size, size * .9f, size), size * .35f, Turn.Y(x * 400) * Turn.X(30));
+        return model;
+    }
+
+    private static (Model Model, Frame Frame) Start(float turn, float size) => (new Model(), new Frame(default, Turn.Y(turn), size));
+
+    private static void AddTrunk(Model model, Frame frame) => model.Add(frame, DarkWood).Drum(new(0, .16f, 0), .10f, .07f, .18f, .03f);
+}

@@ -1,0 +1,311 @@
+using System.Numerics;
+using SkiaSharp;
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Buildings;
+using Taloran.Art.Battle.Rendering;
+using Taloran.Art.Battle.Shapes;
+using Taloran.Art.Interface.Drawing;
+
+namespace Taloran.Art.Battle.Field;
+
+/// <summary>Paints the land of a map: an island of meadows with roads, water and plants where nobody walks.</summary>
+public sealed class Ground
+{
+    /// <summary>Half the width and the depth that the picture shows, in world units.</summary>
+    private const float HalfWidth = 8, Near = -1.6f, Far = 39.6f;
+
+    private const float Shore = 5.62f, FarShore = 35.3f;
+
+    private static readonly Tone Ink = "#2B1D1A", Water = "#4FB7C8", Ripple = "#63C7D5", Sand = "#F3E2AE", WetSand = "#D9B878", Grass = "#8CBF4D", Tuft = "#5E8E31";
+
+    private readonly Map _map;
+    private readonly SKCanvas _canvas;
+    private readonly Painter _painter;
+    private readonly Random _random = new(11);
+
+    private Ground(Map map, SKCanvas canvas)
+    {
+        _map = map;
+        _canvas = canvas;
+        _painter = new Painter(canvas);
+    }
+
+    public static Sprite Paint(Map map)
+    {
+        const int Width = (int)(2 * HalfWidth * Thing.Unit);
+        var origin = new SKPoint(Width / 2f, MathF.Ceiling(Far * View.Depth * Thing.Unit));
+        return Sprite.Draw($"ground_{map.Name}", Width, (int)(origin.Y - Near * View.Depth * Thing.Unit), canvas =>
+        {
+            canvas.Clear(Water.ToColor());
+            canvas.Translate(origin);
+            new Ground(map, canvas).Paint();
+        }, origin);
+    }
+
+    private void Paint()
+    {
+        using (Flat())
+        {
+            PaintSea();
+            using (_painter.Inside(Coast(-.13f)))
+            {
+                PaintMeadow();
+                if (_map.River)
+                    PaintRiver();
+                PaintRoads();
+                foreach (var (middle, size) in _map.Ponds)
+                    PaintPond(middle, size);
+            }
+        }
+
+        if (_map.River)
+            PaintFords();
+        Scatter();
+        Plant();
+    }
+
+    /// <summary>Lets the painter draw in world units on the ground, x to the right and y away from the viewer.</summary>
+    private Painter.Scope Flat() => _painter.Stretched(0, 0, Thing.Unit, -Thing.Unit * View.Depth);
+
+    private static (float X, float Y) Screen(Vector2 ground) => (ground.X * Thing.Unit, -ground.Y * Thing.Unit * View.Depth);
+
+    private Vector2 Anywhere() => new(-5.1f + 10.2f * _random.NextSingle(), 34.6f * _random.NextSingle());
+
+    private void PaintSea()
+    {
+        for (var i = 0; i < 46; i++)
+        {
+            var (x, z) = (-7 + 14 * _random.NextSingle(), 1 + 36 * _random.NextSingle());
+            _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, Ripple);
+        }
+
+        _painter.Fill(Coast(.46f), "#63C7D5");
+        _painter.Fill(Coast(.36f), "#7AD3DE");
+        _painter.Fill(Coast(.23f), "#E4FAF5");
+        _painter.Fill(Coast(.15f), WetSand);
+        _painter.Fill(Coast(.10f), Sand);
+        using (_painter.At(.03f, -.16f))
+            _painter.Fill(Coast(-.13f), Tuft);
+        _painter.Fill(Coast(-.13f), Grass);
+        _painter.Line(Coast(-.16f), "#A9D766", .07f);
+    }
+
+    /// <summary>The island's edge with gentle bays, grown by a distance.</summary>
+    private static string Coast(float grow)
+    {
+        var edge = new List<Vector2>();
+        for (var z = -5.8f; z < 34.7f; z += 1.4f)
+            edge.Add(new(Shore + grow + .20f * MathF.Sin(z * 1.1f) + .12f * MathF.Sin(z * 2.7f + 1), z));
+        for (var x = 5f; x >= -5; x -= 1.25f)
+            edge.Add(new(x, FarShore + grow * 1.3f + .25f * MathF.Sin(x * 1.7f)));
+        for (var z = 34.6f; z >= -5.8f; z -= 1.4f)
+            edge.Add(new(-Shore - grow - .20f * MathF.Sin(z * 1.2f + 2) - .12f * MathF.Sin(z * 2.3f), z));
+        return Curve(edge, closed: true);
+    }
+
+    /// <summary>A smooth line near the given points.</summary>
+    private static string Curve(IReadOnlyList<Vector2> points, bool closed = false)
+    {
+        var last = closed ? points.Count : points.Count - 1;
+        var start = closed ? (points[^1] + points[0]) / 2 : points[0];
+        var path = $"M{start.X} {start.Y}";
+        for (var i = closed ? 0 : 1; i < last; i++)
+        {
+            var next = points[(i + 1) % points.Count];
+            var end = closed || i + 1 < last ? (points[i] + next) / 2 : next;
+            path += $"Q{points[i].X} {points[i].Y} {end.X} {end.Y}";
+        }
+
+        return closed ? path + "Z" : path;
+    }
+
+    private void PaintMeadow()
+    {
+        using var soft = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(.07f, .07f) };
+        foreach (var (colour, count, size) in new (Tone, int, float)[] { ("#7FB345", 28, 1.7f), ("#9ACB5A", 24, 1.2f) })
+        {
+            _canvas.SaveLayer(soft);
+            for (var i = 0; i < count; i++)
+            {
+                var (at, radius) = (Anywhere(), size * (.6f + .6f * _random.NextSingle()));
+                _painter.Oval(at.X, at.Y, radius, radius * .8f, colour);
+                _painter.Oval(at.X + radius * .9f, at.Y + radius * .2f, radius * .8f, radius * .55f, colour);
+                _painter.Oval(at.X - radius * .8f, at.Y - radius * .25f, radius * .7f, radius * .55f, colour);
+            }
+
+            _canvas.Restore();
+        }
+    }
+
+    private void PaintRoads()
+    {
+        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (1.14f, "#6C9E3A", -.06f), (1.02f, "#A8813F", -.07f), (.92f, "#C9A467", -.03f), (.80f, "#E2C68C", .03f) })
+        {
+            using var at = _painter.At(0, lower);
+            foreach (var road in _map.Roads)
+                _painter.Line(RoadLine(road, 0), colour, width);
+        }
+
+        // Wheels have left two dashed ruts.
+        using var dashes = SKPathEffect.CreateDash([.55f, .42f], .1f);
+        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = .075f, StrokeCap = SKStrokeCap.Round, PathEffect = dashes, Color = ((Tone)"#D0AE70").ToColor() };
+        foreach (var road in _map.Roads)
+        {
+            foreach (var side in (float[])[-.19f, .19f])
+            {
+                using var rut = SKPath.ParseSvgPathData(RoadLine(road, side));
+                _canvas.DrawPath(rut, paint);
+            }
+        }
+    }
+
+    private string RoadLine((int From, int To, float Bend) road, float aside)
+    {
+        var along = _map.Places[road.To] - _map.Places[road.From];
+        var left = Vector2.Normalize(new Vector2(-along.Y, along.X)) * aside;
+        return Curve([.. Enumerable.Range(0, 13).Select(i => _map.Road(road, i / 12f) + left)]);
+    }
+
+    private void PaintPond(Vector2 middle, float size)
+    {
+        using var at = _painter.At(middle.X, middle.Y);
+        foreach (var (grow, lower, colour) in new (float, float, Tone)[]
+        {
+            (.15f, -.08f, Tuft), (.10f, 0, WetSand), (.04f, .02f, Sand), (-.03f, 0, "#2F8FA6"), (-.06f, -.12f, Water), (-.22f, -.2f, Ripple),
+        })
+        {
+            _painter.Fill(Curve([.. Enumerable.Range(0, 12).Select(i => Bank(i, size + grow) + new Vector2(0, lower))], closed: true), colour);
+        }
+
+        foreach (var (x, z, length) in new[] { (-.45f, .1f, .3f), (.2f, -.25f, .4f), (-.1f, -.05f, .18f) })
+            _painter.Line($"M{x * size} {z * size}h{length}", "#CFF3F2", .04f, .8f);
+
+        static Vector2 Bank(int i, float size)
+        {
+            var (sine, cosine) = MathF.SinCos(i * MathF.Tau / 12);
+            return new Vector2(cosine * 1.12f, sine * .95f) * (size * (1 + .10f * MathF.Sin(i * 2.1f)));
+        }
+    }
+
+    private static Vector2 RiverAt(float x) => new(x, 17.25f + .35f * MathF.Sin(x * .9f + .6f));
+
+    private void PaintRiver()
+    {
+        var course = Curve([.. Enumerable.Range(0, 15).Select(i => RiverAt(-7 + i))]);
+        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (2.75f, Tuft, -.10f), (2.65f, WetSand, 0), (2.5f, Sand, .03f), (2.22f, "#2F8FA6", .06f), (2.1f, Water, -.04f), (1.3f, Ripple, -.1f) })
+        {
+            using var at = _painter.At(0, lower);
+            _painter.Line(course, colour, width);
+        }
+
+        for (var i = 0; i < 34; i++)
+        {
+            var at = RiverAt(-5.4f + 10.8f * _random.NextSingle()) + new Vector2(0, -.8f + 1.6f * _random.NextSingle());
+            _painter.Line($"M{at.X} {at.Y}h{.2f + .3f * _random.NextSingle()}", "#CFF3F2", .045f, .7f);
+        }
+    }
+
+    /// <summary>Where the outer roads cross the river, flat stones carry whole columns over it.</summary>
+    private void PaintFords()
+    {
+        foreach (var road in _map.Roads)
+        {
+            var crossing = _map.Road(road, .5f);
+            if (MathF.Abs(_map.Places[road.From].Y - _map.Places[road.To].Y) < 10)
+                continue;
+            crossing = crossing with { Y = RiverAt(crossing.X).Y };
+            using (Flat())
+            {
+                using var at = _painter.At(crossing.X, crossing.Y);
+                _painter.Fill(Interface.Drawing.Shapes.Round(-1.35f, -1.32f, 2.7f, 2.64f, .5f), "#8FDCE0", .85f);
+            }
+
+            for (var row = 4; row >= 0; row--)
+            {
+                for (var column = -2; column <= 2; column++)
+                {
+                    var jitter = new Vector2(-.07f + .14f * _random.NextSingle(), -.05f + .1f * _random.NextSingle());
+                    var (x, y) = Screen(crossing + new Vector2(column * .5f + row % 2 * .22f - .1f, (row - 2) * .48f) + jitter);
+                    var size = Thing.Unit * (.17f + .05f * _random.NextSingle());
+                    _painter.Oval(x, y + 4, size + 3, size * .6f + 2, "#2F8FA6", .7f);
+                    _painter.Oval(x, y + 3, size + 1.5f, size * .6f + 1.5f, "#6E6860");
+                    _painter.Oval(x, y, size, size * .58f, "#B9B2A6");
+                    _painter.Oval(x - size * .2f, y - size * .15f, size * .6f, size * .28f, "#DAD3C6");
+                }
+            }
+        }
+    }
+
+    /// <summary>Tufts and flowers on the grass, pebbles on the roads.</summary>
+    private void Scatter()
+    {
+        Tone[] petals = ["#FFFFFF", "#FFE36B", "#FF9FB2", "#B99BFF"];
+        for (var i = 0; i < 420; i++)
+        {
+            var at = Anywhere();
+            if (_map.Places.Min(p => Vector2.Distance(p, at)) < 2.1f || _map.FromPond(at) < .3f || _map.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.5f)
+                continue;
+            var (x, y) = Screen(at);
+            var road = _map.FromRoad(at);
+            if (road < .34f && i % 3 == 0)
+            {
+                _painter.Oval(x, y + 1.3f, 4.2f, 3, "#B8935A");
+                _painter.Oval(x, y, 4, 2.7f, "#F1DDB0");
+            }
+            else if (road > .66f && i % 7 == 0)
+            {
+                AddFlower(x, y, petals[i / 7 % 4]);
+            }
+            else if (road > .66f)
+            {
+                _painter.Line($"M{x - 5} {y - 7}L{x} {y}V{y - 10}M{x} {y}L{x + 5} {y - 7}", i % 2 == 0 ? Tuft : "#6B9F39", 3);
+            }
+        }
+    }
+
+    private void AddFlower(float x, float y, Tone petal)
+    {
+        _painter.Line($"M{x} {y}v-8", Tuft, 3);
+        foreach (var (right, down) in new[] { (-3.8f, 0f), (3.8f, 0f), (0f, -3.6f), (0f, 3.6f) })
+            _painter.Oval(x + right, y - 10 + down, 4.6f, 4.2f, "#3F6B2A");
+        foreach (var (right, down) in new[] { (-3.8f, 0f), (3.8f, 0f), (0f, -3.6f), (0f, 3.6f) })
+            _painter.Oval(x + right, y - 10 + down, 3.3f, 2.9f, petal);
+        _painter.Oval(x, y - 10, 2.5f, 2.2f, "#F2A13A");
+    }
+
+    /// <summary>Trees, bushes and rocks, none of which covers a place where troops may be.</summary>
+    private void Plant()
+    {
+        Func<Model>[] kinds =
+        [
+            () => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, true), () => Nature.BuildFir(1.1f), () => Nature.BuildFir(.9f),
+            () => Nature.BuildBush(40, 1), () => Nature.BuildBush(160, .85f), () => Nature.BuildRock(70, .9f),
+        ];
+        var grown = new List<(Vector2 At, int Kind)>();
+        for (var i = 0; i < 6000 && grown.Count < 60; i++)
+        {
+            var (at, kind) = (Anywhere(), _random.Next(kinds.Length));
+            var height = kind < 4 ? 1.7f : .4f;
+            var dry = _map.FromPond(at) > .45f && !(_map.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.8f);
+            if (dry && Behind(height).All(z => _map.Freedom(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < 4 ? .95f : .7f)))
+                grown.Add((at, kind));
+        }
+
+        var drawn = grown.Select(g => g.Kind).Distinct().ToDictionary(k => k, k => (
+            Sprite: new Drawing(kinds[k](), Pen.Building(Thing.Unit)).Paint("plant", Side.Home),
+            Shadow: Shadow.Cast("shadow", kinds[k](), Thing.Unit)));
+        foreach (var (at, kind) in grown)
+            Put(drawn[kind].Shadow, at);
+        foreach (var (at, kind) in grown.OrderByDescending(g => g.At.Y))
+            Put(drawn[kind].Sprite, at);
+
+        static IEnumerable<float> Behind(float height) => Enumerable.Range(0, 5).Select(i => height * i / 4);
+    }
+
+    private void Put(Sprite sprite, Vector2 at)
+    {
+        var (x, y) = Screen(at);
+        using var image = SKImage.FromBitmap(sprite.Pixels);
+        _canvas.DrawImage(image, MathF.Round(x) - sprite.Origin.X, MathF.Round(y) - sprite.Origin.Y, SKSamplingOptions.Default);
+    }
+}

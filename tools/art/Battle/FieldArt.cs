@@ -1,0 +1,18 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Field;
+using Taloran.Art.Interface;
+
+namespace Taloran.Art.Battle;
+
+/// <summary>Makes the atlas of all that lies flat on the field or flashes over it.</summary>
+public static class FieldArt
+{
+    public static IReadOnlyList<Picture> Pictures { get; } = [.. Terrain.Pictures];
+
+    public static void Make(string[] names)
+    {
+        var source = Fingerprint.Of("Battle/Field", "Interface/Drawing", "Interface/Picture.cs");
+        if (!Atlas.IsMadeFrom(source, "field"))
+            Atlas.Write("field", Thing.Unit, Pictures.Select(p => p.ToSprite(Thing.Unit)), source: source);
+    }
+}

@@ -1,0 +1,59 @@
+using System.Numerics;
+
+namespace Taloran.Art.Battle.Figures;
+
+/// <summary>How a figure stands. Feet are placed on the ground, hands from the hips; angles are degrees.</summary>
+public sealed record Pose
+{
+    public Vector3 RightFoot { get; init; } = new(.105f, 0, 0);
+
+    public Vector3 LeftFoot { get; init; } = new(-.105f, 0, 0);
+
+    public Vector3 RightHand { get; init; } = new(.27f, .10f, .10f);
+
+    public Vector3 LeftHand { get; init; } = new(-.27f, .10f, .10f);
+
+    /// <summary>Where the weapon in the right hand points.</summary>
+    public Vector3 Weapon { get; init; } = new(.1f, 1, .25f);
+
+    /// <summary>Where the shield or bow in the left hand faces.</summary>
+    public Vector3 Guard { get; init; } = new(-.5f, .1f, 1);
+
+    /// <summary>How far the hips are above their rest.</summary>
+    public float Bob { get; init; }
+
+    public float Lean { get; init; }
+
+    public float Twist { get; init; }
+
+    public float Nod { get; init; }
+
+    /// <summary>How far a bow is drawn, 0 to 1.</summary>
+    public float Draw { get; init; }
+
+    /// <summary>Finds the pose at a time between timed ones, moving softly from each to the next.</summary>
+    public static Pose Between(float time, params ReadOnlySpan<(float Time, Pose Pose)> keys)
+    {
+        var next = 1;
+        while (next < keys.Length - 1 && time > keys[next].Time)
+            next++;
+        var (from, to) = (keys[next - 1], keys[next]);
+        var part = Math.Clamp((time - from.Time) / (to.Time - from.Time), 0, 1);
+        return Mix(from.Pose, to.Pose, part * part * (3 - 2 * part));
+    }
+
+    private static Pose Mix(Pose a, Pose b, float part) => new()
+    {
+        RightFoot = Vector3.Lerp(a.RightFoot, b.RightFoot, part),
+        LeftFoot = Vector3.Lerp(a.LeftFoot, b.LeftFoot, part),
+        RightHand = Vector3.Lerp(a.RightHand, b.RightHand, part),
+        LeftHand = Vector3.Lerp(a.LeftHand, b.LeftHand, part),
+        Weapon = Vector3.Lerp(a.Weapon, b.Weapon, part),
+        Guard = Vector3.Lerp(a.Guard, b.Guard, part),
+        Bob = float.Lerp(a.Bob, b.Bob, part),
+        Lean = float.Lerp(a.Lean, b.Lean, part),
+        Twist = float.Lerp(a.Twist, b.Twist, part),
+        Nod = float.Lerp(a.Nod, b.Nod, part),
+        Draw = float.Lerp(a.Draw, b.Draw, part),
+    };
+}

@@ -1,0 +1,18 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Field;
+
+namespace Taloran.Art.Battle;
+
+/// <summary>Makes one atlas for each map, with the picture of its ground.</summary>
+public static class MapArt
+{
+    public static void Make(string[] names)
+    {
+        var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Buildings/Nature.cs", "Battle/Field/Map.cs", "Battle/Field/Ground.cs", "Interface/Drawing");
+        foreach (var map in Map.All.Where(m => names.Length == 0 || names.Contains(m.Name)))
+        {
+            if (!Atlas.IsMadeFrom(source, map.Name))
+                Atlas.Write(map.Name, Thing.Unit, [Ground.Paint(map)], source: source);
+        }
+    }
+}

@@ -1,0 +1,27 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Taloran.Art.Battle.Rendering;
+
+/// <summary>Three tones of one colour.</summary>
+/// <param name="Glint">Strength of the white highlight.</param>
+/// <param name="Glow">How little light and shade change the colour.</param>
+public sealed record Paint(Vector3 Base, Vector3 Shade, Vector3 Light, float Glint = 0, float Glow = 0)
+{
+    public static Paint Of(string tone, string shade, string light, float glint = 0, float glow = 0) =>
+        new(Colour(tone), Colour(shade), Colour(light), glint, glow);
+
+    private static Vector3 Colour(string hex)
+    {
+        var c = SKColor.Parse(hex);
+        return new Vector3(c.Red, c.Green, c.Blue) / 255;
+    }
+}
+
+/// <summary>What a shape is made of; cloth in the side's colour differs from side to side.</summary>
+public sealed record Material(Paint Home, Paint Visitor)
+{
+    public static implicit operator Material(Paint paint) => new(paint, paint);
+
+    public Paint On(Side side) => side == Side.Home ? Home : Visitor;
+}

@@ -1,0 +1,140 @@
+using System.Numerics;
+using Taloran.Art.Battle.Shapes;
+
+namespace Taloran.Art.Battle.Rendering;
+
+/// <summary>Follows parallel rays through a model. Its shapes are sorted into cells across the rays, so that each ray meets few.</summary>
+public sealed class RayCaster
+{
+    private const int MostSteps = 110;
+
+    private readonly Vector3 _right, _up, _direction;
+    private readonly float _cell, _left, _bottom;
+    private readonly int _columns, _rows;
+    private readonly Cell[] _cells;
+
+    public RayCaster(Shape[] shapes, Vector3 direction, float cell)
+    {
+        _direction = direction;
+        _right = MathF.Abs(direction.X) < 1e-6f ? Vector3.UnitX : Vector3.Normalize(Vector3.Cross(direction, Vector3.UnitY));
+        _up = Vector3.Cross(_right, direction);
+        _cell = cell;
+        _left = shapes.Min(s => Vector3.Dot(s.Center, _right) - s.Reach);
+        _bottom = shapes.Min(s => Vector3.Dot(s.Center, _up) - s.Reach);
+        _columns = (int)((shapes.Max(s => Vector3.Dot(s.Center, _right) + s.Reach) - _left) / cell) + 1;
+        _rows = (int)((shapes.Max(s => Vector3.Dot(s.Center, _up) + s.Reach) - _bottom) / cell) + 1;
+        _cells = Sort(shapes);
+    }
+
+    public readonly record struct Cell(Shape[] Shapes, float Near, float Far);
+
+    public Cell At(Vector3 point)
+    {
+        var column = (int)MathF.Floor((Vector3.Dot(point, _right) - _left) / _cell);
+        var row = (int)MathF.Floor((Vector3.Dot(point, _up) - _bottom) / _cell);
+        return column < 0 || row < 0 || column >= _columns || row >= _rows ? new Cell([], 0, 0) : _cells[row * _columns + column];
+    }
+
+    public static float Distance(Shape[] shapes, Vector3 point, out Shape? nearest)
+    {
+        var distance = float.MaxValue;
+        nearest = null;
+        foreach (var shape in shapes)
+        {
+            var outside = Vector3.Distance(point, shape.Center) - shape.Reach;
+            if (outside >= distance)
+                continue;
+            // Far away the ball around a shape is as good as the shape.
+            var next = outside > .25f ? outside + .02f : shape.Distance(point);
+            if (next < distance)
+                (distance, nearest) = (next, shape);
+        }
+
+        return distance;
+    }
+
+    /// <summary>Everything that a thick ray through a point may touch, from where it first may touch something.</summary>
+    public Cell Narrow(Vector3 point, float radius)
+    {
+        var cell = At(point);
+        var shapes = Array.FindAll(cell.Shapes, s =>
+        {
+            var across = s.Center - point;
+            across -= _direction * Vector3.Dot(across, _direction);
+            return across.LengthSquared() < (s.Reach + radius) * (s.Reach + radius);
+        });
+        var start = Vector3.Dot(point, _direction);
+        var along = cell.Near;
+        for (var step = 0; shapes.Length > 0 && along < cell.Far; step++)
+        {
+            var distance = Distance(shapes, point + _direction * (along - start), out _) - radius;
+            if (distance < radius || step == MostSteps)
+                return new Cell(shapes, along, cell.Far);
+            along += distance * .95f;
+        }
+
+        return new Cell([], 0, 0);
+    }
+
+    /// <summary>Finds the first shape on the ray through a point, which may lie anywhere on it.</summary>
+    public Shape? Hit(Vector3 point, float precision, out Vector3 place) => Hit(At(point), point, precision, out place);
+
+    /// <summary>Finds the first of some shapes on the ray through a point.</summary>
+    public Shape? Hit(Cell cell, Vector3 point, float precision, out Vector3 place)
+    {
+        place = point;
+        var start = Vector3.Dot(point, _direction);
+        for (var (step, along) = (0, cell.Near); step < MostSteps && along < cell.Far; step++)
+        {
+            place = point + _direction * (along - start);
+            var distance = Distance(cell.Shapes, place, out var nearest);
+            if (distance < precision)
+                return nearest;
+            along += distance * .95f;
+        }
+
+        return null;
+    }
+
+    /// <summary>How free the way along the ray is from a point: 1 is open, 0 blocked, soft between.</summary>
+    public float Openness(Vector3 point, float sharpness)
+    {
+        var cell = At(point);
+        var start = Vector3.Dot(point, _direction);
+        var open = 1f;
+        for (var (step, along) = (0, MathF.Max(start + .01f, cell.Near)); step < 60 && along < cell.Far; step++)
+        {
+            var gone = along - start;
+            var distance = Distance(cell.Shapes, point + _direction * gone, out _);
+            open = MathF.Min(open, .5f + .5f * sharpness * distance / MathF.Max(gone, .15f));
+            if (open <= 0)
+                return 0;
+            along += MathF.Max(MathF.Abs(distance) * .9f, .012f);
+        }
+
+        return open * open * (3 - 2 * open);
+    }
+
+    private Cell[] Sort(Shape[] shapes)
+    {
+        var members = new List<Shape>?[_columns * _rows];
+        foreach (var shape in shapes)
+        {
+            var (x, y) = (Vector3.Dot(shape.Center, _right) - _left, Vector3.Dot(shape.Center, _up) - _bottom);
+            for (var row = Math.Max(0, (int)((y - shape.Reach) / _cell)); row <= Math.Min(_rows - 1, (int)((y + shape.Reach) / _cell)); row++)
+            {
+                for (var column = Math.Max(0, (int)((x - shape.Reach) / _cell)); column <= Math.Min(_columns - 1, (int)((x + shape.Reach) / _cell)); column++)
+                {
+                    var gap = new Vector2(Math.Clamp(x, column * _cell, (column + 1) * _cell) - x, Math.Clamp(y, row * _cell, (row + 1) * _cell) - y);
+                    if (gap.LengthSquared() <= shape.Reach * shape.Reach)
+                        (members[row * _columns + column] ??= []).Add(shape);
+                }
+            }
+        }
+
+        return [.. members.Select(m => m == null ? new Cell([], 0, 0) : new Cell(
+            [.. m.OrderBy(s => Vector3.Dot(s.Center, _direction))],
+            m.Min(s => Vector3.Dot(s.Center, _direction) - s.Reach),
+            m.Max(s => Vector3.Dot(s.Center, _direction) + s.Reach)))];
+    }
+}

@@ -1,0 +1,25 @@
+using System.Numerics;
+
+namespace Taloran.Art.Battle.Rendering;
+
+/// <summary>The battle's camera: it looks down on the field without perspective.</summary>
+public static class View
+{
+    private const float Tilt = 35 * MathF.PI / 180;
+
+    /// <summary>Height in the picture of one unit of depth on the ground.</summary>
+    public static readonly float Depth = MathF.Sin(Tilt);
+
+    /// <summary>Height in the picture of one upright unit.</summary>
+    public static readonly float Height = MathF.Cos(Tilt);
+
+    public static readonly Vector3 Right = Vector3.UnitX;
+    public static readonly Vector3 Up = new(0, Height, Depth);
+    public static readonly Vector3 Forward = new(0, -Depth, Height);
+
+    /// <summary>Where the light comes from that models figures.</summary>
+    public static readonly Vector3 Light = Vector3.Normalize(new Vector3(-.55f, .80f, -.38f));
+
+    /// <summary>Where the light comes from that throws shadows on the ground.</summary>
+    public static readonly Vector3 Sun = Vector3.Normalize(new Vector3(-.50f, .84f, .20f));
+}

@@ -1,0 +1,15 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Troops;
+
+namespace Taloran.Art.Battle;
+
+/// <summary>Makes one atlas of all shadows, because a battle draws them together before everything that stands.</summary>
+public static class ShadowArt
+{
+    public static void Make(string[] names)
+    {
+        var source = Fingerprint.Of("Battle");
+        if (!Atlas.IsMadeFrom(source, "shadows"))
+            Atlas.Write("shadows", Thing.ShadowUnit, Thing.DrawShadows([.. Actor.All.SelectMany(TroopArt.Things), .. BuildingArt.Things.Where(t => !t.Name.StartsWith("pennant"))]), source: source);
+    }
+}

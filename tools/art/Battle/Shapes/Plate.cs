@@ -1,0 +1,39 @@
+using System.Numerics;
+
+namespace Taloran.Art.Battle.Shapes;
+
+/// <summary>An outline drawn upright and cut from a sheet.</summary>
+/// <param name="bulge">How strongly the sheet curves forward in its middle.</param>
+public sealed class Plate(Frame frame, Vector2[] outline, float half, float round, float bulge)
+    : Solid(frame, Reaching(outline, half, bulge))
+{
+    protected override float Measure(Vector3 p)
+    {
+        var z = p.Z + bulge * (p.X * p.X + p.Y * p.Y * .5f);
+        // A bent sheet makes distances look longer than they are.
+        return Edge(Outside(new Vector2(p.X, p.Y)) + round, MathF.Abs(z) - half + round, round) * (bulge == 0 ? 1 : .85f);
+    }
+
+    private static float Reaching(Vector2[] outline, float half, float bulge)
+    {
+        var widest = outline.Max(p => p.Length());
+        return MathF.Sqrt(widest * widest + half * half) + MathF.Abs(bulge) * widest * widest;
+    }
+
+    private float Outside(Vector2 p)
+    {
+        var nearest = float.MaxValue;
+        var sign = 1;
+        for (int i = 0, j = outline.Length - 1; i < outline.Length; j = i, i++)
+        {
+            var edge = outline[j] - outline[i];
+            var to = p - outline[i];
+            nearest = MathF.Min(nearest, (to - edge * Math.Clamp(Vector2.Dot(to, edge) / Vector2.Dot(edge, edge), 0, 1)).LengthSquared());
+            var (above, below, left) = (p.Y >= outline[i].Y, p.Y < outline[j].Y, edge.X * to.Y > edge.Y * to.X);
+            if (above == below && below == left)
+                sign = -sign;
+        }
+
+        return sign * MathF.Sqrt(nearest);
+    }
+}

@@ -1,0 +1,34 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Rendering;
+using Taloran.Art.Battle.Troops;
+
+namespace Taloran.Art.Battle;
+
+/// <summary>Makes an atlas for each troop: all directions and clips, for both sides.</summary>
+public static class TroopArt
+{
+    public static void Make(string[] names)
+    {
+        foreach (var actor in Actor.All.Where(a => names.Length == 0 || names.Contains(a.Name)))
+        {
+            var source = Fingerprint.Of([.. Sources, $"Battle/Troops/{actor.GetType().Name}.cs"]);
+            if (Atlas.IsMadeFrom(source, actor.Name))
+                continue;
+            var clips = actor.Clips.ToDictionary(c => $"{actor.Name}_{Lower(c.Act)}", c => (float[])[c.Length, .. c.Starts]);
+            Atlas.Write(actor.Name, Thing.Unit, Thing.Draw(Things(actor), Pen.Troop), source: source, clips: clips);
+        }
+    }
+
+    /// <summary>What every troop is made with.</summary>
+    public static IReadOnlyList<string> Sources { get; } = ["Battle/Shapes", "Battle/Rendering", "Battle/Figures"];
+
+    public static IReadOnlyList<Thing> Things(Actor actor) =>
+    [
+        .. from clip in actor.Clips
+           from direction in Actor.Directions
+           from frame in clip.Moments.Select((moment, number) => (moment, number))
+           select new Thing($"{actor.Name}_*_{Lower(clip.Act)}_{direction:000}_{frame.number}", () => actor.Build(frame.moment, direction)),
+    ];
+
+    private static string Lower(Enum value) => value.ToString().ToLowerInvariant();
+}

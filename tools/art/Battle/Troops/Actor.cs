@@ -1,0 +1,31 @@
+using Taloran.Art.Battle.Figures;
+using Taloran.Art.Battle.Shapes;
+
+namespace Taloran.Art.Battle.Troops;
+
+/// <summary>Something that turns and moves: its clips, and the model that each moment of them shows.</summary>
+public abstract class Actor
+{
+    public static IReadOnlyList<Actor> All { get; } =
+    [
+        new Swordsman(), new Archer(), new Spearman(),
+    ];
+
+    /// <summary>The directions that are drawn; the game mirrors them for the others.</summary>
+    public static IReadOnlyList<int> Directions { get; } = [270, 292, 315, 338, 0, 22, 45, 67, 90];
+
+    public string Name => GetType().Name.ToLowerInvariant();
+
+    public abstract IReadOnlyList<Clip> Clips { get; }
+
+    protected virtual float Scale => 1.04f;
+
+    public Model Build(Moment moment, float direction)
+    {
+        var model = new Model();
+        Build(model, Frame.Facing(direction, Scale), moment);
+        return model;
+    }
+
+    protected abstract void Build(Model model, Frame ground, Moment moment);
+}

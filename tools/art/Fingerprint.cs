@@ -1,0 +1,22 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Taloran.Art;
+
+/// <summary>Tells by a short text whether the sources of a picture are still the ones it was made from.</summary>
+public static class Fingerprint
+{
+    /// <param name="sources">Files and folders of this project, with forward slashes.</param>
+    public static string Of(params IEnumerable<string> sources)
+    {
+        var text = new StringBuilder();
+        foreach (var source in sources.Select(s => Path.Combine(Folders.Sources, s)))
+        {
+            string[] files = Directory.Exists(source) ? Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories) : [source];
+            foreach (var file in files.Order(StringComparer.Ordinal))
+                text.Append([.. File.ReadAllText(file).Where(c => !char.IsWhiteSpace(c))]);
+        }
+
+        return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())))[..16];
+    }
+}
