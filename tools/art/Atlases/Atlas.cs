@@ -7,7 +7,9 @@ namespace Taloran.Art.Atlases;
 public static class Atlas
 {
     private const int PageSize = 2048;
-    private const int Gap = 2;
+
+    /// <summary>Pages are also shown at a quarter of their size, where four pixels are one: that much stays clear between sprites.</summary>
+    private const int Gap = 4;
 
     /// <param name="unit">Pixels for one world unit, or for one design unit of the interface.</param>
     /// <param name="trim">Whether clear borders may go. Interface parts keep theirs: their rectangle is their place in the layout.</param>
@@ -20,12 +22,12 @@ public static class Atlas
         foreach (var sprite in sprites.Select(s => trim ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal))
         {
             var place = default(SKPointI);
-            var page = pages.FindIndex(p => p.Skyline.TryPlace(sprite.Pixels.Width + Gap, sprite.Pixels.Height + Gap, out place));
+            var page = pages.FindIndex(p => p.Skyline.TryPlace(Room(sprite.Pixels.Width), Room(sprite.Pixels.Height), out place));
             if (page < 0)
             {
                 page = pages.Count;
                 pages.Add((new Skyline(PageSize + Gap), []));
-                if (!pages[page].Skyline.TryPlace(sprite.Pixels.Width + Gap, sprite.Pixels.Height + Gap, out place))
+                if (!pages[page].Skyline.TryPlace(Room(sprite.Pixels.Width), Room(sprite.Pixels.Height), out place))
                     throw new InvalidOperationException($"Sprite {sprite.Name} is larger than a page.");
             }
 
@@ -64,6 +66,9 @@ public static class Atlas
     }
 
     private static string Source(string fingerprint) => $"\"source\": \"{fingerprint}\",\n";
+
+    // Whole fours keep every sprite on the grid of the smaller sizes.
+    private static int Room(int length) => (length + Gap + 3) / 4 * 4;
 
     private static string PageName(string name, int page) => $"{name}-{page}.png";
 

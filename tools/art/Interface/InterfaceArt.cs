@@ -19,7 +19,7 @@ public static class InterfaceArt
         Picture[] pictures =
         [
             .. Buttons.Pictures, .. Panels.Pictures, .. Ribbons.Pictures, .. Shell.Pictures, .. Bars.Pictures, .. Marks.Pictures, .. Shadows.Pictures,
-            .. Frames.Pictures, .. CardPictures.Pictures, .. Figures.Pictures, .. Parts.Battle.Pictures, .. Honours.Pictures, .. Flags.Pictures, .. Castle.Pictures, .. IconPictures.All,
+            .. Frames.Pictures, .. CardPictures.Pictures, .. Figures.Pictures, .. Displays.Pictures, .. Honours.Pictures, .. Flags.Pictures, .. Castle.Pictures, Logo.Picture, .. IconPictures.All,
         ];
         Write("interface", Unit, pictures, arguments);
         Write("backdrops", BackdropUnit, Backdrops.Pictures, arguments);

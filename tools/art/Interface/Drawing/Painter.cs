@@ -149,6 +149,14 @@ public sealed class Painter(SKCanvas canvas)
         Draw(Shapes.Circle(0, 0, radius), shader);
     }
 
+    /// <summary>Wipes a shape with a soft edge out of what is drawn.</summary>
+    public void Wipe(string path, float blur)
+    {
+        using var soft = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur);
+        using var paint = new SKPaint { IsAntialias = true, BlendMode = SKBlendMode.DstOut, MaskFilter = soft };
+        Draw(path, paint);
+    }
+
     /// <summary>Draws beams that leave a point and fade outwards.</summary>
     /// <param name="duty">The share of the circle that the beams cover.</param>
     public void Rays(float x, float y, float radius, int count, Tone colour, float opacity = .25f, float turn = 0, float duty = .5f)
@@ -169,14 +177,12 @@ public sealed class Painter(SKCanvas canvas)
         Draw(path, paint);
     }
 
-    /// <summary>Writes in ink-lined capitals whose middle lies on the given point.</summary>
-    public void Text(string text, float x, float y, float size, float ink)
+    /// <summary>The outlines of capitals whose middle lies on the given point.</summary>
+    public static string Letters(string text, float x, float y, float size)
     {
         using var font = new SKFont(Heavy, size) { Subpixel = true };
         using var path = font.GetTextPath(text, new SKPoint(x - font.MeasureText(text) / 2, y + size * .34f));
-        var shape = path.ToSvgPathData();
-        Line(shape, Palette.Ink, ink);
-        Fill(shape, Palette.White);
+        return path.ToSvgPathData();
     }
 
     private static SKPath Parse(string path) =>

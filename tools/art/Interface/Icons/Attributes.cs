@@ -23,13 +23,8 @@ public static class Attributes
 
     public static void Damage(Painter p)
     {
-        using (p.At(-16, 24, .92f, 38))
-        {
-            using (p.At(0, 0))
-            {
-                Arms.Sword(p, 78);
-            }
-        }
+        using (p.At(-19, 26, 1.05f, 38))
+            Arms.Sword(p, 78);
     }
 
     public static void Area(Painter p)
@@ -41,7 +36,6 @@ public static class Attributes
 
     public static void Range(Painter p)
     {
-        p.Line("M-24 -40C30 -34 34 20 26 28L-40 26", Ink, 1, 0);
         p.Bar("M-30 -34C22 -44 44 -22 34 30", "#C27C42", 7, 10);
         p.Bar("M-30 -34L34 30", "#F3EBD8", 3, 4);
         p.Bar("M-34 38L30 -26", "#F8EACB", 5, 8);
@@ -66,7 +60,7 @@ public static class Attributes
 
     public static void Target(Painter p)
     {
-        p.Toy(Circle(0, 0, 44), White, 0, 0, 6, light: White);
+        p.Fill(Circle(0, 0, 44), White);
         p.Fill(Circle(0, 0, 34), "#E5483A");
         p.Fill(Circle(0, 0, 22), White);
         p.Fill(Circle(0, 0, 11), "#E5483A");

@@ -16,9 +16,16 @@ public static class Signs
 
     public static void Check(Painter p) => p.Bar("M-28 2L-8 24L30 -22", White, 14, 13);
 
-    public static void Info(Painter p) => p.Text("i", 0, 0, 84, 14);
+    public static void Info(Painter p) => Letter(p, "i", 84, 14);
 
-    public static void Question(Painter p) => p.Text("?", 0, 0, 100, 17);
+    public static void Question(Painter p) => Letter(p, "?", 100, 17);
+
+    private static void Letter(Painter p, string letter, float size, float ink)
+    {
+        var shape = Painter.Letters(letter, 0, 0, size);
+        p.Line(shape, Ink, ink);
+        p.Fill(shape, White);
+    }
 
     public static void Forward(Painter p) => p.Toy("M-24 -34L36 0L-24 34Z", White, 4, 0, 6);
 

@@ -21,7 +21,8 @@ public sealed record Block(Tone Face, Tone Lip)
     public static readonly Block Parchment = new("#FBF0D6", "#CFAE78");
     public static readonly Block Grey = new("#9A958C", "#6E6A62");
 
-    public void Draw(Painter p, float x, float y, float width, float height, float radius, float lip, bool glint = true)
+    /// <param name="glint">Length of the white light at the upper left.</param>
+    public void Draw(Painter p, float x, float y, float width, float height, float radius, float lip, float glint = 20)
     {
         var face = Body(p, x, y, width, height, radius, lip, Face);
         var (top, inner) = (y + Outline, InnerRadius(radius));
@@ -33,8 +34,8 @@ public sealed record Block(Tone Face, Tone Lip)
             p.Fill(Box(x, top + faceHeight * .5f, width, faceHeight), Face);
         }
 
-        if (glint)
-            p.Line($"M{x + Outline + inner * .9f} {top + 6}h20", White, 5, .9f);
+        if (glint > 0)
+            p.Line($"M{x + Outline + inner * .9f} {top + 6}h{glint}", White, 5, .9f);
     }
 
     /// <summary>The same block pushed down into its place.</summary>

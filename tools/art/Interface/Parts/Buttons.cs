@@ -19,8 +19,10 @@ public static class Buttons
     public static IEnumerable<Picture> Pictures =>
     [
         .. from colour in Colours from size in Sizes from picture in States($"button_{colour.Name}_{size.Height}", colour.Block, size) select picture,
-        new("button_close", 62, 62, p => Close(p, false)),
-        new("button_close_pressed", 62, 62, p => Close(p, true)),
+        .. Small("button_close", Block.Red, 62, 62, Signs.Cross, 40),
+        .. Small("button_plus", Block.Green, 54, 52, Signs.Plus, 50),
+        new("button_battle", 414, 130, p => Battle(p, false)),
+        new("button_battle_pressed", 414, 130, p => Battle(p, true)),
     ];
 
     private static IEnumerable<Picture> States(string name, Block block, (int Height, float Corner, float Lip) size)
@@ -29,17 +31,42 @@ public static class Buttons
         var (height, corner, lip) = size;
         var cuts = new Cuts(50, (int)corner + 6, 28, (int)(corner + lip) + 4);
         // What cannot be used now has no glint.
-        yield return new Picture(name, width, height, p => block.Draw(p, 0, 0, width, height, corner, lip, block != Block.Grey), cuts);
+        yield return new Picture(name, width, height, p => block.Draw(p, 0, 0, width, height, corner, lip, block == Block.Grey ? 0 : 20), cuts);
         yield return new Picture($"{name}_pressed", width, height, p => block.DrawPressed(p, 0, 0, width, height, corner, lip), cuts);
     }
 
-    private static void Close(Painter p, bool pressed)
+    /// <summary>A small button that always bears the same sign.</summary>
+    private static IEnumerable<Picture> Small(string name, Block block, float width, float height, Action<Painter> sign, float size)
     {
+        const float corner = 17;
+        yield return new Picture(name, width, height, p =>
+        {
+            block.Draw(p, 0, 0, width, height, corner, 6, glint: 7);
+            p.Place(sign, width / 2, height / 2 - 3, size);
+        });
+        yield return new Picture($"{name}_pressed", width, height, p =>
+        {
+            block.DrawPressed(p, 0, 0, width, height, corner, 6);
+            p.Place(sign, width / 2, height / 2 + 1, size);
+        });
+    }
+
+    /// <summary>The one loud button: orange in a gold rim.</summary>
+    private static void Battle(Painter p, bool pressed)
+    {
+        const float width = 414, height = 130;
+        p.Fill(Shapes.Round(0, 0, width, height, 36), Palette.Ink);
+        p.Fill(Shapes.Round(5, 5, width - 10, height - 10, 32), Block.Gold.Lip);
+        p.Fill(Shapes.Round(5, 5, width - 10, height - 16, 32), Block.Gold.Face);
+        p.Line($"M36 8H{width - 36}", "#FFF3B8", 4);
         if (pressed)
-            Block.Red.DrawPressed(p, 0, 0, 62, 62, 18, 6);
-        else
-            Block.Red.Draw(p, 0, 0, 62, 62, 18, 6);
-        using (p.At(31, pressed ? 32 : 28, .36f))
-            Signs.Cross(p);
+        {
+            Block.Orange.DrawPressed(p, 12, 12, width - 24, height - 30, 26, 10);
+            return;
+        }
+
+        Block.Orange.Draw(p, 12, 12, width - 24, height - 30, 26, 10);
+        using (p.Inside(Shapes.Round(16, 16, width - 32, height - 48, 22)))
+            p.Rays(width / 2, height / 2 - 8, 300, 20, Palette.White, .11f, 4);
     }
 }

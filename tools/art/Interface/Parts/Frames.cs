@@ -113,8 +113,8 @@ public static class Frames
     private static void CardRim(Painter p)
     {
         p.Line(Round(4, 4, 56, 56, 22), Ink, 8);
-        p.Line(Round(4.5f, 4.5f, 55, 55, 21), Gold, 3.5f);
-        p.Line("M26 4H38", "#FFE27A", 3.5f);
+        p.Line(Round(5.8f, 5.8f, 52.4f, 52.4f, 20.4f), Gold, 4.6f);
+        p.Line("M28 5H36", "#FFF0B0", 2);
     }
 
     private static Picture Slot(string state, Tone rim, Tone light, Tone edge, float rays) =>

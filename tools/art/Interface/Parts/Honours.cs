@@ -29,7 +29,7 @@ public static class Honours
         Banner("banner_home", Blue, Gold, 1),
         Banner("banner_visitor", Red, Gold, -1),
         Banner("banner_unknown", "#7C7A88", "#B9B2A6", -1),
-        new("pennant", 136, 120, Pennant, new Cuts(20, 20, 20, 40)),
+        new("pennant", 152, 130, Pennant, new Cuts(28, 28, 28, 40)),
     ];
 
     private static void Badge(Painter p, Tone rim, Tone field, Action<Painter>? lockedBy = null)
@@ -96,10 +96,12 @@ public static class Honours
             }
         }, way > 0 ? new Cuts(20, 0, 100, 0) : new Cuts(100, 0, 20, 0));
 
-    /// <summary>A hanging cloth with two tails.</summary>
+    /// <summary>A cloth with two tails that hangs from a rod.</summary>
     private static void Pennant(Painter p)
     {
-        p.Toy("M2.5 2.5H133.5V100L101 116L68 100L35 116L2.5 100Z", Parchment, 5, 4, 4.5f);
-        p.Line("M13.5 7V92M122.5 7V92", "#D8A23A", 5);
+        p.Toy("M10 10H142V110L109 126L76 110L43 126L10 110Z", Parchment, 5, 4, 4.5f);
+        p.Line("M21 14V102M131 14V102", "#D8A23A", 5);
+        p.Bar("M8 8H144", Gold, 7);
+        p.Line("M10 6H142", "#FFF0B0", 2.5f);
     }
 }

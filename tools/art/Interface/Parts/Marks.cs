@@ -21,7 +21,7 @@ public static class Marks
         new("position_3", 48, 48, p => p.Toy(Circle(24, 24, 22), "#E9A869", 4, 2.5f)),
         new("switch_on", 112, 54, p => Panels.Recess(p, 112, 54, 27, Green, 4)),
         new("switch_off", 112, 54, p => Panels.Recess(p, 112, 54, 27, "#7B766E", 4)),
-        new("switch_knob", 56, 58, p => Block.Parchment.Draw(p, 0, 0, 56, 58, 28, 6, glint: false)),
+        new("switch_knob", 56, 58, p => Block.Parchment.Draw(p, 0, 0, 56, 58, 28, 6, glint: 0)),
         Toast("toast", "#33271F"),
         Toast("toast_error", "#B3321F"),
         new("tag", 40, 54, p => p.Fill(Round(0, 0, 40, 54, 27 * .7f), "#0E1428", .6f), new Cuts(19, 20, 19, 20)),

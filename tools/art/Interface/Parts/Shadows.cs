@@ -20,15 +20,35 @@ public static class Shadows
             for (var i = 0; i < 2; i++)
                 p.Shadow(shape, 0, 0, 8, 1, White);
         }),
-        new("shadow_below", 8, 24, p => p.Fade(Box(0, 0, 8, 24), 0, 24, Night, .42f, 0)),
-        new("shadow_above", 8, 24, p => p.Fade(Box(0, 0, 8, 24), 0, 24, Night, 0, .42f)),
+        Strips.Across("shadow_below", 24, p => p.Fade(Box(0, 0, Strips.Width, 24), 0, 24, Night, .42f, 0)),
+        Strips.Across("shadow_above", 24, p => p.Fade(Box(0, 0, Strips.Width, 24), 0, 24, Night, 0, .42f)),
         new("shadow_ground", 96, 24, p => p.Oval(48, 12, 47, 11, Ink, .28f)),
-        new("white", 4, 4, p => p.Fill(Box(0, 0, 4, 4), White)),
-        new("fade", 4, 64, p => p.Fade(Box(0, 0, 4, 64), 0, 64, White, 0, 1)),
+        new("white", 12, 12, p => p.Fill(Box(0, 0, 12, 12), White), new Cuts(5, 5, 5, 5)),
+        Strips.Across("fade", 64, p => p.Fade(Box(0, 0, Strips.Width, 64), 0, 64, White, 0, 1)),
         new("glow", 128, 128, p => p.Glow(64, 64, 64, White, 1)),
         new("rays", 360, 360, p => p.Rays(180, 180, 180, 18, White, 1, 4)),
+        new("hole_circle", 128, 128, p => Hole(p, 128, Circle(64, 64, 56))),
+        new("hole_rectangle", 72, 72, p => Hole(p, 72, Round(8, 8, 56, 56, 14)), new Cuts(34, 34, 34, 34)),
+        new("rim_circle", 152, 152, p => Rim(p, Circle(76, 76, 62))),
+        new("rim_rectangle", 72, 72, p => Rim(p, Round(14, 14, 44, 44, 16)), new Cuts(34, 34, 34, 34)),
         new("spark", 48, 48, p => p.Fill(Star(24, 24, 24, 4, .27f), White)),
     ];
+
+    private static void Hole(Painter p, float size, string shape)
+    {
+        p.Fill(Box(0, 0, size, size), White);
+        p.Wipe(shape, 4);
+    }
+
+    /// <summary>Gold around what the tutorial points at.</summary>
+    private static void Rim(Painter p, string shape)
+    {
+        for (var width = 26; width > 10; width -= 4)
+            p.Line(shape, "#FFE27A", width, .14f);
+        p.Line(shape, Ink, 11);
+        p.Line(shape, Gold, 6);
+        p.Line(shape, "#FFF6C4", 2);
+    }
 
     private static Picture Soft(string name, int size, int cut, Action<Painter, string> cast) =>
         new(name, size + 2 * Reach, size + 2 * Reach, p => cast(p, Round(Reach, Reach, size, size, 20)), new Cuts(cut, cut, cut, cut));

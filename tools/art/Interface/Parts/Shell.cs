@@ -12,22 +12,8 @@ public static class Shell
 
     public static IEnumerable<Picture> Pictures =>
     [
-        new("top_bar", 8, 92, p =>
-        {
-            p.Fill(Box(0, 0, 8, 92), Ink);
-            p.Fill(Box(0, 0, 8, 87), Shade(Frame, .42f));
-            p.Fill(Box(0, 0, 8, 80), Frame);
-            p.Fill(Box(0, 64, 8, 16), Shade(Frame, .16f));
-            p.Fill(Box(0, 29, 8, 3), Shade(Frame, .16f));
-            p.Fill(Box(0, 0, 8, 4), Light(Frame, .4f));
-        }),
-        new("bottom_bar", 8, 122, p =>
-        {
-            p.Fill(Box(0, 0, 8, 122), Ink);
-            p.Fill(Box(0, 4, 8, 118), "#7A4A2A");
-            p.Fill(Box(0, 4, 8, 4), "#B98350");
-            p.Fill(Box(0, 96, 8, 26), "#6A3F23");
-        }),
+        Strips.Across("top_bar", 92, (4, Light(Frame, .4f)), (25, Frame), (3, Shade(Frame, .16f)), (32, Frame), (16, Shade(Frame, .16f)), (7, Shade(Frame, .42f)), (5, Ink)),
+        Strips.Across("bottom_bar", 122, (4, Ink), (4, "#B98350"), (88, "#7A4A2A"), (26, "#6A3F23")),
         new("bottom_seam", 9, 92, p =>
         {
             p.Line("M3 4V88", "#4F2E1A", 5);
@@ -41,11 +27,7 @@ public static class Shell
             p.Fill(Round(0, 0, 56, 56, 0, 22), Ink);
             p.Fill(Round(4, 4, 48, 48, 0, 18), Parchment);
         }, new Cuts(26, 8, 26, 26)),
-        new("groove", 8, 8, p =>
-        {
-            p.Fill(Box(0, 0, 8, 5), "#6B4426");
-            p.Fill(Box(0, 5, 8, 3), "#B98350");
-        }),
+        Strips.Across("groove", 8, (5, "#6B4426"), (3, "#B98350")),
         new("heading", 56, 42, p =>
         {
             p.Fill(Round(0, 0, 56, 42, 21), Ink);

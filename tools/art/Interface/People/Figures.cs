@@ -17,7 +17,7 @@ public static class Figures
         Bust("champion", Livery.Home, p => p.Champion()),
         Bust("champion_visitor", Livery.Visitor, p => p.Champion()),
         Bust("unknown", Livery.Home, p => p.Unknown()),
-        new("icon_troops", 86, 96, p =>
+        new("icon_troops", 86, 100, p =>
         {
             using (p.At(-17, 1, .6f))
                 new Portraits(p, Livery.Home).HelmetedHead();

@@ -6,7 +6,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 namespace Taloran.Art.Interface.Parts;
 
 /// <summary>What lies over the battlefield: players, time, gold and the build menu.</summary>
-public static class Battle
+public static class Displays
 {
     private static readonly Block Home = new(Blue, BlueDark);
     private static readonly Block Visitor = new(Red, "#8C2416");
@@ -17,7 +17,7 @@ public static class Battle
         new("hud_home", 80, 62, p => Home.Draw(p, 0, 0, 80, 62, 20, 6), new Cuts(50, 0, 28, 0)),
         new("hud_visitor", 80, 62, p => Visitor.Draw(p, 0, 0, 80, 62, 20, 6), new Cuts(50, 0, 28, 0)),
         new("hud_time", 80, 74, p => Time.Draw(p, 0, 0, 80, 74, 22, 7), new Cuts(50, 0, 28, 0)),
-        new("hud_board", 8, 76, Board),
+        Strips.Across("hud_board", 76, (4, Ink), (5, "#B98250"), (19, Palette.Wood), (3, "#754A29"), (23, Palette.Wood), (3, "#754A29"), (19, Palette.Wood)),
         new("hud_gauge", 60, 48, Gauge, new Cuts(28, 0, 28, 0)),
         new("dot", 14, 14, p => p.Dot(7, 7, 6.5f, White)),
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"hud_tier_{tier}", 84, 96, p => Keep(p, tier)),
@@ -35,14 +35,6 @@ public static class Battle
             p.Fill("M17 8L25 17H20.5V25H13.5V17H9Z", White);
         }),
     ];
-
-    private static void Board(Painter p)
-    {
-        p.Fill(Box(0, 0, 8, 76), Ink);
-        p.Fill(Box(0, 4, 8, 72), Palette.Wood);
-        p.Fill(Box(0, 4, 8, 5), "#B98250");
-        p.Fill(Box(0, 28, 8, 3) + Box(0, 54, 8, 3), "#754A29");
-    }
 
     /// <summary>Tells along the lower edge of a pill how soon more gold comes.</summary>
     private static void Gauge(Painter p)

@@ -1,0 +1,33 @@
+using Taloran.Art.Interface.Drawing;
+using Taloran.Art.Interface.Icons;
+using static Taloran.Art.Interface.Drawing.Palette;
+
+namespace Taloran.Art.Interface.Parts;
+
+/// <summary>The name of the game.</summary>
+public static class Logo
+{
+    private const int Width = 620;
+    private const int Height = 270;
+
+    public static Picture Picture => new("logo", Width, Height, p =>
+    {
+        using (p.At(Width / 2, 96, 2.9f))
+        using (p.Thin(.55f))
+            Places.Swords(p);
+        p.Place(Treasures.Crown, Width / 2, 84, 104);
+
+        // Each letter stands a little lower the further out it is, as on an arch.
+        const string name = "TALORAN";
+        var letters = string.Concat(name.Select((letter, i) =>
+        {
+            var from = i - (name.Length - 1) / 2f;
+            return Painter.Letters($"{letter}", Width / 2 + from * 82, 180 + from * from * 2.4f, 118);
+        }));
+        using (p.At(0, 11))
+            p.Line(letters, Ink, 30);
+        p.Line(letters, Ink, 30);
+        p.Line(letters, "#C8871B", 15);
+        p.Fall(letters, 138, 232, (0, White), (.45f, White), (.5f, "#FFE27A"), (1, "#FFB82E"));
+    });
+}

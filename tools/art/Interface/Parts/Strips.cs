@@ -1,0 +1,26 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Interface.Drawing;
+using static Taloran.Art.Interface.Drawing.Shapes;
+
+namespace Taloran.Art.Interface.Parts;
+
+/// <summary>Pictures that look the same all along their width and can be stretched to any.</summary>
+public static class Strips
+{
+    /// <summary>Wide enough for its middle to stay clean where pages are shown at a quarter of their size.</summary>
+    public const int Width = 12;
+
+    public static Picture Across(string name, float height, Action<Painter> draw) => new(name, Width, height, draw, new Cuts(5, 0, 5, 0));
+
+    /// <summary>A strip of layers, from top to bottom.</summary>
+    public static Picture Across(string name, float height, params (float Height, Tone Colour)[] layers) =>
+        Across(name, height, p =>
+        {
+            var top = 0f;
+            foreach (var (thickness, colour) in layers)
+            {
+                p.Fill(Box(0, top, Width, thickness), colour);
+                top += thickness;
+            }
+        });
+}
