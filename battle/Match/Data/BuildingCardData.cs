@@ -1,0 +1,48 @@
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>A card that lets its owner build something in battle.</summary>
+public abstract class BuildingCardData : CardData
+{
+    public abstract BuildingData Data { get; }
+
+    /// <summary>By tier, then by what is paid with, then by price.</summary>
+    public override int Order => 10000 * (int)Data.RequiredTier + 100 * (int)Data.Cost.Type + Data.Cost.Amount;
+}
+
+public sealed class BarrackCardData : BuildingCardData
+{
+    public required BarrackData BarrackData { get; init; }
+
+    public override BuildingData Data => BarrackData;
+
+    public override bool Selectable => true;
+
+    public override EntityClass CardClass => BarrackData.SpawnEntity.EntityClass;
+}
+
+public sealed class TowerCardData : BuildingCardData
+{
+    public required TowerData TowerData { get; init; }
+
+    public override BuildingData Data => TowerData;
+
+    public override bool Selectable => true;
+
+    public override EntityClass CardClass => EntityClass.Building;
+}
+
+/// <summary>A card that every deck holds without being chosen.</summary>
+public sealed class CollectorCardData : BuildingCardData
+{
+    public required CollectorData CollectorData { get; init; }
+
+    public override BuildingData Data => CollectorData;
+
+    public override bool Selectable => false;
+
+    public override EntityClass CardClass => EntityClass.Building;
+
+    public override int Order => -1;
+}

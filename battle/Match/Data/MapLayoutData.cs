@@ -1,0 +1,66 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>Where a map's terrains, roads and castles lie; positions are shares of the battlefield, measured from its middle.</summary>
+public sealed class MapLayoutData
+{
+    public MapNodeData[] Nodes { get; init; } = [];
+
+    public MapEdgeData[] Edges { get; init; } = [];
+
+    /// <summary>One castle for each side.</summary>
+    public MapCastleData[] Castles { get; init; } = [];
+
+    /// <summary>The places for buildings on every terrain that names none of its own, as offsets from its node.</summary>
+    public Vector2[] Slots { get; init; } = [];
+
+    /// <summary>Whether one side's half must be the other's turned round.</summary>
+    public bool Symmetric { get; init; } = true;
+
+    /// <summary>How much of the battlefield's length each side sees from its own end.</summary>
+    public float VisibilityArea { get; init; }
+
+    public sealed class MapNodeData
+    {
+        public string Id { get; init; } = "";
+
+        public Vector2 NormalizedPosition { get; init; }
+
+        /// <summary>The side that holds the terrain at the start.</summary>
+        public Team InitialTeam { get; init; }
+
+        /// <summary>What collectors can gather here.</summary>
+        public ResourceType[] Resources { get; init; } = [];
+
+        public Vector2[] Slots { get; init; } = [];
+    }
+
+    /// <summary>A road that can be walked both ways.</summary>
+    public sealed class MapEdgeData
+    {
+        public string FromId { get; init; } = "";
+
+        public string ToId { get; init; } = "";
+
+        /// <summary>The length that counts when the shortest way is sought.</summary>
+        public float Weight { get; init; }
+    }
+
+    public sealed class MapCastleData
+    {
+        public Team Team { get; init; }
+
+        public string Node { get; init; } = "";
+
+        public Vector2 NormalizedOffset { get; init; }
+
+        /// <summary>The nodes at which the castle's walls stand.</summary>
+        public string[] WallNodes { get; init; } = [];
+
+        /// <summary>The offset of each wall from its node.</summary>
+        public Vector2 WallNormalizedOffset { get; init; }
+    }
+}

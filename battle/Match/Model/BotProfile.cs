@@ -1,0 +1,18 @@
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>A player whose side is led by a bot.</summary>
+public sealed class BotProfile(string name, string locale, int score, Deck deck, BotProfile.DifficultyLevel level)
+    : Profile(name, locale, score, deck)
+{
+    public enum DifficultyLevel
+    {
+        Null = -1,
+        Easy,
+        Medium,
+        Hard,
+        VeryHard,
+        InsanelyHard,
+    }
+
+    public DifficultyLevel Level => level;
+}

@@ -1,0 +1,66 @@
+using System.Collections;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>The cards that a side brings into a battle; enumerating it gives all but the castle card.</summary>
+public class Deck : IEnumerable<ICard>
+{
+    private readonly List<ICard> _cards;
+    private readonly Dictionary<string, ICard> _cardsByKey;
+
+    /// <param name="cards">At least one card, none twice.</param>
+    public Deck(List<ICard> cards, CastleCard castleCard)
+    {
+        CastleCard = castleCard;
+        _cards = cards;
+        _cardsByKey = cards.ToDictionary(static card => card.Key);
+        MaxTier = cards.Max(static card => card.RequiredTier);
+    }
+
+    public CastleCard CastleCard { get; }
+
+    public IReadOnlyList<ICard> Cards => _cards;
+
+    public IEnumerable<ICard<BuildingCardData>> BuildingCards => _cards.OfType<ICard<BuildingCardData>>();
+
+    public IEnumerable<BarrackCard> BarrackCards => _cards.OfType<BarrackCard>();
+
+    public IEnumerable<CollectorCard> CollectorCards => _cards.OfType<CollectorCard>();
+
+    public IEnumerable<TowerCard> TowerCards => _cards.OfType<TowerCard>();
+
+    /// <summary>The highest tier that any of the cards asks for.</summary>
+    public Tier MaxTier { get; }
+
+    public IEnumerator<ICard> GetEnumerator() => _cards.GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    /// <summary>The card with a key, which must be in the deck.</summary>
+    public ICard GetCard(string key) => _cardsByKey[key];
+
+    /// <summary>The card with a key, which must be in the deck, or null when it is of another kind.</summary>
+    public T? GetCard<T>(string key) where T : class, ICard => GetCard(key) as T;
+
+    /// <summary>The first card whose barrack produces a troop.</summary>
+    public BarrackCard GetBarrackCard(TroopData data) => BarrackCards.First(card => card.CardData.BarrackData.SpawnEntity == data);
+
+    public BarrackCard GetBarrackCard(BarrackData data) => BarrackCards.First(card => card.CardData.BarrackData == data);
+
+    public CollectorCard GetCollectorCard(CollectorData data) => CollectorCards.First(card => card.CardData.CollectorData == data);
+
+    public TowerCard GetTowerCard(TowerData data) => TowerCards.First(card => card.CardData.TowerData == data);
+
+    public TroopAttributes GetTroopAttributes(TroopData data) => GetBarrackCard(data).TroopAttributes;
+
+    public TroopAttributes GetTroopAttributes(BarrackData data) => GetBarrackCard(data).TroopAttributes;
+
+    public BarrackAttributes GetBarrackAttributes(BarrackData data) => GetBarrackCard(data).BarrackAttributes;
+
+    public CollectorAttributes GetCollectorAttributes(CollectorData data) => GetCollectorCard(data).Attributes;
+
+    public TowerAttributes GetTowerAttributes(TowerData data) => GetTowerCard(data).Attributes;
+
+    public CastleAttributes GetCastleAttributes() => CastleCard.Attributes;
+}

@@ -1,0 +1,102 @@
+using System.Collections;
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>The terrains of a map and the roads between them, with the shortest way from each to each worked out for both sides.</summary>
+public sealed class MapGraph : IEnumerable<MapNode>
+{
+    private const float MaxWeight = 99999;
+
+    private readonly List<MapNode> _nodes = [];
+    private readonly List<MapNode> _castleNodes = [];
+    private readonly Dictionary<string, MapNode> _nodeMap = [];
+
+    public MapGraph(MapLayoutData layout)
+    {
+        foreach (var data in layout.Nodes)
+        {
+            var slots = data.Slots.Length > 0 ? data.Slots : layout.Slots;
+            var node = new MapNode(data.Id, data.NormalizedPosition, data.InitialTeam, data.Resources, slots);
+            _nodeMap.Add(node.Id, node);
+            _nodes.Add(node);
+        }
+        foreach (var castle in layout.Castles)
+            _castleNodes.AddRange(_nodes.Where(node => castle.WallNodes.Contains(node.Id)));
+        foreach (var edge in layout.Edges)
+        {
+            var (from, to) = (Get(edge.FromId), Get(edge.ToId));
+            from.AddEdge(new MapEdge(edge.Weight, to));
+            to.AddEdge(new MapEdge(edge.Weight, from));
+        }
+        CalculateAllPaths(Team.Home);
+        CalculateAllPaths(Team.Visitor);
+    }
+
+    /// <summary>All nodes in the order of the layout.</summary>
+    public IReadOnlyList<MapNode> Nodes => _nodes;
+
+    public IEnumerator<MapNode> GetEnumerator() => _nodes.GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    /// <summary>The node with an id, which must be on the map.</summary>
+    public MapNode Get(string id) => _nodeMap.TryGetValue(id, out var node) ? node : throw new KeyNotFoundException($"The map has no node '{id}'.");
+
+    /// <summary>The nodes on which a side's castle walls stand.</summary>
+    public IEnumerable<MapNode> GetCastleNodes(Team team) => _castleNodes.Where(node => node.InitialTeam == team);
+
+    /// <summary>The road to the enemy's castle wall that is the most nodes away, or null when no wall can be reached.</summary>
+    public MapPath? GetClosestPathToEnemyCastle(Team team, MapNode node)
+    {
+        MapPath? longest = null;
+        foreach (var castle in _castleNodes)
+        {
+            if (castle.InitialTeam == Teams.Opposite(team) && node.GetPath(team, castle) is { } path && path.Length > (longest?.Length ?? 0))
+                longest = path;
+        }
+        return longest;
+    }
+
+    private void CalculateAllPaths(Team team)
+    {
+        // Of equally long roads the first one found stays, so each side prefers to pass near its own edge of the map.
+        var edge = Teams.NormalizedOrientation(team);
+        var nodes = _nodes.OrderBy(node => Vector2.Distance(node.NormalizedPosition, edge)).ToArray();
+        var roads = new MapPath[nodes.Length, nodes.Length];
+        for (var from = 0; from < nodes.Length; from++)
+        {
+            for (var to = 0; to < nodes.Length; to++)
+                roads[from, to] = FindDirect(nodes[from], nodes[to]);
+        }
+        for (var through = 0; through < nodes.Length; through++)
+        {
+            for (var from = 0; from < nodes.Length; from++)
+            {
+                for (var to = 0; to < nodes.Length; to++)
+                {
+                    var (first, second) = (roads[from, through], roads[through, to]);
+                    var distance = first.Distance + second.Distance;
+                    if (roads[from, to].Distance > distance)
+                        roads[from, to] = new MapPath(distance, [.. first.Nodes, .. second.Nodes.Skip(1)]);
+                }
+            }
+        }
+        foreach (var road in roads)
+        {
+            if (road.Distance < MaxWeight)
+                road.Nodes[0].SetPath(team, road.Nodes[^1], road);
+        }
+    }
+
+    private static MapPath FindDirect(MapNode from, MapNode to)
+    {
+        if (from == to)
+            return new MapPath(0, [from]);
+        return from.Edges.FirstOrDefault(edge => edge.To == to) is { } edge
+            ? new MapPath(edge.Weight, [from, to])
+            : new MapPath(MaxWeight, []);
+    }
+}

@@ -1,0 +1,144 @@
+using System.Collections;
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Shared.Game.Util;
+
+/// <summary>Finds ways over the map's roads between the terrains of one world; enumerating it gives the waypoint of every node.</summary>
+public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoint>
+{
+    private const float MaxTerrainDistance = 1;
+    private const float MaxStartDistance = 1.5f;
+
+    private readonly Dictionary<string, Waypoint> _waypoints = [];
+    private readonly List<MapNode> _origins = [];
+
+    public MapGraph Graph => graph;
+
+    public IEnumerator<Waypoint> GetEnumerator() => graph.Nodes.Select(Get).GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    public Waypoint Get(MapNode node) => Get(node.Id);
+
+    /// <summary>The waypoint of a node; it has no terrain when the id is unknown.</summary>
+    public Waypoint Get(string nodeId)
+    {
+        if (_waypoints.TryGetValue(nodeId, out var waypoint))
+            return waypoint;
+        if (GetTerrain(nodeId) is not { } terrain)
+            return default;
+        waypoint = new Waypoint(terrain);
+        _waypoints.Add(nodeId, waypoint);
+        return waypoint;
+    }
+
+    /// <summary>The terrain that stands on a node, or null.</summary>
+    public TerrainEntity? GetTerrain(string nodeId)
+    {
+        foreach (var terrain in state.Get<TerrainEntity>())
+        {
+            if (terrain.NodeId == nodeId)
+                return terrain;
+        }
+        return null;
+    }
+
+    /// <summary>The waypoints where a side's castle walls stand.</summary>
+    public IEnumerable<Waypoint> FindWalls(Team team) => graph.GetCastleNodes(team).Select(Get);
+
+    /// <summary>The waypoints that a side held at the start.</summary>
+    public IEnumerable<Waypoint> FindInitialTerrains(Team team) => graph.Nodes.Where(node => node.InitialTeam == team).Select(Get);
+
+    /// <summary>The node whose terrain is nearest to a point, or null when none is as near as asked.</summary>
+    public MapNode? FindClosestNode(Vector3 position, float maxDistance)
+    {
+        MapNode? closest = null;
+        var least = float.PositiveInfinity;
+        for (var i = 0; i < graph.Nodes.Count; i++)
+        {
+            var node = graph.Nodes[i];
+            if (Get(node).Terrain is not { } terrain)
+                continue;
+            var distance = Vector3.Distance(position, terrain.Position);
+            if (distance <= maxDistance && distance < least)
+                (closest, least) = (node, distance);
+        }
+        return closest;
+    }
+
+    /// <summary>The waypoint within a distance of a point, or null.</summary>
+    public Waypoint? At(Vector3 position, float tolerance) => FindClosestNode(position, tolerance) is { } node ? Get(node) : null;
+
+    /// <summary>A waypoint at exactly this point, on the terrain that lies there, if any.</summary>
+    public Waypoint Convert(Vector3 position) => new(position, At(position, MaxTerrainDistance)?.Terrain);
+
+    /// <summary>The number of nodes on a side's road from a point to a node, both ends included; the largest number when there is none.</summary>
+    public int NodeDistance(Team team, Vector3 position, string targetNodeId) =>
+        FindClosestNode(position, MaxTerrainDistance) is { } closest && graph.Get(targetNodeId).GetPath(team, closest) is { } path
+            ? path.Length
+            : int.MaxValue;
+
+    /// <summary>The shortest walk to a node for units that stand around a point; empty when the node cannot be reached.</summary>
+    public Path Find(Team team, Vector3 center, string targetNodeId, IEnumerable<IMovable> units)
+    {
+        var target = graph.Get(targetNodeId);
+        CollectOrigins(center, units);
+        var road = FindRoad(team, center, target);
+        if (road == null)
+        {
+            _origins.Clear();
+            AddOrigin(center, float.PositiveInfinity);
+            road = FindRoad(team, center, target);
+        }
+        return new Path(road?.Nodes.Select(Get) ?? []);
+    }
+
+    /// <summary>Units between two nodes may walk on or turn back, so each of their ends can begin the road.</summary>
+    private void CollectOrigins(Vector3 center, IEnumerable<IMovable> units)
+    {
+        _origins.Clear();
+        foreach (var unit in units)
+        {
+            AddOrigin(unit.PreviousWaypoint, float.PositiveInfinity);
+            AddOrigin(unit.NextWaypoint, float.PositiveInfinity);
+        }
+        AddOrigin(center, MaxStartDistance);
+    }
+
+    private void AddOrigin(Vector3? position, float maxDistance)
+    {
+        if (position is { } point && FindClosestNode(point, maxDistance) is { } node && !_origins.Contains(node))
+            _origins.Add(node);
+    }
+
+    private MapPath? FindRoad(Team team, Vector3 center, MapNode target)
+    {
+        MapPath? shortest = null;
+        var least = float.PositiveInfinity;
+        foreach (var origin in _origins)
+        {
+            if (origin.GetPath(team, target) is not { } road)
+                continue;
+            var distance = MeasureWalk(center, road);
+            if (distance < least)
+                (shortest, least) = (road, distance);
+        }
+        return shortest;
+    }
+
+    private float MeasureWalk(Vector3 from, MapPath road)
+    {
+        var distance = 0f;
+        foreach (var node in road.Nodes)
+        {
+            var next = Get(node).Position;
+            distance += Vector3.Distance(from, next);
+            from = next;
+        }
+        return distance;
+    }
+}

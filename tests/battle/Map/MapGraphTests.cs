@@ -1,0 +1,60 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Battle.Tests.Map;
+
+public class MapGraphTests
+{
+    [Fact]
+    public void Of_equally_long_roads_each_side_takes_the_one_nearer_its_own_edge()
+    {
+        var graph = Build("left-near 1, near-right 1, left-far 1, far-right 1", ("left", -0.3f, 0), ("far", 0, 0.1f), ("near", 0, -0.1f), ("right", 0.3f, 0));
+
+        Assert.Equal("left, near, right [w=2]", Road(graph, Team.Home, "left", "right"));
+        Assert.Equal("right, far, left [w=2]", Road(graph, Team.Visitor, "right", "left"));
+    }
+
+    [Fact]
+    public void Roads_follow_the_least_weight_and_end_where_no_edge_leads_on()
+    {
+        var graph = Build("a-b 1, b-c 1.5, a-c 3", ("a", 0, -0.2f), ("b", 0.2f, 0), ("c", 0, 0.2f), ("island", 0, 0.4f));
+
+        Assert.Equal("a, b, c [w=2.5]", Road(graph, Team.Home, "a", "c"));
+        Assert.Equal("a [w=0]", Road(graph, Team.Visitor, "a", "a"));
+        Assert.Null(Road(graph, Team.Home, "a", "island"));
+        Assert.Throws<KeyNotFoundException>(() => graph.Get("d"));
+    }
+
+    [Fact]
+    public void The_way_to_the_enemys_castle_is_measured_to_its_wall_that_is_most_nodes_away()
+    {
+        var graph = Build(
+            "home-mid 1, mid-left 1, mid-right 1, right-back 1",
+            ("home", 0, -0.4f), ("mid", 0, 0), ("left", -0.2f, 0.3f), ("right", 0.2f, 0.3f), ("back", 0, 0.4f));
+
+        Assert.Equal("home, mid, right, back [w=3]", graph.GetClosestPathToEnemyCastle(Team.Home, graph.Get("home"))?.ToString());
+        Assert.Null(graph.GetClosestPathToEnemyCastle(Team.Visitor, graph.Get("back")));
+    }
+
+    /// <summary>A graph whose nodes beyond the middle belong to the Visitor, who has walls on "left" and "back".</summary>
+    internal static MapGraph Build(string edges, params (string Id, float X, float Y)[] nodes) => new(new MapLayoutData
+    {
+        Nodes = [.. nodes.Select(node => new MapLayoutData.MapNodeData
+        {
+            Id = node.Id,
+            NormalizedPosition = new Vector2(node.X, node.Y),
+            InitialTeam = node.Y > 0 ? Team.Visitor : Team.None,
+        })],
+        Edges = [.. edges.Split(", ").Select(edge => edge.Split('-', ' ')).Select(edge => new MapLayoutData.MapEdgeData
+        {
+            FromId = edge[0],
+            ToId = edge[1],
+            Weight = float.Parse(edge[2]),
+        })],
+        Castles = [new MapLayoutData.MapCastleData { Team = Team.Visitor, WallNodes = ["left", "back"] }],
+    });
+
+    private static string? Road(MapGraph graph, Team team, string from, string to) => graph.Get(from).GetPath(team, graph.Get(to))?.ToString();
+}

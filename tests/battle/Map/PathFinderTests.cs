@@ -1,0 +1,69 @@
+using System.Numerics;
+using Taloran.Battle.Tests.Entities;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Battle.Tests.Map;
+
+/// <summary>Three terrains in a row, 10 apart, and one that no road reaches.</summary>
+public sealed class PathFinderTests : IDisposable
+{
+    private readonly TestWorld _world = new();
+    private readonly PathFinder _finder;
+
+    public PathFinderTests()
+    {
+        _finder = new PathFinder(_world.State, MapGraphTests.Build("a-b 10, b-c 10", ("a", 0, 0), ("b", 0, 0.1f), ("c", 0, 0.2f), ("island", 0, 0.3f)));
+        _world.Terrain("a", z: 0);
+        _world.Terrain("b", z: 10);
+        _world.Terrain("c", z: 20);
+        _world.Terrain("island", z: 30);
+    }
+
+    public void Dispose() => _world.Dispose();
+
+    [Theory]
+    [InlineData(2f, null, null, "c", "a, b, c")]
+    [InlineData(10.4f, null, null, "c", "b, c")]
+    [InlineData(6f, 0f, 10f, "c", "b, c")]
+    [InlineData(3f, 0f, 10f, "a", "a")]
+    [InlineData(14f, 10f, 20f, "a", "b, a")]
+    [InlineData(0f, null, null, "island", "")]
+    public void Groups_take_the_shortest_walk_from_where_they_stand(float z, float? previous, float? next, string target, string path)
+    {
+        var troop = _world.Troop(Team.Home, z);
+        troop.PreviousWaypoint = Point(previous);
+        troop.NextWaypoint = Point(next);
+
+        var found = _finder.Find(Team.Home, new Vector3(0, 0, z), target, [troop]);
+
+        Assert.Equal(path, string.Join(", ", found.Select(waypoint => waypoint.Identifier)));
+    }
+
+    [Fact]
+    public void Points_belong_to_the_terrain_within_a_unit()
+    {
+        var near = _finder.Convert(new Vector3(0.9f, 0, 10));
+        var free = _finder.Convert(new Vector3(1.1f, 0, 10));
+
+        Assert.Equal(("b", 0.9f), (near.Identifier, near.Position.X));
+        Assert.Equal(("none", 1.1f), (free.Identifier, free.Position.X));
+        Assert.Equal(3, _finder.NodeDistance(Team.Home, new Vector3(0, 0, 0.5f), "c"));
+        Assert.Equal(int.MaxValue, _finder.NodeDistance(Team.Home, new Vector3(0, 0, 5), "c"));
+        Assert.Equal(int.MaxValue, _finder.NodeDistance(Team.Home, Vector3.Zero, "island"));
+    }
+
+    [Fact]
+    public void A_node_without_terrain_is_asked_for_again_once_it_has_one()
+    {
+        var finder = new PathFinder(_world.State, MapGraphTests.Build("late-later 1", ("late", 0, 0), ("later", 0, 0.1f)));
+        Assert.Null(finder.Get("late").Terrain);
+
+        var terrain = _world.Terrain("late", z: 5);
+
+        Assert.Same(terrain, finder.Get("late").Terrain);
+        Assert.Equal(5, finder.Get("late").Position.Z);
+    }
+
+    private static Vector3? Point(float? z) => z is { } depth ? new Vector3(0, 0, depth) : null;
+}
