@@ -1,4 +1,5 @@
 using Taloran.Art.Atlases;
+using Taloran.Art.Interface.Icons;
 using Taloran.Art.Interface.Parts;
 using Taloran.Art.Interface.People;
 using Taloran.Art.Interface.Scenery;
@@ -19,7 +20,7 @@ public static class InterfaceArt
         Picture[] pictures =
         [
             .. Buttons.Pictures, .. Panels.Pictures, .. Ribbons.Pictures, .. Shell.Pictures, .. Bars.Pictures, .. Marks.Pictures, .. Shadows.Pictures,
-            .. Frames.Pictures, .. CardPictures.Pictures, .. Figures.Pictures, .. Displays.Pictures, .. Honours.Pictures, .. Flags.Pictures, .. Castle.Pictures, Logo.Picture, .. IconPictures.All,
+            .. Frames.Pictures, .. CardPictures.Pictures, .. Figures.Pictures, .. Displays.Pictures, .. Honours.Pictures, .. Flags.Pictures, .. Castle.Pictures, Logo.Picture, .. IconPictures.Pictures,
         ];
         Write("interface", Unit, pictures, arguments);
         Write("backdrops", BackdropUnit, Backdrops.Pictures, arguments);

@@ -1,6 +1,7 @@
 using Taloran.Art.Interface.Drawing;
 using Taloran.Art.Interface.Icons;
 using static Taloran.Art.Interface.Drawing.Palette;
+using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
@@ -12,10 +13,12 @@ public static class Logo
 
     public static Picture Picture => new("logo", Width, Height, p =>
     {
-        using (p.At(Width / 2, 96, 2.9f))
+        // The letters hide the hilts, but not the pommels that would stick out below.
+        using (p.Inside(Box(0, 0, Width, 180)))
+        using (p.At(Width / 2, 112, 3.5f))
         using (p.Thin(.55f))
             Places.Swords(p);
-        p.Place(Treasures.Crown, Width / 2, 84, 104);
+        p.Place(Treasures.Crown, Width / 2, 82, 100);
 
         // Each letter stands a little lower the further out it is, as on an arch.
         const string name = "TALORAN";

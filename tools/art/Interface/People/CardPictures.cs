@@ -19,13 +19,13 @@ public static class CardPictures
         ("spearman", p => p.Spearman(), .73f, -5, 3),
         ("outrider", p => p.Outrider(), .7f, 1, 4),
         ("shieldbearer", p => p.Shieldbearer(), .68f, 3, 2),
-        ("catapult", p => p.Catapult(), .565f, 15, 1),
-        ("trebuchet", p => p.Trebuchet(), .52f, 7, 8),
+        ("catapult", p => p.Catapult(), .57f, 15, 0),
+        ("trebuchet", p => p.Trebuchet(), .53f, 6, 4),
         ("sapper", p => p.Sapper(), .7f, 1, 3),
         ("champion", p => p.Champion(), .69f, 3, 1),
         ("watchtower", p => p.Watchtower(), .62f, 9, 0),
         ("ballista", p => p.Ballista(), .64f, 7, 2),
-        ("miningcamp", p => p.Camp(), .63f, 8, 8),
+        ("miningcamp", p => p.Camp(), .61f, 10, -10),
         ("unknown", p => p.Unknown(), .7f, 1, 5),
     ];
 

@@ -9,12 +9,13 @@ public sealed partial class Portraits
 {
     public void Catapult()
     {
-        p.Toy("M0 236C20 196 60 188 100 188C140 188 180 196 200 236Z", Grass, 6, 3);
+        p.Toy("M0 280V236C20 196 60 188 100 188C140 188 180 196 200 236V280Z", Grass, 6, 3);
         using (p.At(112, 150, 1, -34))
         {
             p.Toy(Round(-8, -118, 16, 128, 6), Oak, 5, 2.5f);
             p.Toy("M-26 -116C-24 -146 24 -146 26 -116C22 -100 -22 -100 -26 -116Z", Palette.Wood, 6, 3);
         }
+
         p.Toy(Circle(40, 44, 25), "#9C948A", 8, 4);
         p.Line("M30 34q5 -7 12 -7", "#D6CFC4", 4);
         p.Toy("M92 92H124L136 176H84Z", side.Main, 5, 3);
@@ -32,7 +33,7 @@ public sealed partial class Portraits
 
     public void Trebuchet()
     {
-        p.Toy("M0 236C20 200 60 192 100 192C140 192 180 200 200 236Z", Grass, 6, 3);
+        p.Toy("M0 280V236C20 200 60 192 100 192C140 192 180 200 200 236V280Z", Grass, 6, 3);
         p.Bar("M64 176L112 60L150 176", Shade(Oak, .22f), 12, 8);
         p.Bar("M10 138L160 40", "#C27C42", 11, 8);
         p.Line("M14 132L150 43", "#E3AC70", 3);
@@ -55,7 +56,7 @@ public sealed partial class Portraits
     public void Watchtower()
     {
         Tone stone = "#D8CFBF";
-        p.Toy("M10 236C20 190 60 176 100 176C140 176 180 190 190 236Z", Grass, 6, 3);
+        p.Toy("M10 280V236C20 190 60 176 100 176C140 176 180 190 190 236V280Z", Grass, 6, 3);
         p.Toy("M64 196L70 104H130L136 196Q100 208 64 196Z", stone, 12, 4);
         foreach (var (x, y, width) in new[] { (78, 130, 16), (108, 122, 16), (74, 168, 18), (112, 182, 14) })
             p.Fill(Round(x, y, width, 8, 3), Shade(stone, .18f));
@@ -75,7 +76,7 @@ public sealed partial class Portraits
     public void Ballista()
     {
         Tone stone = "#CFC6B6";
-        p.Toy("M10 236C20 196 60 186 100 186C140 186 180 196 190 236Z", Grass, 6, 3);
+        p.Toy("M10 280V236C20 196 60 186 100 186C140 186 180 196 190 236V280Z", Grass, 6, 3);
         p.Toy("M48 200L56 110H144L152 200Q100 212 48 200Z", stone, 13, 4);
         foreach (var (x, y, width) in new[] { (66, 146, 18), (120, 150, 18), (62, 180, 20), (116, 186, 20) })
             p.Fill(Round(x, y, width, 8, 3), Shade(stone, .18f));
@@ -97,7 +98,7 @@ public sealed partial class Portraits
     {
         Tone rock = "#B4ABA0";
         Tone beam = "#B67B45";
-        p.Toy("M2 236C14 198 58 188 100 188C142 188 186 198 198 236Z", Grass, 6, 3);
+        p.Toy("M2 280V236C14 198 58 188 100 188C142 188 186 198 198 236V280Z", Grass, 6, 3);
         p.Toy("M24 200C14 158 30 112 58 96C64 62 98 44 122 56C152 58 160 84 164 104C184 124 190 168 180 200Q100 216 24 200Z", rock, 13, 5);
         p.Line("M58 96L72 112L62 128M122 56L112 74M164 104L150 112", Shade(rock, .45f), 4);
         foreach (var (x, y, width) in new[] { (38, 150, 16), (154, 150, 16), (140, 82, 14) })
@@ -112,6 +113,7 @@ public sealed partial class Portraits
             p.Bar($"M{x} 204V122", beam, 11, 8);
             p.Line($"M{x - 3} 200V126", "#DDA566", 2.5f);
         }
+
         p.Toy(Round(42, 102, 116, 22, 7), beam, 6, 3);
         p.Line("M52 109H146", "#DDA566", 2.5f);
         p.Toy("M84 94H116V118L100 130L84 118Z", side.Main, 4, 2.5f, 3.5f);
@@ -125,6 +127,7 @@ public sealed partial class Portraits
             p.Toy(Circle(x, 208, 15), Iron, 5, 3);
             p.Toy(Circle(x, 208, 5), Gold, 1.5f, 1, 2.6f);
         }
+
         Nugget(28, 204, 14, 20);
         Nugget(172, 206, 16, -20);
         Nugget(154, 212, 10, 50);

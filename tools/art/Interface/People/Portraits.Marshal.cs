@@ -28,6 +28,7 @@ public sealed partial class Portraits
             p.Toy(Round(-10, -40, 20, 80, 9), Parchment, 5, 3, detail: () => p.Line("M-10 -6H10M-10 6H10", "#3F8FE8", 5));
             p.Oval(0, -34, 5, 3.5f, "#B98B54");
         }
+
         p.Toy("M138 152C156 150 166 162 168 176L148 184C146 176 142 170 134 168Z", side.Main, 4, 2, 3.5f);
         p.Toy("M62 152C44 150 34 164 31 180L52 187C54 178 58 172 66 168Z", side.Main, 4, 2, 3.5f);
         Hand(159, 184, Skin, 13.5f);

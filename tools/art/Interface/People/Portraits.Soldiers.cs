@@ -140,6 +140,7 @@ public sealed partial class Portraits
             p.Toy(Circle(x, 102, 12), "#8FE3F2", 4, 2, 3);
             p.Line($"M{x - 6} 101q2 -6 7 -7", White, 3.4f);
         }
+
         p.Toy("M44 80C38 34 66 2 100 2C134 2 162 34 156 80Q100 64 44 80Z", "#45414F", 10, 4.5f);
         p.Line("M62 44q8 -20 28 -26", "#9A94AB", 7);
         p.Bar("M47 80Q100 62 153 80", side.Main, 9, 6);
@@ -159,6 +160,7 @@ public sealed partial class Portraits
             p.Toy(Round(-40, -28, 14, 52, 5), Gold, 3, 2, 3.2f);
             p.Toy(Round(26, -28, 14, 52, 5), Gold, 3, 2, 3.2f);
         }
+
         Torso("#E9E2D2");
         p.Toy("M36 226C30 180 44 152 70 150L84 226Z", Armour, 6, 3);
         p.Toy("M164 226C170 180 156 152 130 150L116 226Z", Armour, 6, 3);
@@ -197,6 +199,7 @@ public sealed partial class Portraits
                 p.Fill("M1 -8C-3 -20 0 -26 3 -30C7 -22 8 -14 6 -8Z", "#E3A98C");
             }
         }
+
         p.Toy("M-32 -34C-32 -62 32 -62 32 -34C36 -10 28 6 30 30C30 58 -30 58 -30 30C-28 6 -36 -10 -32 -34Z", coat, 7, 3.5f);
         p.Toy("M-30 30C-32 12 -14 6 0 6C14 6 32 12 30 30C28 54 -28 54 -30 30Z", "#D9A67C", 5, 3, 3.2f);
         p.Oval(-11, 28, 4, 5.5f, Ink);

@@ -7,7 +7,7 @@ namespace Taloran.Art.Interface.Icons;
 /// <summary>A kind of chest, told apart by its colours and one mark on the lid.</summary>
 public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Action<Painter>? Mark = null, bool Stars = false)
 {
-    public static readonly Chest[] All =
+    private static readonly Chest[] All =
     [
         new("wooden", "#B9793F", "#8FA0AE", Steel),
         new("iron", "#8C9BB0", "#F0B23A", "#FFD867"),
@@ -20,15 +20,28 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
 
     private const string Mouth = "M-82 -8L40 6L84 -16";
 
-    /// <summary>The closed chest.</summary>
-    public void Closed(Painter p)
+    /// <summary>All parts have one rectangle, so that they can be laid on each other; the chest stands on its lower edge.</summary>
+    public static IEnumerable<Picture> Pictures =>
+    [
+        Part("goods", Goods),
+        .. All.SelectMany(c => new[] { Part(c.Name, c.Closed), Part($"{c.Name}_lid", c.Lid), Part($"{c.Name}_open", c.Open), Part($"{c.Name}_box", c.Box) }),
+    ];
+
+    private static Picture Part(string name, Action<Painter> draw) =>
+        new($"chest_{name}", 200, 196, p =>
+        {
+            using (p.At(96, 118))
+                draw(p);
+        });
+
+    private void Closed(Painter p)
     {
         Lid(p);
         Box(p);
     }
 
     /// <summary>The closed lid alone; it lies behind the box.</summary>
-    public void Lid(Painter p)
+    private void Lid(Painter p)
     {
         const string top = "M-82 -8C-88 -52 -66 -78 -38 -80L66 -66C92 -62 96 -42 84 -16L40 6Z";
         const string end = "M40 6C32 -34 44 -64 66 -66C90 -64 96 -42 84 -16Z";
@@ -49,7 +62,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
     }
 
     /// <summary>The box with its lock.</summary>
-    public void Box(Painter p)
+    private void Box(Painter p)
     {
         var side = Shade(Boards, .3f);
         p.Toy("M-82 -8L40 6V74L-82 52Z", Boards, 0, 5, 5, light: Light(Boards, .35f), detail: () =>
@@ -71,7 +84,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
     }
 
     /// <summary>The open lid and the hollow; goods and box lie before it.</summary>
-    public void Open(Painter p)
+    private void Open(Painter p)
     {
         p.Toy("M-60 -32C-70 -90 -56 -108 -32 -110L74 -102C100 -100 104 -78 88 -16Z", Boards, 7, 5, 5);
         p.Fill("M-48 -32C-56 -78 -46 -90 -28 -91L66 -85C84 -84 86 -70 76 -22Z", Shade(Boards, .62f), Ink, 4);
@@ -80,18 +93,17 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
     }
 
     /// <summary>Coins and gems that fill an open chest up to its edge.</summary>
-    public static void Goods(Painter p)
+    private static void Goods(Painter p)
     {
         p.Glow(2, -34, 92, "#FFE27A", .85f, 66);
         using (p.Inside($"{Mouth}V-140H-82Z"))
         {
-            foreach (var (x, y, size) in new[] { (-50, -18, 40), (58, -22, 38), (-22, -34, 42) })
+            foreach (var (x, y, size) in new[] { (-55, -35, 28), (-33, -41, 30), (41, -39, 31), (64, -32, 27), (-7, -31, 33), (19, -30, 33) })
                 p.Place(Treasures.Coin, x, y, size);
-            p.Place(Treasures.Gem, 34, -44, 46);
-            foreach (var (x, y, size) in new[] { (4, -20, 46), (36, -12, 38) })
+            p.Place(Treasures.Gem, -22, -48, 32);
+            p.Place(Treasures.Gem, 34, -51, 34);
+            foreach (var (x, y, size) in new[] { (-65, -24, 26), (-42, -25, 31), (45, -23, 29), (66, -20, 27), (-24, -17, 33), (2, -16, 34), (30, -12, 33), (-52, -13, 29), (54, -11, 28), (-68, -9, 26), (-38, -5, 30), (12, -4, 33), (40, -3, 30) })
                 p.Place(Treasures.Coin, x, y, size);
-            p.Place(Treasures.Gem, -44, -44, 36);
-            p.Place(Treasures.Coin, -70, -8, 30);
         }
     }
 

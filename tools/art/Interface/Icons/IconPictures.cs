@@ -1,12 +1,11 @@
 using Taloran.Art.Interface.Drawing;
-using Taloran.Art.Interface.Icons;
 
-namespace Taloran.Art.Interface;
+namespace Taloran.Art.Interface.Icons;
 
 /// <summary>Names all icons and gives each the size that it is mostly shown at.</summary>
 public static class IconPictures
 {
-    public static IEnumerable<Picture> All =>
+    public static IEnumerable<Picture> Pictures =>
     [
         .. Icons(84, ("coin", Treasures.Coin), ("gem", Treasures.Gem), ("experience", Treasures.Experience), ("trophy", Treasures.Trophy), ("crown", Treasures.Crown)),
         .. Icons(88, ("home", Places.Home), ("army", Places.Army), ("store", Places.Store)),
@@ -20,34 +19,9 @@ public static class IconPictures
         .. Icons(48, ("forward", Signs.Forward), ("back", Signs.Back), ("rise", Signs.Rise), ("fall", Signs.Fall), ("connection", Signs.Connection)),
         .. from rarity in Rarity.All select Picture.Centred($"icon_card_{rarity.Name}", 38, 52, p => Treasures.Card(p, rarity), .7f),
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"icon_tier_{tier}", 16 * tier + 14, 28, p => Signs.Tier(p, tier)),
-        .. from chest in Chest.All from part in Parts(chest) select part,
-        ChestPart("chest_goods", Chest.Goods),
-        .. from pack in Pack.All from picture in Parts(pack) select picture,
+        .. Chest.Pictures, .. Pack.Pictures,
         Picture.Centred("piggy_bank", 180, 180, Treasures.Pig),
         Picture.Centred("icon_swords", 200, 170, Places.Swords, 1.5f),
-    ];
-
-    private static IEnumerable<Picture> Parts(Chest chest) =>
-    [
-        ChestPart($"chest_{chest.Name}", chest.Closed),
-        ChestPart($"chest_{chest.Name}_lid", chest.Lid),
-        ChestPart($"chest_{chest.Name}_open", chest.Open),
-        ChestPart($"chest_{chest.Name}_box", chest.Box),
-    ];
-
-    // All parts have one rectangle, so that they can be laid on each other; the chest stands on its lower edge.
-    private static Picture ChestPart(string name, Action<Painter> draw) =>
-        new(name, 200, 196, p =>
-        {
-            using (p.At(96, 118))
-                draw(p);
-        });
-
-    private static IEnumerable<Picture> Parts(Pack pack) =>
-    [
-        Picture.Centred($"{pack.Name}_handful", 120, 120, pack.Handful),
-        Picture.Centred($"{pack.Name}_pouch", 120, 120, pack.Pouch),
-        Picture.Centred($"{pack.Name}_crate", 120, 120, pack.Crate),
     ];
 
     // Ink lines, flags and plumes reach a little over the 100 that icons are drawn in.
