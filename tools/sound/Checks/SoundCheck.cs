@@ -1,0 +1,115 @@
+using Taloran.Sound.Dsp;
+using Taloran.Sound.Effects;
+using Taloran.Sound.Music;
+
+namespace Taloran.Sound.Checks;
+
+/// <summary>Listens to the finished files as the game plays them and says what is wrong with them.</summary>
+internal sealed class SoundCheck
+{
+    private const double Megabyte = 1e6;
+
+    private readonly SoundIndex _index = SoundIndex.Read(Path.Combine(Folders.Content, "sounds.json"));
+    private readonly Dictionary<string, float[][]> _sounds = [];
+    private int _faults;
+
+    /// <summary>Prints every measurement beside its limit and returns how many limits are broken.</summary>
+    public int Run(IEnumerable<Effect> effects, IEnumerable<Song> songs)
+    {
+        CheckEffects(effects);
+        foreach (var song in songs)
+            CheckMusic(song);
+        CheckScenes();
+        Judge("all files", Directory.GetFiles(Folders.Content).Sum(file => new FileInfo(file).Length) / Megabyte, "MB", most: 12);
+        return _faults;
+    }
+
+    private void CheckEffects(IEnumerable<Effect> effects)
+    {
+        foreach (var group in effects.GroupBy(effect => effect.Weight))
+        {
+            var takes = group.SelectMany(effect => Files(_index.Clips[effect.Clip])).Select(file => (file, Sound: Read(file)[0])).ToList();
+            var levels = takes.Select(take => (take.file, Level: Loudness.OfEffect(take.Sound))).OrderBy(take => take.Level).ToList();
+            Console.WriteLine($"{group.Key}: {takes.Count} files, {levels[0].Level:0.0} LUFS ({levels[0].file}) to {levels[^1].Level:0.0} LUFS ({levels[^1].file})");
+            Judge("  loudness apart", levels[^1].Level - levels[0].Level, "LU", most: 3);
+            Judge("  loudest within 0.05 ms of the start", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(0, 3)))), "dB", most: -50);
+            Judge("  loudest within 5 ms of the end", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(^220..)))), "dB", most: -50);
+            Judge("  peak", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound))), "dB", most: -1);
+            Picture.Draw(Path.Combine(Folders.Pictures, $"{group.Key}.png".ToLowerInvariant()), [[.. takes.SelectMany(take => take.Sound)]]);
+        }
+    }
+
+    private void CheckMusic(Song song)
+    {
+        var sound = Read(song.Name + ".ogg");
+        var phrases = song.Bars / 4;
+        Console.WriteLine($"{song.Name}: {(double)song.Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS");
+        Console.WriteLine($"  loudness every four bars: {string.Join(" ", sound[0].Chunk(song.Length / phrases + 1).Zip(sound[1].Chunk(song.Length / phrases + 1), (left, right) => $"{Loudness.OfMusic(left, right):0.0}"))}");
+        Judge("  samples more or less than written", Math.Abs(sound[0].Length - song.Length), "", most: 0);
+        Judge("  peak", sound.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", most: -1);
+        var (corner, change) = Seam.Measure(sound, phrases);
+        Judge("  corner at the seam, against the sharpest within a second", corner, "", most: 0.5);
+        Judge("  change of spectrum over the seam, against the starts of other phrases", change * 100, "%", most: 95);
+        Judge("  likeness of the two most similar phrases", Variety.MostAlike(sound, phrases) * 100, "%", most: 85);
+        Console.WriteLine($"  octaves from 63 Hz: {string.Join(" ", Octaves(sound).Select(level => $"{level:0}"))} dB");
+        Picture.Draw(Path.Combine(Folders.Pictures, song.Name + ".png"), sound);
+    }
+
+    private void CheckScenes()
+    {
+        const string battle = "BattleBackgroundMusic", menu = "MainMenuBackgroundMusic";
+        var fight = new Scene(_index, Read, battle, 190).Crowd(40, "AttackSfx", 1.2).Crowd(40, "DeathSfx", 30).Crowd(4, "TroopSpawnSfx", 10).Crowd(6, "GoldReadySfx", 8)
+            .Crowd(2, "StickerSfx", 12).Repeat("CastleExplosionSfx", 14, from: 9);
+        Hear("forty troops fighting", fight);
+        Judge("  beat of the game's ticks in the effects", Pulse(fight.Effects, 0.1) * 100, "%", most: 15);
+        Hear("the battle is won", new Scene(_index, Read, battle, 4).Crowd(40, "AttackSfx", 1.2).Repeat("CastleExplosionSfx", 9).Repeat("VictorySfx", 9, from: 0.5));
+        Hear("figures count up", new Scene(_index, Read, menu, 3).Repeat("CardUpgradeSfx", 9, 0.6).Repeat("StatUpgradeSfx", 0.015, 0.5, from: 0.2, to: 1.7));
+        Hear("twenty coins fly out of a chest", new Scene(_index, Read, menu, 4).Repeat("OpenChestAnimationSfx", 9).Repeat("CoinFly", 0.05, 0.5, from: 0.7, to: 1.7));
+    }
+
+    private void Hear(string name, Scene scene)
+    {
+        var mix = scene.Mix();
+        Console.WriteLine($"{name}: {scene.Voices} voices, effects {Loudness.OfMusic(scene.Effects):0.0} LUFS, all {Loudness.OfMusic(mix):0.0} LUFS");
+        Judge("  peak", mix.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", most: -1);
+        Picture.Draw(Path.Combine(Folders.Pictures, name.Replace(' ', '-') + ".png"), mix);
+    }
+
+    private void Judge(string what, double value, string unit, double most)
+    {
+        var good = value <= most;
+        _faults += good ? 0 : 1;
+        Console.WriteLine($"{(good ? "ok   " : "FAULT")} {what}: {value:0.##} {unit} (at most {most})");
+    }
+
+    private static double[] Octaves(float[][] sound)
+    {
+        const int size = 4096;
+        var sums = new double[9];
+        for (var middle = 0; middle < sound[0].Length; middle += size * 2)
+        {
+            var spectrum = Spectrum.At(sound[0], middle, size);
+            for (var band = 1; band < spectrum.Length; band++)
+                if ((int)Math.Floor(Math.Log2((double)band * Signal.Rate / size / 44.2)) is >= 0 and < 9 and var octave)
+                    sums[octave] += spectrum[band];
+        }
+        return [.. sums.Select(sum => 10 * Math.Log10(sum / sums.Max()))];
+    }
+
+    /// <summary>How much the loudness follows a beat: its likeness with itself a beat later, less the likeness at times near by.</summary>
+    private static double Pulse(float[] sound, double beat)
+    {
+        const double step = 0.005;
+        var levels = sound.Chunk(Signal.Samples(step)).Select(chunk => Math.Sqrt(chunk.Average(x => x * x))).ToArray();
+        var mean = levels.Average();
+        return Likeness(beat) - (Likeness(beat * 0.7) + Likeness(beat * 1.3)) / 2;
+
+        double Likeness(double later) =>
+            levels.Skip((int)(later / step)).Zip(levels, (a, b) => (a - mean) * (b - mean)).Sum() / levels.Sum(level => (level - mean) * (level - mean));
+    }
+
+    private static string[] Files(SoundEntry entry) => entry.Files ?? [entry.File!];
+
+    private float[][] Read(string file) =>
+        _sounds.TryGetValue(file, out var sound) ? sound : _sounds[file] = SoundFile.Read(Path.Combine(Folders.Content, file));
+}

@@ -1,0 +1,43 @@
+using Taloran.Sound.Dsp;
+
+namespace Taloran.Sound.Checks;
+
+/// <summary>Measures how much of a piece is new, as far as a machine can tell.</summary>
+internal static class Variety
+{
+    private const int Frames = 64, Lowest = 45, Highest = 93, Size = 8192;
+
+    /// <summary>
+    /// How alike the two most similar phrases are, instruments included: 1 if one is a copy of the other, 0 if they share nothing.
+    /// </summary>
+    public static double MostAlike(float[][] sound, int phrases)
+    {
+        var prints = Enumerable.Range(0, phrases).Select(phrase => Print(sound[0], phrase, phrases)).ToArray();
+        return prints.SelectMany((print, i) => prints.Skip(i + 1).Select(other => Likeness(print, other))).Max();
+    }
+
+    /// <summary>The level of every half tone over the time of the phrase, so that only what changes counts.</summary>
+    private static double[] Print(float[] sound, int phrase, int phrases)
+    {
+        var print = new double[Frames * (Highest - Lowest)];
+        for (var frame = 0; frame < Frames; frame++)
+        {
+            var spectrum = Spectrum.At(sound, (int)((phrase + (frame + 0.5) / Frames) * sound.Length / phrases), Size);
+            for (var note = Lowest; note < Highest; note++)
+            {
+                int from = (int)(Signal.Frequency(note - 0.5) * Size / Signal.Rate), to = (int)(Signal.Frequency(note + 0.5) * Size / Signal.Rate);
+                print[frame * (Highest - Lowest) + note - Lowest] = Math.Max(-60, 10 * Math.Log10(spectrum[from..(to + 1)].Max() + 1e-12));
+            }
+        }
+        for (var note = 0; note < Highest - Lowest; note++)
+        {
+            var mean = Enumerable.Range(0, Frames).Average(frame => print[frame * (Highest - Lowest) + note]);
+            for (var frame = 0; frame < Frames; frame++)
+                print[frame * (Highest - Lowest) + note] -= mean;
+        }
+        return print;
+    }
+
+    private static double Likeness(double[] a, double[] b) =>
+        a.Zip(b, (x, y) => x * y).Sum() / Math.Sqrt(a.Sum(x => x * x) * b.Sum(y => y * y));
+}
