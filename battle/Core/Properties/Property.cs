@@ -48,7 +48,7 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
 
     public T Value
     {
-        get => ReadOnly ? Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep) : _curve.Latest!;
+        get => ReadOnly ? Present() : _curve.Latest!;
         set
         {
             // Most writes repeat the value that is there.
@@ -66,6 +66,9 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
 
     /// <summary>Enters a value that was replicated, without marking the property or telling anyone.</summary>
     public virtual void Record(int tick, T value) => _curve.Set(tick, value);
+
+    // Apart from the getter, which stays small enough to cost nothing where the battle reads it.
+    private T Present() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
 
     internal sealed override void Replicate(Property twin, IPropertyMirror? mirror, Team side)
     {

@@ -9,6 +9,7 @@ public abstract class Entity : Component, IEntity
 {
     [SyncProperty] private readonly Property<uint> _id = new();
     [SyncProperty] private readonly TriggerProperty _onWillDestroy = new();
+    private int _round;
     private bool _ended;
     private Action<SceneObject>? _onDestroyed;
 
@@ -85,6 +86,15 @@ public abstract class Entity : Component, IEntity
 
     /// <summary>Lets the scene object go wherever the simulation puts the entity.</summary>
     protected void MoveObjectWith(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
+
+    /// <summary>Whether the entity comes up for the first time in a round of a search.</summary>
+    internal bool Meet(int round)
+    {
+        if (_round == round)
+            return false;
+        _round = round;
+        return true;
+    }
 
     protected override void OnDestroyed()
     {

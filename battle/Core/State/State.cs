@@ -8,6 +8,7 @@ public class State : IEnumerable<IEntity>
 {
     private readonly LiveSet<IEntity> _entities = new();
     private readonly Dictionary<uint, IEntity> _byId = [];
+    private int _round;
     private readonly Dictionary<Type, IBucket> _buckets = [];
 
     /// <summary>Raised before an entity is reset and can be found, to complete it.</summary>
@@ -93,6 +94,9 @@ public class State : IEnumerable<IEntity>
     public IEnumerable<T> Find<T>(Func<T, bool> condition) where T : class => Get<T>().Where(condition);
 
     public int Count<T>(Func<T, bool> condition) where T : class => Get<T>().Count(condition);
+
+    /// <summary>Begins a search in which every entity is looked at once.</summary>
+    internal int StartRound() => ++_round;
 
     public IEnumerator<IEntity> GetEnumerator() => _entities.GetEnumerator();
 

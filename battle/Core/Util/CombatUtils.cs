@@ -1,4 +1,5 @@
 using System.Numerics;
+using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Util;
@@ -77,16 +78,18 @@ public static class CombatUtils
 
     private ref struct Choice(IAttacker attacker)
     {
+        private readonly int _round = attacker.State.StartRound();
         private float _aggro = Never;
 
         public ITarget? Best { get; private set; }
 
         public void Consider(ITarget candidate)
         {
-            if (!candidate.WillLive() || !attacker.CanEngage(candidate))
+            // In a melee the same enemies come up again and again.
+            if (!((Entity)candidate).Meet(_round))
                 return;
             var aggro = candidate.Aggro(attacker);
-            if (aggro > _aggro)
+            if (aggro > _aggro && candidate.WillLive() && attacker.CanEngage(candidate))
                 (_aggro, Best) = (aggro, candidate);
         }
     }

@@ -72,6 +72,13 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
         _version++;
     }
 
+    /// <summary>The place of the first member with this number of entry or a higher one.</summary>
+    private int IndexOfEntry(int entry)
+    {
+        var found = Array.BinarySearch(_entries, 0, Count, entry);
+        return found < 0 ? ~found : found;
+    }
+
     private int IndexOf(T member)
     {
         for (var i = 0; i < Count; i++)
@@ -85,16 +92,18 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
     public struct Enumerator : IEnumerator<T>
     {
         private readonly LiveView<T> _set;
-        private readonly int _end;
+        private readonly int _endEntry;
         private int _version;
         private int _next;
+        private int _end;
         private int _entry;
 
         internal Enumerator(LiveView<T> set)
         {
             _set = set;
-            _end = set._nextEntry;
+            _endEntry = set._nextEntry;
             _version = set._version;
+            _end = set.Count;
             _entry = -1;
             Current = null!;
         }
@@ -107,7 +116,7 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
         {
             if (_version != _set._version)
                 Return();
-            if (_next >= _set.Count || _set._entries[_next] >= _end)
+            if (_next >= _end)
                 return false;
             _entry = _set._entries[_next];
             Current = _set._members[_next++];
@@ -120,12 +129,12 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
 
         void IEnumerator.Reset() => this = new Enumerator(_set);
 
-        /// <summary>Finds the first member that entered after the one visited last.</summary>
+        /// <summary>Finds the place after the member visited last, which may have gone.</summary>
         private void Return()
         {
             _version = _set._version;
-            var found = Array.BinarySearch(_set._entries, 0, _set.Count, _entry + 1);
-            _next = found < 0 ? ~found : found;
+            _next = _set.IndexOfEntry(_entry + 1);
+            _end = _set.IndexOfEntry(_endEntry);
         }
     }
 }

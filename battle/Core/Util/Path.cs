@@ -14,7 +14,7 @@ public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyColl
     public bool Empty => Count == 0;
 
     /// <summary>Where the way ends.</summary>
-    public Waypoint Target => _waypoints.LastOrDefault();
+    public Waypoint Target => _waypoints.Length == 0 ? default : _waypoints[^1];
 
     /// <summary>The waypoint reached last.</summary>
     public Waypoint Latest => _passed == 0 ? default : _waypoints[_passed - 1];
