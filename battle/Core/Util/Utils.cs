@@ -4,7 +4,7 @@ using Engine;
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>The battlefield: x runs across it, z from the Home side's end to the Visitor's, and the ground lies at y = 0.</summary>
-public static class Utils
+public static partial class Utils
 {
     /// <summary>The field on the ground plane; its second axis is the world's z.</summary>
     public static readonly Box WorldBounds = new(new Vector2(-5, 0), new Vector2(5, 34.5f));
@@ -29,6 +29,9 @@ public static class Utils
 
     /// <summary>Turns a point half a turn around the middle of the field, into the other side's view.</summary>
     public static Vector3 ReflectPositionOnCenter(Vector3 position) => position with { X = -position.X, Z = WorldBounds.Size.Y - position.Z };
+
+    /// <summary>Decides by chance, from 0 for never to 1 for always.</summary>
+    public static bool FlipCoin(float chance) => Chance.Source.NextSingle() < chance;
 
     private static Vector3 OnGround(Vector2 point) => new(point.X, 0, point.Y);
 }

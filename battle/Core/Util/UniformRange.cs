@@ -1,0 +1,28 @@
+using Engine;
+
+namespace Taloran.Shared.Game.Util;
+
+/// <summary>Whole numbers from a lower bound to just below an upper one.</summary>
+public sealed record UniformRange
+{
+    public int Min { get; init; }
+
+    public int Max { get; init; }
+
+    public int RandomUniform() => Chance.Source.Next(Min, Max);
+}
+
+/// <summary>Numbers between two bounds.</summary>
+public sealed record UniformFloatRange
+{
+    public float Min { get; init; }
+
+    public float Max { get; init; }
+
+    public float RandomUniform() => float.Lerp(Min, Max, Chance.Source.NextSingle());
+}
+
+internal static class Chance
+{
+    public static Random Source => EngineHost.Current?.Random ?? Random.Shared;
+}

@@ -1,0 +1,43 @@
+using System.Collections;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>Values in their authored order that can also be found by key.</summary>
+/// <param name="values">The values; no two may have one key.</param>
+/// <param name="key">Names the key of a value.</param>
+/// <param name="missing">What is found under keys that do not exist.</param>
+/// <param name="comparer">Tells which keys are equal.</param>
+public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> key, T? missing = null, IEqualityComparer<TK>? comparer = null)
+    : IReadOnlyCollection<T> where TK : notnull where T : class
+{
+    private readonly T[] _values = [.. values];
+    private Dictionary<TK, T>? _map;
+
+    public int Count => _values.Length;
+
+    /// <summary>The values by key.</summary>
+    public IReadOnlyDictionary<TK, T> Map => _map ??= CreateMap();
+
+    public IEnumerator<T> GetEnumerator() => ((IEnumerable<T>)_values).GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    /// <summary>The value with a key, or the one that stands in for missing ones, usually null.</summary>
+    public T? Find(TK wanted)
+    {
+        if (Map.TryGetValue(wanted, out var found))
+            return found;
+        return missing;
+    }
+
+    private Dictionary<TK, T> CreateMap()
+    {
+        var map = new Dictionary<TK, T>(comparer);
+        foreach (var value in _values)
+        {
+            if (!map.TryAdd(key(value), value))
+                throw new ArgumentException($"Entity {value} with key {key(value)} already mapped! Please make sure" + "there are no repeated keys.");
+        }
+        return map;
+    }
+}

@@ -1,0 +1,24 @@
+using System.Collections;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>The kinds of match that the game plays.</summary>
+public sealed class MatchDataset : IEnumerable<MatchData>
+{
+    /// <summary>Against a bot of the player's choice.</summary>
+    public MatchData PracticeMatch { get; init; } = null!;
+
+    /// <summary>Against a bot that stands in for an opponent.</summary>
+    public MatchData SingleMatch { get; init; } = null!;
+
+    /// <summary>Between two players.</summary>
+    public MatchData MultiplayerMatch { get; init; } = null!;
+
+    /// <summary>The battles that teach the game, in their order.</summary>
+    public TutorialMatchData[] TutorialMatches { get; init; } = [];
+
+    public IEnumerator<MatchData> GetEnumerator() =>
+        ((IEnumerable<MatchData>)[PracticeMatch, SingleMatch, MultiplayerMatch, .. TutorialMatches]).GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+}

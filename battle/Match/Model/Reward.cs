@@ -1,0 +1,22 @@
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>What a player gets for a battle.</summary>
+public sealed record Reward
+{
+    /// <summary>The trophies won, or lost when negative.</summary>
+    public int Score { get; init; }
+
+    public int SoftCurrency { get; init; }
+
+    public int HardCurrency { get; init; }
+
+    /// <summary>The arena whose chest is given; -1 when there is none.</summary>
+    public int ChestArena { get; init; } = -1;
+
+    /// <summary>The kind of chest; null when there is none.</summary>
+    public string? ChestType { get; init; }
+
+    public CardData? Card { get; init; }
+}

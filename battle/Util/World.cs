@@ -1,0 +1,18 @@
+using Engine;
+using Engine.Scenes;
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Util;
+
+/// <summary>A scene of its own in the current host for everything that belongs to one view of the battle.</summary>
+public sealed class World(string name)
+{
+    public Scene Scene { get; } = (EngineHost.Current ?? throw new InvalidOperationException("A world needs a running host.")).GetScene(name);
+
+    public void Move(SceneObject target) => target.MoveTo(Scene);
+
+    public void Move(IEntity entity) => Move(entity.Object);
+
+    /// <summary>Destroys the scene with all that lives in it.</summary>
+    public void Unload() => Scene.Host.Unload(name);
+}

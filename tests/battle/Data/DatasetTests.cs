@@ -1,0 +1,34 @@
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Battle.Tests.Data;
+
+public sealed class DatasetTests
+{
+    private static readonly MapDataset Maps = new(
+    [
+        Map("lesson", 0), Map("one", 1), Map("two", 2), Map("three", 3), Map("retired", 3, maxArena: 2), Map("five", 5),
+    ]);
+
+    [Theory]
+    [InlineData(2, "two", "one two")]
+    [InlineData(4, "one two three", "one two three")]
+    [InlineData(0, "lesson", "")]
+    public void Maps_are_chosen_by_the_players_arena(int arena, string own, string reached)
+    {
+        Assert.Equal(own, string.Join(' ', Maps.ByArena(arena).Select(map => map.Key)));
+        Assert.Equal(reached, string.Join(' ', Maps.UntilArena(arena).Select(map => map.Key)));
+    }
+
+    [Fact]
+    public void Values_are_found_by_a_key_that_is_theirs_alone()
+    {
+        Assert.Equal("two", Maps.Find("two")?.Key);
+        Assert.Null(Maps.Find("Two"));
+        var twins = new EntityDataset([new TroopData { Name = "Twin" }, new TowerData { Name = "Twin" }]);
+        Assert.Equal(
+            "Entity Twin with key Twin already mapped! Please make surethere are no repeated keys.",
+            Assert.Throws<ArgumentException>(() => twins.Find("Other")).Message);
+    }
+
+    private static MapData Map(string name, int arena, int maxArena = int.MaxValue) => new() { Name = name, Arena = arena, MaxArena = maxArena };
+}

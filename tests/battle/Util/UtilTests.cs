@@ -1,0 +1,96 @@
+using System.Numerics;
+using Engine;
+using Taloran.Shared.Util;
+using Utils = Taloran.Shared.Game.Util.Utils;
+
+namespace Taloran.Battle.Tests.Util;
+
+public sealed class UtilTests
+{
+    [Fact]
+    public void Seeded_picks_repeat_and_follow_their_weights()
+    {
+        Assert.Equal(Pick(7), Pick(7));
+        Assert.NotEqual(Pick(7), Pick(8));
+        var picks = Pick(9);
+        Assert.DoesNotContain("never", picks);
+        Assert.InRange(picks.Count(pick => pick == "often"), 2850, 3150);
+        Assert.Null(Array.Empty<string>().RandomElement());
+
+        static List<string?> Pick(int seed)
+        {
+            using var host = new EngineHost();
+            host.Seed(seed);
+            using var _ = host.Enter();
+            string[] items = ["never", "often", "rarely"];
+            return [.. Enumerable.Range(0, 4000).Select(_ => items.RandomWeightedElement(item => item switch { "often" => 3, "rarely" => 1, _ => -1 }))];
+        }
+    }
+
+    [Theory]
+    [InlineData("example:80", "example", 80)]
+    [InlineData("example", "example", 0)]
+    [InlineData("example:abc", "example", 0)]
+    [InlineData("a:1:2", "a", 1)]
+    public void An_address_names_a_host_and_maybe_a_port(string address, string host, int port)
+    {
+        var url = new NetworkUrl(address);
+        Assert.Equal((host, port), (url.Host, url.Port));
+    }
+
+    [Theory]
+    [InlineData(1, 1, 1)]
+    [InlineData(2, 2, 3)]
+    [InlineData(3, 4, 7)]
+    [InlineData(40, 4, 7)]
+    public void Attempts_are_spaced_out_up_to_a_cap(int retry, int least, int most)
+    {
+        for (var i = 0; i < 50; i++)
+            Assert.InRange(NetworkUtils.CalculateRetryBackoff(retry, cap: 8), least, most);
+    }
+
+    [Fact]
+    public void The_newest_values_are_kept()
+    {
+        var buffer = new CircularBuffer<float>(3);
+        buffer.Fill(1);
+        buffer.Add(2);
+        buffer.Add(4);
+        buffer.Add(4);
+        buffer.Add(2);
+        Assert.Equal([4, 4, 2], buffer);
+        Assert.Equal(0.9428f, buffer.StdDev(), 0.0001f);
+    }
+
+    [Fact]
+    public void Numbers_in_json_are_read_as_the_type_that_is_asked_for()
+    {
+        var json = """{"whole": 3, "part": 2.5, "date": "2020-01-02T03:04:05Z", "none": null}""".ToJson()!;
+
+        Assert.Equal(3f, json.Get<float>("whole"));
+        Assert.Equal(2, json.Get<int>("part"));
+        Assert.Equal("2020-01-02T03:04:05Z", json.Get<string>("date"));
+        Assert.Equal(9, json.GetWithDefault("none", 9));
+        Assert.Equal("Key [x] not present on JSON", Assert.Throws<KeyNotFoundException>(() => json.Get<int>("x")).Message);
+        Assert.Null("[1]".ToJson());
+    }
+
+    [Theory]
+    [InlineData(0, 0, 0, 17.25f)]
+    [InlineData(-0.5f, -0.5f, -5, 0)]
+    [InlineData(0.5f, 0.5f, 5, 34.5f)]
+    public void Maps_are_measured_from_the_middle_of_the_field(float across, float along, float x, float z)
+    {
+        var world = Utils.WorldFromNormalizedPositionFromCenter(new Vector2(across, along));
+        Assert.Equal(new Vector3(x, 0, z), world);
+        Assert.Equal(new Vector2(across, along), Utils.NormalizeWorldPositionFromCenter(world));
+    }
+
+    [Theory]
+    [InlineData(95, 90)]
+    [InlineData(5, 10)]
+    [InlineData(50, 50)]
+    public void A_box_is_moved_only_as_far_as_it_must(float from, float to) => Assert.Equal(
+        new Vector3(to, 50, 3),
+        Utils.AdaptPositionToBounds(new Box(Vector2.Zero, new Vector2(100)), new Vector3(from, 50, 3), new Vector2(20, 10), Vector2.One));
+}
