@@ -8,6 +8,9 @@ public static class Folders
     /// <summary>Committed art that the game loads.</summary>
     public static string Content { get; } = Directory.CreateDirectory(Path.Combine(Root, "content", "art")).FullName;
 
+    /// <summary>The program that players start; its icon is part of it.</summary>
+    public static string Game { get; } = Path.Combine(Root, "game");
+
     /// <summary>Sheets to look at while drawing; never committed.</summary>
     public static string Pictures { get; } = Directory.CreateDirectory(Path.Combine(Root, "artifacts", "pictures")).FullName;
 

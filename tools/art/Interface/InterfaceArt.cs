@@ -24,6 +24,7 @@ public static class InterfaceArt
         ];
         Write("interface", Unit, pictures, arguments);
         Write("backdrops", BackdropUnit, Backdrops.Pictures, arguments);
+        WindowIcon.Write();
     }
 
     private static void Write(string name, float unit, IEnumerable<Picture> pictures, string[] arguments)

@@ -32,6 +32,13 @@ public static class Honours
         new("pennant", 152, 130, Pennant, new Cuts(28, 28, 28, 40)),
     ];
 
+    /// <summary>The crowned shield, 104 by 132 around the origin.</summary>
+    public static void CrownedShield(Painter p)
+    {
+        Badge(p, Gold, Blue);
+        p.Place(Treasures.Crown, 0, -2, 50);
+    }
+
     private static void Badge(Painter p, Tone rim, Tone field, Action<Painter>? lockedBy = null)
     {
         p.Toy(Shield, rim, 6, 4, 4.5f);
