@@ -14,17 +14,9 @@ public sealed class BarrackEntity : BuildingEntity, ISpawner
     [SyncProperty] private readonly Property<int> _spawnCount = new();
     [SyncProperty] private readonly TriggerProperty _onSpawn = new();
 
-    public float SpawnTime
-    {
-        get => _spawnTime.Value;
-        set => _spawnTime.Value = value;
-    }
+    public float SpawnTime { get => _spawnTime.Value; set => _spawnTime.Value = value; }
 
-    public int SpawnCount
-    {
-        get => _spawnCount.Value;
-        set => _spawnCount.Value = value;
-    }
+    public int SpawnCount { get => _spawnCount.Value; set => _spawnCount.Value = value; }
 
     public ITrigger OnSpawn => _onSpawn;
 

@@ -17,37 +17,17 @@ public abstract class BuildingEntity : Entity, ITarget, IHasFieldOfView, IConque
     [SyncProperty] private readonly TriggerProperty _onHit = new();
     [SyncProperty(typeof(BuildingDirectionMirror))] private readonly Property<BuildingDirection> _direction = new();
 
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public Vector3 Position
-    {
-        get => _position.Value;
-        set => _position.Value = value;
-    }
+    public Vector3 Position { get => _position.Value; set => _position.Value = value; }
 
-    public int Health
-    {
-        get => _health.Value;
-        set => _health.Value = value;
-    }
+    public int Health { get => _health.Value; set => _health.Value = value; }
 
-    public byte VisibilityMask
-    {
-        get => _visibilityMask.Value;
-        set => _visibilityMask.Value = value;
-    }
+    public byte VisibilityMask { get => _visibilityMask.Value; set => _visibilityMask.Value = value; }
 
     public ITrigger OnHit => _onHit;
 
-    public BuildingDirection Direction
-    {
-        get => _direction.Value;
-        set => _direction.Value = value;
-    }
+    public BuildingDirection Direction { get => _direction.Value; set => _direction.Value = value; }
 
     /// <summary>The map node of the terrain on which the building stands.</summary>
     public string NodeId { get; set; } = "";

@@ -15,23 +15,11 @@ public sealed class CastleEntity : Entity, IPositionable, IDamageable, IHasField
     [SyncProperty] private readonly Property<int> _health = new();
     [SyncProperty] private readonly TriggerProperty _onHit = new();
 
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public Vector3 Position
-    {
-        get => _position.Value;
-        set => _position.Value = value;
-    }
+    public Vector3 Position { get => _position.Value; set => _position.Value = value; }
 
-    public int Health
-    {
-        get => _health.Value;
-        set => _health.Value = value;
-    }
+    public int Health { get => _health.Value; set => _health.Value = value; }
 
     /// <summary>Fires when the castle or one of its walls is hit.</summary>
     public ITrigger OnHit => _onHit;

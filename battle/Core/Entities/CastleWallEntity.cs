@@ -17,17 +17,9 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
     [SyncProperty] private readonly TriggerProperty<uint> _onShoot = new();
     [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
 
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public Vector3 Position
-    {
-        get => _position.Value;
-        set => _position.Value = value;
-    }
+    public Vector3 Position { get => _position.Value; set => _position.Value = value; }
 
     public ITrigger<uint> OnAttack => _onAttack;
 
@@ -56,11 +48,7 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
 
     public LiveSet<IEntity> CurrentView { get; } = new();
 
-    public int Health
-    {
-        get => Castle.Health;
-        set => Castle.Health = value;
-    }
+    public int Health { get => Castle.Health; set => Castle.Health = value; }
 
     public int MaxHealth => Castle.MaxHealth;
 
@@ -68,25 +56,9 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
 
     public CastleWallAttributes Attributes => Card.WallAttributes;
 
+    AttackerAttributes IAttacker.Attributes => Attributes;
+
     public float FieldOfView => Attributes.FieldOfView;
-
-    public float AttackingRange => Attributes.AttackingRange;
-
-    public int AttackingDamage => Attributes.AttackingDamage;
-
-    public float AttackingRadius => Attributes.AttackingRadius;
-
-    public Vector3 AttackingExtents => Attributes.AttackingExtents;
-
-    public float AttackingDuration => Attributes.AttackingDuration;
-
-    public float AttackingTriggerTime => Attributes.AttackingTriggerTime;
-
-    public float SecondAttackTriggerTime => Attributes.SecondAttackTriggerTime;
-
-    public float ShootTriggerTime => Attributes.ShootTriggerTime;
-
-    public ProjectileData? ProjectileData => Attributes.ProjectileData;
 
     public DamageClass DamageClass => Data.DamageClass;
 

@@ -12,11 +12,7 @@ public sealed class CollectorEntity : BuildingEntity, IResourceCollector, IUpgra
     [SyncProperty] private readonly Property<float> _collectionTime = new(FloatInterpolator.Instance);
     [SyncProperty] private readonly TriggerProperty<int> _onCollect = new();
 
-    public float CollectionTime
-    {
-        get => _collectionTime.Value;
-        set => _collectionTime.Value = value;
-    }
+    public float CollectionTime { get => _collectionTime.Value; set => _collectionTime.Value = value; }
 
     public ITrigger<int> OnCollect => _onCollect;
 

@@ -14,11 +14,7 @@ public sealed class DynamicGroupEntity : Entity, IGroup
 
     public Path Path { get; set; } = new();
 
-    public Vector3 Position
-    {
-        get => Object.Position;
-        set => Object.Position = value;
-    }
+    public Vector3 Position { get => Object.Position; set => Object.Position = value; }
 
     public bool CanGroup(TroopEntity other) => false;
 }

@@ -19,41 +19,17 @@ public sealed class PlayerEntity : Entity, IHasResources, IHasTier, IMessenger
     [SyncProperty] private readonly TriggerProperty _onTierUpgradeStart = new();
     [SyncProperty] private readonly TriggerProperty<IngameMessage> _onSendMessage = new();
 
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public int Gold
-    {
-        get => _gold.Value;
-        set => _gold.Value = value;
-    }
+    public int Gold { get => _gold.Value; set => _gold.Value = value; }
 
-    public int Food
-    {
-        get => _food.Value;
-        set => _food.Value = value;
-    }
+    public int Food { get => _food.Value; set => _food.Value = value; }
 
-    public Tier Tier
-    {
-        get => _tier.Value;
-        set => _tier.Value = value;
-    }
+    public Tier Tier { get => _tier.Value; set => _tier.Value = value; }
 
-    public Tier RequestedTier
-    {
-        get => _requestedTier.Value;
-        set => _requestedTier.Value = value;
-    }
+    public Tier RequestedTier { get => _requestedTier.Value; set => _requestedTier.Value = value; }
 
-    public float TierUpgradeTime
-    {
-        get => _tierUpgradeTime.Value;
-        set => _tierUpgradeTime.Value = value;
-    }
+    public float TierUpgradeTime { get => _tierUpgradeTime.Value; set => _tierUpgradeTime.Value = value; }
 
     public ITrigger OnTierUpgrade => _onTierUpgrade;
 

@@ -18,35 +18,15 @@ public sealed class ProjectileEntity : Entity, IPositionable
     [SyncProperty] private readonly TriggerProperty<uint> _onHitTarget = new();
 
     /// <summary>The shooter's side.</summary>
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public Vector3 Position
-    {
-        get => _position.Value;
-        set => _position.Value = value;
-    }
+    public Vector3 Position { get => _position.Value; set => _position.Value = value; }
 
-    public Vector3 Direction
-    {
-        get => _direction.Value;
-        set => _direction.Value = value;
-    }
+    public Vector3 Direction { get => _direction.Value; set => _direction.Value = value; }
 
-    public int AttackingDamage
-    {
-        get => _attackingDamage.Value;
-        set => _attackingDamage.Value = value;
-    }
+    public int AttackingDamage { get => _attackingDamage.Value; set => _attackingDamage.Value = value; }
 
-    public uint TargetId
-    {
-        get => _targetId.Value;
-        set => _targetId.Value = value;
-    }
+    public uint TargetId { get => _targetId.Value; set => _targetId.Value = value; }
 
     public ITrigger OnShooted => _onShooted;
 

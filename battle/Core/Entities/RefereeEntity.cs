@@ -15,25 +15,13 @@ public sealed class RefereeEntity : Entity
     /// <summary>Fires in the tick in which the battle is decided.</summary>
     public ITrigger OnFinished => _onFinished;
 
-    public bool TimedOut
-    {
-        get => _timedOut.Value;
-        set => _timedOut.Value = value;
-    }
+    public bool TimedOut { get => _timedOut.Value; set => _timedOut.Value = value; }
 
     /// <summary>The winner, or none for a draw and before the end.</summary>
-    public Team WinnerTeam
-    {
-        get => _winnerTeam.Value;
-        set => _winnerTeam.Value = value;
-    }
+    public Team WinnerTeam { get => _winnerTeam.Value; set => _winnerTeam.Value = value; }
 
     /// <summary>The side that gave up, if one did.</summary>
-    public Team QuitterTeam
-    {
-        get => _quitterTeam.Value;
-        set => _quitterTeam.Value = value;
-    }
+    public Team QuitterTeam { get => _quitterTeam.Value; set => _quitterTeam.Value = value; }
 
     public RefereeData Data => (RefereeData)EntityData;
 

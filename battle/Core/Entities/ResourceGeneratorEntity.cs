@@ -14,29 +14,13 @@ public sealed class ResourceGeneratorEntity : Entity, IResourceCollector
     [SyncProperty] private readonly Property<Resource> _collectionResource = new();
     [SyncProperty] private readonly TriggerProperty<int> _onCollect = new();
 
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public float CollectionTime
-    {
-        get => _collectionTime.Value;
-        set => _collectionTime.Value = value;
-    }
+    public float CollectionTime { get => _collectionTime.Value; set => _collectionTime.Value = value; }
 
-    public float CollectionDuration
-    {
-        get => _collectionDuration.Value;
-        set => _collectionDuration.Value = value;
-    }
+    public float CollectionDuration { get => _collectionDuration.Value; set => _collectionDuration.Value = value; }
 
-    public Resource CollectionResource
-    {
-        get => _collectionResource.Value;
-        set => _collectionResource.Value = value;
-    }
+    public Resource CollectionResource { get => _collectionResource.Value; set => _collectionResource.Value = value; }
 
     public ITrigger<int> OnCollect => _onCollect;
 

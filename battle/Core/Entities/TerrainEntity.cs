@@ -30,26 +30,14 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
         set => _nodeId.Value = value;
     }
 
-    public Vector3 Position
-    {
-        get => _position.Value;
-        set => _position.Value = value;
-    }
+    public Vector3 Position { get => _position.Value; set => _position.Value = value; }
 
     /// <summary>The side that holds the terrain.</summary>
-    public Team ControllingTeam
-    {
-        get => _controllingTeam.Value;
-        set => _controllingTeam.Value = value;
-    }
+    public Team ControllingTeam { get => _controllingTeam.Value; set => _controllingTeam.Value = value; }
 
     public Team Team => ControllingTeam;
 
-    public byte VisibilityMask
-    {
-        get => _visibilityMask.Value;
-        set => _visibilityMask.Value = value;
-    }
+    public byte VisibilityMask { get => _visibilityMask.Value; set => _visibilityMask.Value = value; }
 
     /// <summary>What collectors can gather here.</summary>
     public ResourceType[] Resources
@@ -66,18 +54,10 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     }
 
     /// <summary>The node to which Home's troops are sent on from here; null when they stay.</summary>
-    public string? HomeRallyTo
-    {
-        get => _homeRallyTo.Value;
-        set => _homeRallyTo.Value = value;
-    }
+    public string? HomeRallyTo { get => _homeRallyTo.Value; set => _homeRallyTo.Value = value; }
 
     /// <summary>The node to which Visitor's troops are sent on from here; null when they stay.</summary>
-    public string? VisitorRallyTo
-    {
-        get => _visitorRallyTo.Value;
-        set => _visitorRallyTo.Value = value;
-    }
+    public string? VisitorRallyTo { get => _visitorRallyTo.Value; set => _visitorRallyTo.Value = value; }
 
     public ITrigger OnConquer => _onConquer;
 

@@ -21,24 +21,12 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 
     public override int MaxHealth => _maxHealth.Value;
 
-    public TroopStatus TowerStatus
-    {
-        get => _towerStatus.Value;
-        set => _towerStatus.Value = value;
-    }
+    public TroopStatus TowerStatus { get => _towerStatus.Value; set => _towerStatus.Value = value; }
 
     /// <summary>Where the tower aims; its building faces the side given by the base class.</summary>
-    public new Vector3 Direction
-    {
-        get => _direction.Value;
-        set => _direction.Value = value;
-    }
+    public new Vector3 Direction { get => _direction.Value; set => _direction.Value = value; }
 
-    public float ConstructionElapsedTime
-    {
-        get => _constructionElapsedTime.Value;
-        set => _constructionElapsedTime.Value = value;
-    }
+    public float ConstructionElapsedTime { get => _constructionElapsedTime.Value; set => _constructionElapsedTime.Value = value; }
 
     public ITrigger OnFinishConstruction => _onFinishConstruction;
 
@@ -52,6 +40,8 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
     public TowerCard Card { get; set; } = null!;
 
     public TowerAttributes Attributes => Card.Attributes;
+
+    AttackerAttributes IAttacker.Attributes => Attributes;
 
     /// <summary>Always empty: towers do the same damage to everyone.</summary>
     public List<DamageModifier> DamageModifiers { get; } = [];
@@ -67,24 +57,6 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
     public int ConstructionDuration => Data.ConstructionDuration;
 
     public override float FieldOfView => Attributes.FieldOfView;
-
-    public float AttackingRange => Attributes.AttackingRange;
-
-    public int AttackingDamage => Attributes.AttackingDamage;
-
-    public float AttackingRadius => Attributes.AttackingRadius;
-
-    public Vector3 AttackingExtents => Attributes.AttackingExtents;
-
-    public float AttackingDuration => Attributes.AttackingDuration;
-
-    public float AttackingTriggerTime => Attributes.AttackingTriggerTime;
-
-    public float SecondAttackTriggerTime => Attributes.SecondAttackTriggerTime;
-
-    public float ShootTriggerTime => Attributes.ShootTriggerTime;
-
-    public ProjectileData? ProjectileData => Attributes.ProjectileData;
 
     public DamageClass DamageClass => Data.DamageClass;
 

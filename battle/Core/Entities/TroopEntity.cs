@@ -24,54 +24,22 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
     [SyncProperty] private readonly TriggerProperty<uint> _onAttack = new();
     [SyncProperty] private readonly TriggerProperty<uint> _onShoot = new();
 
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public Vector3 Position
-    {
-        get => _position.Value;
-        set => _position.Value = value;
-    }
+    public Vector3 Position { get => _position.Value; set => _position.Value = value; }
 
-    public int Health
-    {
-        get => _health.Value;
-        set => _health.Value = value;
-    }
+    public int Health { get => _health.Value; set => _health.Value = value; }
 
-    public TroopStatus TroopStatus
-    {
-        get => _troopStatus.Value;
-        set => _troopStatus.Value = value;
-    }
+    public TroopStatus TroopStatus { get => _troopStatus.Value; set => _troopStatus.Value = value; }
 
     /// <summary>Where the troop looks.</summary>
-    public Vector3 Direction
-    {
-        get => _direction.Value;
-        set => _direction.Value = value;
-    }
+    public Vector3 Direction { get => _direction.Value; set => _direction.Value = value; }
 
-    public Vector3? PreviousWaypoint
-    {
-        get => _previousWaypoint.Value;
-        set => _previousWaypoint.Value = value;
-    }
+    public Vector3? PreviousWaypoint { get => _previousWaypoint.Value; set => _previousWaypoint.Value = value; }
 
-    public Vector3? NextWaypoint
-    {
-        get => _nextWaypoint.Value;
-        set => _nextWaypoint.Value = value;
-    }
+    public Vector3? NextWaypoint { get => _nextWaypoint.Value; set => _nextWaypoint.Value = value; }
 
-    public byte VisibilityMask
-    {
-        get => _visibilityMask.Value;
-        set => _visibilityMask.Value = value;
-    }
+    public byte VisibilityMask { get => _visibilityMask.Value; set => _visibilityMask.Value = value; }
 
     public ITrigger OnHit => _onHit;
 
@@ -95,6 +63,8 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
     } = null!;
 
     public TroopAttributes Attributes { get; private set; } = null!;
+
+    AttackerAttributes IAttacker.Attributes => Attributes;
 
     public float Speed { get; set; }
 
@@ -122,24 +92,6 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
     public float FieldOfView => Attributes.FieldOfView;
 
     public FormationLine FormationLine => Attributes.FormationLine;
-
-    public float AttackingRange => Attributes.AttackingRange;
-
-    public int AttackingDamage => Attributes.AttackingDamage;
-
-    public float AttackingRadius => Attributes.AttackingRadius;
-
-    public Vector3 AttackingExtents => Attributes.AttackingExtents;
-
-    public float AttackingDuration => Attributes.AttackingDuration;
-
-    public float AttackingTriggerTime => Attributes.AttackingTriggerTime;
-
-    public float SecondAttackTriggerTime => Attributes.SecondAttackTriggerTime;
-
-    public float ShootTriggerTime => Attributes.ShootTriggerTime;
-
-    public ProjectileData? ProjectileData => Attributes.ProjectileData;
 
     public List<DamageModifier> DamageModifiers => Attributes.DamageModifiers;
 

@@ -11,23 +11,11 @@ public sealed class VisibilityEntity : Entity, IPositionable, IHasFieldOfView
     [SyncProperty] private readonly Property<float> _fieldOfView = new();
     [SyncProperty] private readonly Property<Team> _team = new();
 
-    public float FieldOfView
-    {
-        get => _fieldOfView.Value;
-        set => _fieldOfView.Value = value;
-    }
+    public float FieldOfView { get => _fieldOfView.Value; set => _fieldOfView.Value = value; }
 
-    public Team Team
-    {
-        get => _team.Value;
-        set => _team.Value = value;
-    }
+    public Team Team { get => _team.Value; set => _team.Value = value; }
 
-    public Vector3 Position
-    {
-        get => Object.Position;
-        set => Object.Position = value;
-    }
+    public Vector3 Position { get => Object.Position; set => Object.Position = value; }
 
     public LiveSet<IEntity> CurrentView { get; } = new();
 }

@@ -21,11 +21,7 @@ public abstract class Entity : Component, IEntity
         remove => _onDestroyed -= value;
     }
 
-    public uint Id
-    {
-        get => _id.Value;
-        set => _id.Value = value;
-    }
+    public uint Id { get => _id.Value; set => _id.Value = value; }
 
     public ITimeline Timeline { get; private set; } = null!;
 

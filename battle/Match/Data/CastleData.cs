@@ -1,4 +1,3 @@
-using System.Numerics;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Data;
@@ -25,28 +24,8 @@ public sealed class CastleWallData : EntityData
     public DamageClass DamageClass { get; init; }
 }
 
-public sealed record CastleWallAttributes
+public sealed record CastleWallAttributes : AttackerAttributes
 {
-    public float AttackingRange { get; init; }
-
-    public int AttackingDamage { get; init; }
-
-    public float AttackingRadius { get; init; }
-
-    public Vector3 AttackingExtents { get; init; }
-
-    public float AttackingDuration { get; init; }
-
-    public float AttackingTriggerTime { get; init; }
-
-    public float SecondAttackTriggerTime { get; init; }
-
-    public float ShootTriggerTime { get; init; }
-
-    public ProjectileData? ProjectileData { get; init; }
-
-    public float FieldOfView { get; init; }
-
     /// <summary>The attributes of a card that is stronger by a factor.</summary>
     public CastleWallAttributes Multiply(float factor) => this with { AttackingDamage = AttackingDamage.Scale(factor) };
 }

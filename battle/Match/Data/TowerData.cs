@@ -28,32 +28,12 @@ public sealed class TowerData : BuildingData
     public override Feature[] CounterFeatures { get; } = [];
 }
 
-public sealed record TowerAttributes
+public sealed record TowerAttributes : AttackerAttributes
 {
     /// <summary>The health with which the tower begins while it is being built.</summary>
     public int InitialMaxHealth { get; init; }
 
     public int MaxHealth { get; init; }
-
-    public float AttackingRange { get; init; }
-
-    public int AttackingDamage { get; init; }
-
-    public float AttackingRadius { get; init; }
-
-    public Vector3 AttackingExtents { get; init; }
-
-    public float AttackingDuration { get; init; }
-
-    public float AttackingTriggerTime { get; init; }
-
-    public float SecondAttackTriggerTime { get; init; }
-
-    public float ShootTriggerTime { get; init; }
-
-    public float FieldOfView { get; init; }
-
-    public ProjectileData? ProjectileData { get; init; }
 
     /// <summary>The attributes of a card that is stronger by a factor.</summary>
     public TowerAttributes Multiply(float factor) => this with

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 
@@ -25,7 +24,7 @@ public sealed class TroopData : EntityData
     public Feature[] CounterFeatures { get; init; } = [];
 }
 
-public sealed record TroopAttributes
+public sealed record TroopAttributes : AttackerAttributes
 {
     public float Speed { get; init; }
 
@@ -33,27 +32,7 @@ public sealed record TroopAttributes
 
     public int MaxHealth { get; init; }
 
-    public float AttackingRange { get; init; }
-
-    public float AttackingRadius { get; init; }
-
-    public Vector3 AttackingExtents { get; init; }
-
-    public int AttackingDamage { get; init; }
-
-    public float AttackingDuration { get; init; }
-
-    public float AttackingTriggerTime { get; init; }
-
-    public float SecondAttackTriggerTime { get; init; }
-
-    public float ShootTriggerTime { get; init; }
-
     public List<DamageModifier> DamageModifiers { get; init; } = [];
-
-    public float FieldOfView { get; init; }
-
-    public ProjectileData? ProjectileData { get; init; }
 
     public float ExplosionRadius { get; init; }
 

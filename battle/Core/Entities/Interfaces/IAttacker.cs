@@ -18,27 +18,8 @@ public enum DamageClass
 
 public interface IAttacker : IHasFieldOfView, ITarget
 {
-    float AttackingRange { get; }
-
-    int AttackingDamage { get; }
-
-    /// <summary>The seconds from one attack to the next.</summary>
-    float AttackingDuration { get; }
-
-    /// <summary>The seconds into an attack at which it hits.</summary>
-    float AttackingTriggerTime { get; }
-
-    /// <summary>The seconds into an attack at which it hits again; 0 when it hits once.</summary>
-    float SecondAttackTriggerTime { get; }
-
-    /// <summary>The seconds into an attack at which something is seen to be shot; 0 when nothing is.</summary>
-    float ShootTriggerTime { get; }
-
-    /// <summary>How far around its target a <see cref="DamageClass.SplashSphere"/> reaches.</summary>
-    float AttackingRadius { get; }
-
-    /// <summary>The half sizes of a <see cref="DamageClass.SplashBox"/>.</summary>
-    Vector3 AttackingExtents { get; }
+    /// <summary>How it fights, at the level of its side's card.</summary>
+    AttackerAttributes Attributes { get; }
 
     List<DamageModifier> DamageModifiers { get; }
 
@@ -56,8 +37,6 @@ public interface IAttacker : IHasFieldOfView, ITarget
     /// <summary>Whom it is fighting.</summary>
     ITarget? AttackingTarget { get; set; }
 
-    ProjectileData? ProjectileData { get; }
-
     /// <summary>Whether its way leads to where a target stands.</summary>
     bool Invading(ITarget target);
 
@@ -67,6 +46,27 @@ public interface IAttacker : IHasFieldOfView, ITarget
 
 public static class AttackerExtensions
 {
+    extension(IAttacker attacker)
+    {
+        public float AttackingRange => attacker.Attributes.AttackingRange;
+
+        public int AttackingDamage => attacker.Attributes.AttackingDamage;
+
+        public float AttackingRadius => attacker.Attributes.AttackingRadius;
+
+        public Vector3 AttackingExtents => attacker.Attributes.AttackingExtents;
+
+        public float AttackingDuration => attacker.Attributes.AttackingDuration;
+
+        public float AttackingTriggerTime => attacker.Attributes.AttackingTriggerTime;
+
+        public float SecondAttackTriggerTime => attacker.Attributes.SecondAttackTriggerTime;
+
+        public float ShootTriggerTime => attacker.Attributes.ShootTriggerTime;
+
+        public ProjectileData? ProjectileData => attacker.Attributes.ProjectileData;
+    }
+
     public static bool HasEngagementTarget(this IAttacker attacker) => attacker.EngagementTarget != null;
 
     public static bool HasAttackTarget(this IAttacker attacker) => attacker.AttackingTarget != null;

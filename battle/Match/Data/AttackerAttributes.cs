@@ -1,0 +1,35 @@
+using System.Numerics;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>How troops, towers and walls fight.</summary>
+public abstract record AttackerAttributes
+{
+    /// <summary>How far it sees.</summary>
+    public float FieldOfView { get; init; }
+
+    public float AttackingRange { get; init; }
+
+    public int AttackingDamage { get; init; }
+
+    /// <summary>How far around its target a splash in the form of a sphere reaches.</summary>
+    public float AttackingRadius { get; init; }
+
+    /// <summary>The half sizes of a splash in the form of a box.</summary>
+    public Vector3 AttackingExtents { get; init; }
+
+    /// <summary>The seconds from one attack to the next.</summary>
+    public float AttackingDuration { get; init; }
+
+    /// <summary>The seconds into an attack at which it hits.</summary>
+    public float AttackingTriggerTime { get; init; }
+
+    /// <summary>The seconds into an attack at which it hits again; 0 when it hits once.</summary>
+    public float SecondAttackTriggerTime { get; init; }
+
+    /// <summary>The seconds into an attack at which something is seen to be shot; 0 when nothing is.</summary>
+    public float ShootTriggerTime { get; init; }
+
+    /// <summary>What it shoots, if that is a thing of its own in the battle.</summary>
+    public ProjectileData? ProjectileData { get; init; }
+}
