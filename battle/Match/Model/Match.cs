@@ -1,0 +1,41 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>All that is settled about a battle before it runs.</summary>
+public sealed class Match
+{
+    private readonly MapData? _map;
+    private readonly Player[] _players;
+
+    public Match(MatchData data, MapData? map, DateTime startedAt, params IEnumerable<Player> players)
+    {
+        Data = data;
+        StartedAt = startedAt;
+        _map = map;
+        _players = [.. players];
+        if (_players.DistinctBy(static player => player.Team).Count() < _players.Length)
+            throw new ArgumentException("Two players of a match are on the same side.", nameof(players));
+    }
+
+    public MatchData Data { get; }
+
+    /// <summary>Whether a map was found for the match; without one it cannot be played.</summary>
+    public bool HasMap => _map != null;
+
+    public MapData Map => _map ?? throw new InvalidOperationException("The match has no map.");
+
+    /// <summary>When the match was set up, in UTC.</summary>
+    public DateTime StartedAt { get; }
+
+    /// <summary>The players in the order in which they were given.</summary>
+    public IReadOnlyList<Player> Players => _players;
+
+    /// <summary>The player of a side, which must take part.</summary>
+    public Player GetPlayer(Team team) => _players.First(player => player.Team == team);
+
+    /// <summary>The same match, set up now, with the players on each other's sides.</summary>
+    public Match WithReversedTeams() =>
+        new(Data, _map, DateTime.UtcNow, _players.Select(static player => player with { Team = Teams.Opposite(player.Team) }));
+}
