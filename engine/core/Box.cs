@@ -5,9 +5,6 @@ namespace Engine;
 /// <summary>A rectangle without rotation, given by its lowest and highest corner.</summary>
 public readonly record struct Box(Vector2 Min, Vector2 Max)
 {
-    /// <summary>Holds every point; clips nothing.</summary>
-    public static readonly Box Everywhere = new(new Vector2(float.NegativeInfinity), new Vector2(float.PositiveInfinity));
-
     public Vector2 Size => Max - Min;
 
     public Vector2 Centre => (Min + Max) / 2;

@@ -21,7 +21,7 @@ public sealed class GameWindow : Game
 
     public GameWindow(EngineHost host, string title)
     {
-        if (SystemEvents.VideoDriver is null or "offscreen" or "dummy")
+        if (Sdl.VideoDriver is null or "offscreen" or "dummy")
             throw new NoDisplayException();
         _host = host;
         var height = GraphicsAdapter.DefaultAdapter.CurrentDisplayMode.Height * 85 / 100;
@@ -83,7 +83,7 @@ public sealed class GameWindow : Game
     private void Show()
     {
         GraphicsDevice.Clear(Microsoft.Xna.Framework.Color.Black);
-        _list.Clear();
+        _list.Begin(_host.Display.Size);
         _host.Interface.Draw(_list);
         _painter.Draw(_list);
     }

@@ -19,6 +19,15 @@ public sealed class Picture
         }
     }
 
+    /// <summary>The mean difference to another picture of the same size, from 0 for the same to 1 for black against white.</summary>
+    public float DifferenceTo(Picture other)
+    {
+        var sum = 0L;
+        for (var i = 0; i < _pixels.Length; i++)
+            sum += Math.Abs(_pixels[i].R - other._pixels[i].R) + Math.Abs(_pixels[i].G - other._pixels[i].G) + Math.Abs(_pixels[i].B - other._pixels[i].B);
+        return sum / (765f * _pixels.Length);
+    }
+
     /// <summary>Writes the picture as PNG and creates its folder.</summary>
     public void Save(string path)
     {

@@ -8,29 +8,42 @@ namespace Engine.Desktop;
 public sealed class Studio : IDisposable
 {
     private readonly HiddenGame _game;
-    private readonly Painter _painter;
     private readonly DrawList _list = new();
 
     public Studio()
     {
         _game = new HiddenGame();
         _game.RunOneFrame();
-        _painter = new Painter(_game.GraphicsDevice);
+        Painter = new Painter(_game.GraphicsDevice);
     }
 
     public GraphicsDevice Device => _game.GraphicsDevice;
+
+    public Painter Painter { get; }
+
+    /// <summary>Waits until everything that was asked for is drawn, so that its time can be taken.</summary>
+    public void Finish() => Sdl.FinishDrawing();
 
     /// <summary>Draws what a host shows now, in the size of its display.</summary>
     public Picture Take(EngineHost host)
     {
         var size = host.Display.Size;
+        return Take(size, () =>
+        {
+            host.Interface.Arrange();
+            _list.Begin(size);
+            host.Interface.Draw(_list);
+            Painter.Draw(_list, complete: true);
+        });
+    }
+
+    /// <summary>Takes a picture of whatever is drawn meanwhile.</summary>
+    public Picture Take(System.Numerics.Vector2 size, Action draw)
+    {
         using var target = new RenderTarget2D(Device, (int)size.X, (int)size.Y);
         Device.SetRenderTarget(target);
         Device.Clear(Microsoft.Xna.Framework.Color.Black);
-        host.Interface.Arrange();
-        _list.Clear();
-        host.Interface.Draw(_list);
-        _painter.Draw(_list, complete: true);
+        draw();
         Device.SetRenderTarget(null);
         using var png = new MemoryStream();
         target.SaveAsPng(png, target.Width, target.Height);
@@ -41,7 +54,7 @@ public sealed class Studio : IDisposable
 
     public void Dispose()
     {
-        _painter.Dispose();
+        Painter.Dispose();
         _game.Dispose();
     }
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Reflection;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Interface;
@@ -24,8 +23,6 @@ internal static unsafe class SystemEvents
 
     private static Vector2 _position;
 
-    static SystemEvents() => NativeLibrary.SetDllImportResolver(typeof(SystemEvents).Assembly, Resolve);
-
     /// <summary>What the pointer did, in the window's own units from its top left.</summary>
     public static event Action<PointerInput>? Pointed;
 
@@ -33,10 +30,7 @@ internal static unsafe class SystemEvents
 
     public static event Action<bool>? FocusChanged;
 
-    /// <summary>The name of the system that windows are opened with.</summary>
-    public static string? VideoDriver => Marshal.PtrToStringUTF8(SDL_GetCurrentVideoDriver());
-
-    public static void Watch() => SDL_AddEventWatch(&OnEvent, 0);
+    public static void Watch() => Sdl.AddEventWatch(&OnEvent, 0);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int OnEvent(nint user, byte* data)
@@ -70,14 +64,4 @@ internal static unsafe class SystemEvents
         _position = new Vector2(*(int*)(data + 20), *(int*)(data + 24));
         Pointed?.Invoke(new PointerInput(action, _position));
     }
-
-    private static nint Resolve(string name, Assembly assembly, DllImportSearchPath? path) => name != "SDL2"
-        ? 0
-        : NativeLibrary.Load(OperatingSystem.IsWindows() ? "SDL2.dll" : OperatingSystem.IsMacOS() ? "libSDL2-2.0.0.dylib" : "libSDL2-2.0.so.0", assembly, path);
-
-    [DllImport("SDL2")]
-    private static extern void SDL_AddEventWatch(delegate* unmanaged[Cdecl]<nint, byte*, int> filter, nint user);
-
-    [DllImport("SDL2")]
-    private static extern nint SDL_GetCurrentVideoDriver();
 }

@@ -16,44 +16,64 @@ public struct Vertex
 public readonly record struct DrawRun(TexturePage Page, int FirstQuad, int QuadCount);
 
 /// <summary>
-/// Everything that one picture shows, as quads in drawing order. It is filled anew for every picture and keeps its
-/// memory. Colours are premultiplied, so an opacity of 0 adds light.
+/// Everything that one picture shows, as quads in as few runs as possible. It is filled anew for every picture and keeps
+/// its memory. Colours are premultiplied, so an opacity of 0 adds light.
 /// </summary>
 public sealed class DrawList
 {
+    // Pixels of a cell of the map that tells which run was drawn last at a place.
+    private const int Cell = 16;
+
     private readonly List<DrawRun> _runs = [];
-    private Vertex[] _vertices = new Vertex[4096];
+    private Vertex[] _added = new Vertex[4096];
+    private Vertex[] _sorted = new Vertex[4096];
+    private int[] _runOf = new int[1024];
+    private int[] _map = [];
     private int _count;
-    private int _runStart;
-    private TexturePage? _page;
+    private int _columns;
+    private int _rows;
+    private bool _isSorted;
 
     public GlyphCache Glyphs { get; } = new();
 
-    /// <summary>Where the quads that follow may be seen.</summary>
-    public Box Clip { get; set; } = Box.Everywhere;
+    /// <summary>Where the quads that follow may be seen; what lies outside the picture is left out as well.</summary>
+    public Box Clip { get; set; }
 
-    public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _count);
+    /// <summary>The whole picture in pixels.</summary>
+    public Box Frame { get; private set; }
 
-    public int QuadCount => _count / 4;
+    public int QuadCount => _count;
 
-    /// <summary>The quads in as few runs as their order allows.</summary>
+    /// <summary>The quads' corners, run by run; what follows the last quad has no meaning.</summary>
+    public Vertex[] Vertices
+    {
+        get
+        {
+            Sort();
+            return _sorted;
+        }
+    }
+
     public ReadOnlySpan<DrawRun> Runs
     {
         get
         {
-            EndRun();
+            Sort();
             return CollectionsMarshal.AsSpan(_runs);
         }
     }
 
-    /// <summary>The array that <see cref="Vertices"/> is the beginning of.</summary>
-    public Vertex[] Buffer => _vertices;
-
-    public void Clear()
+    /// <summary>Begins a new picture of a size in pixels.</summary>
+    public void Begin(Vector2 size)
     {
+        Frame = Clip = new Box(Vector2.Zero, size);
         _runs.Clear();
-        (_count, _runStart, _page) = (0, 0, null);
-        Clip = Box.Everywhere;
+        _count = 0;
+        _isSorted = false;
+        (_columns, _rows) = ((int)size.X / Cell + 1, (int)size.Y / Cell + 1);
+        if (_map.Length < _columns * _rows)
+            _map = new int[_columns * _rows];
+        Array.Fill(_map, -1);
     }
 
     /// <summary>Packs a colour for the quads, multiplied with its opacity.</summary>
@@ -78,11 +98,11 @@ public sealed class DrawList
             from += new Vector2(low.X, high.Y) * scale;
             to -= new Vector2(high.X, low.Y) * scale;
         }
-        var corners = Reserve(page);
+        var corners = Reserve(page, new Box(min, max));
         corners[0] = new Vertex { Position = new Vector3(min.X, max.Y, 0), Color = color, Texture = from };
         corners[1] = new Vertex { Position = new Vector3(max, 0), Color = color, Texture = new Vector2(to.X, from.Y) };
-        corners[2] = new Vertex { Position = new Vector3(max.X, min.Y, 0), Color = color, Texture = to };
-        corners[3] = new Vertex { Position = new Vector3(min, 0), Color = color, Texture = new Vector2(from.X, to.Y) };
+        corners[2] = new Vertex { Position = new Vector3(min, 0), Color = color, Texture = new Vector2(from.X, to.Y) };
+        corners[3] = new Vertex { Position = new Vector3(max.X, min.Y, 0), Color = color, Texture = to };
     }
 
     /// <summary>Adds a convex shape of at most eight corners, each with its place on the page.</summary>
@@ -99,6 +119,7 @@ public sealed class DrawList
         var count = corners.Length;
         if (!new Box(low, high).Overlaps(Clip))
             return;
+        var bounds = new Box(low, high).Intersect(Clip);
         if (low.X < Clip.Min.X)
             count = Cut(ref shape, ref cut, count, Vector2.UnitX, Clip.Min.X);
         if (low.Y < Clip.Min.Y)
@@ -110,11 +131,12 @@ public sealed class DrawList
         // A fan of quads around the first corner; the last one may end in a triangle.
         for (var i = 1; i < count - 1; i += 2)
         {
-            var quad = Reserve(page);
+            var quad = Reserve(page, bounds);
             for (var corner = 0; corner < 4; corner++)
             {
                 var (place, part) = shape[corner == 0 ? 0 : Math.Min(i + corner - 1, count - 1)];
-                quad[corner] = new Vertex { Position = new Vector3(place, 0), Color = color, Texture = part };
+                // The third corner in the round is the fourth in the list.
+                quad[corner < 2 ? corner : 5 - corner] = new Vertex { Position = new Vector3(place, 0), Color = color, Texture = part };
             }
         }
     }
@@ -138,23 +160,65 @@ public sealed class DrawList
         return kept;
     }
 
-    private Span<Vertex> Reserve(TexturePage page)
+    private Span<Vertex> Reserve(TexturePage page, in Box bounds)
     {
-        if (page != _page)
+        if (_count == _runOf.Length)
         {
-            EndRun();
-            _page = page;
+            Array.Resize(ref _runOf, _count * 2);
+            Array.Resize(ref _added, _count * 8);
         }
-        if (_count + 4 > _vertices.Length)
-            Array.Resize(ref _vertices, _vertices.Length * 2);
-        _count += 4;
-        return _vertices.AsSpan(_count - 4, 4);
+        var run = FindRun(page, bounds);
+        _runOf[_count] = run;
+        ref var counted = ref CollectionsMarshal.AsSpan(_runs)[run];
+        counted = counted with { QuadCount = counted.QuadCount + 1 };
+        return _added.AsSpan(4 * _count++, 4);
     }
 
-    private void EndRun()
+    /// <summary>
+    /// A quad joins the first run of its page that is not below anything at the same place: cards side by side then need
+    /// no more runs than one card.
+    /// </summary>
+    private int FindRun(TexturePage page, in Box bounds)
     {
-        if (_page != null && _count > _runStart)
-            _runs.Add(new DrawRun(_page, _runStart / 4, (_count - _runStart) / 4));
-        _runStart = _count;
+        var (left, right) = (Math.Max((int)bounds.Min.X / Cell, 0), Math.Min((int)bounds.Max.X / Cell, _columns - 1));
+        var (bottom, top) = (Math.Max((int)bounds.Min.Y / Cell, 0), Math.Min((int)bounds.Max.Y / Cell, _rows - 1));
+        var below = -1;
+        for (var row = bottom; row <= top; row++)
+        {
+            foreach (var run in _map.AsSpan(row * _columns + left, right - left + 1))
+                below = Math.Max(below, run);
+        }
+        var chosen = Math.Max(below, 0);
+        while (chosen < _runs.Count && _runs[chosen].Page != page)
+            chosen++;
+        if (chosen == _runs.Count)
+            _runs.Add(new DrawRun(page, 0, 0));
+        if (chosen != below)
+        {
+            for (var row = bottom; row <= top; row++)
+                _map.AsSpan(row * _columns + left, right - left + 1).Fill(chosen);
+        }
+        return chosen;
+    }
+
+    private void Sort()
+    {
+        if (_isSorted)
+            return;
+        _isSorted = true;
+        if (_sorted.Length < _added.Length)
+            _sorted = new Vertex[_added.Length];
+        var runs = CollectionsMarshal.AsSpan(_runs);
+        var first = 0;
+        foreach (ref var run in runs)
+        {
+            run = run with { FirstQuad = first };
+            first += run.QuadCount;
+        }
+        Span<int> next = runs.Length <= 1024 ? stackalloc int[runs.Length] : new int[runs.Length];
+        for (var i = 0; i < runs.Length; i++)
+            next[i] = runs[i].FirstQuad;
+        for (var i = 0; i < _count; i++)
+            _added.AsSpan(4 * i, 4).CopyTo(_sorted.AsSpan(4 * next[_runOf[i]]++, 4));
     }
 }

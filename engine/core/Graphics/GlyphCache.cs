@@ -61,9 +61,9 @@ public sealed class GlyphCache
         Array.Clear(Page.Pixels);
         Page.Touch(0, Page.Height);
         // The first corner stays white: plain areas are drawn with it.
-        for (var y = 0; y < 3; y++)
-            Page.Pixels.AsSpan(y * Page.Width, 3).Fill(255);
-        (_x, _y, _rowHeight) = (4, 0, 4);
+        for (var y = 0; y < 4; y++)
+            Page.Pixels.AsSpan(y * Page.Width, 4).Fill(255);
+        (_x, _y, _rowHeight) = (4 + Gap, 0, 4);
     }
 
     private static ushort Quarters(float pixels) => (ushort)MathF.Round(pixels * Steps);

@@ -44,7 +44,7 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity)
     {
         var page = list.Glyphs.Page;
         // The page's first corner is white.
-        var white = new Vector2(1.5f / page.Width);
+        var white = new Vector2(2f / page.Width);
         Add(page, place, new Box(white, white), color);
     }
 }

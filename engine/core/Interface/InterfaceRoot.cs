@@ -50,10 +50,10 @@ public sealed class InterfaceRoot
     {
         foreach (var canvas in SortCanvases())
         {
-            list.Clip = Box.Everywhere;
+            list.Clip = list.Frame;
             Draw(list, canvas.Object, canvas, OpacityAbove(canvas.Object));
         }
-        list.Clip = Box.Everywhere;
+        list.Clip = list.Frame;
     }
 
     /// <summary>Finds everything under a point that is in the way of the pointer, topmost first.</summary>
@@ -121,7 +121,7 @@ public sealed class InterfaceRoot
                 }
             }
         }
-        var cells = target.Rectangle?.Layout != null && list.Clip != Box.Everywhere;
+        var cells = target.Rectangle?.Layout != null && list.Clip != list.Frame;
         var children = target.Children;
         for (var i = 0; i < children.Count; i++)
         {

@@ -1,0 +1,15 @@
+using Taloran.Benchmarks;
+
+// Each command lives in a file of its own. The lambdas keep what one command needs, such as the graphics library, out of the others.
+var commands = new Dictionary<string, Action<string[]>>
+{
+    ["frame"] = arguments => FrameCommand.Run(arguments),
+};
+
+if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))
+{
+    Console.Error.WriteLine($"Say what to measure: {string.Join(", ", commands.Keys)}.");
+    return 1;
+}
+run(args[1..]);
+return 0;

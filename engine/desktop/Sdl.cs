@@ -1,0 +1,37 @@
+using System.Reflection;
+using System.Runtime.InteropServices;
+
+namespace Engine.Desktop;
+
+/// <summary>The few functions of the window system's library that the drawing library does not pass on.</summary>
+internal static unsafe partial class Sdl
+{
+    private const string Library = "SDL2";
+
+    private static delegate* unmanaged[Cdecl]<void> _finish;
+
+    static Sdl() => NativeLibrary.SetDllImportResolver(typeof(Sdl).Assembly, Resolve);
+
+    /// <summary>The name of the system that windows are opened with.</summary>
+    public static string? VideoDriver => Marshal.PtrToStringUTF8(GetCurrentVideoDriver());
+
+    public static void FinishDrawing()
+    {
+        if (_finish == null)
+            _finish = (delegate* unmanaged[Cdecl]<void>)GetProcAddress("glFinish");
+        _finish();
+    }
+
+    [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
+    public static partial void AddEventWatch(delegate* unmanaged[Cdecl]<nint, byte*, int> filter, nint user);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetCurrentVideoDriver")]
+    private static partial nint GetCurrentVideoDriver();
+
+    [LibraryImport(Library, EntryPoint = "SDL_GL_GetProcAddress", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nint GetProcAddress(string name);
+
+    private static nint Resolve(string name, Assembly assembly, DllImportSearchPath? path) => name != Library
+        ? 0
+        : NativeLibrary.Load(OperatingSystem.IsWindows() ? "SDL2.dll" : OperatingSystem.IsMacOS() ? "libSDL2-2.0.0.dylib" : "libSDL2-2.0.so.0", assembly, path);
+}
