@@ -83,10 +83,10 @@ public abstract class Entity : Component, IEntity
     /// <summary>Lets the scene object go wherever the simulation puts the entity.</summary>
     protected void MoveObjectWith(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
 
-    /// <summary>Whether the entity comes up for the first time in a round of a search.</summary>
+    /// <summary>Whether the entity is still part of the battle and comes up for the first time in a round of a search.</summary>
     internal bool Meet(int round)
     {
-        if (_round == round)
+        if (_ended || _round == round)
             return false;
         _round = round;
         return true;

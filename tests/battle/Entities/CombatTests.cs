@@ -82,6 +82,9 @@ public sealed class CombatTests : IDisposable
         ally.Attackers.Clear();
         ally.AttackingTarget = assailant;
         Assert.Same(assailant, CombatUtils.SelectBestTarget(soldier));
+
+        assailant.Destroy(2);
+        Assert.Null(CombatUtils.SelectBestTarget(soldier));
     }
 
     [Fact]

@@ -1,0 +1,45 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Battle.Tests.Entities;
+
+public sealed class AllocationTests
+{
+    [Fact]
+    public void A_tick_in_which_nobody_comes_or_goes_leaves_no_garbage()
+    {
+        using var world = new TestWorld();
+        var terrain = world.Terrain("n1", z: 1, Team.Home);
+        var troops = Enumerable.Range(0, 20).Select(i => world.Troop(i % 2 == 0 ? Team.Home : Team.Visitor, i * 0.1f)).ToArray();
+        world.March(new Path(new Waypoint(terrain)), troops);
+        foreach (var troop in troops)
+        {
+            foreach (var other in troops)
+                troop.AddToView(other);
+        }
+        // Until then histories and lists grow to their full length.
+        Simulate(Curve<int>.MaxTicks + 10);
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Simulate(20);
+
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+
+        void Simulate(int ticks)
+        {
+            for (var tick = 0; tick < ticks; tick++)
+            {
+                world.Clock.Pass(1);
+                foreach (var troop in world.State.Get<TroopEntity>())
+                {
+                    _ = terrain.CanGroup(troop);
+                    troop.Position += troop.Team.Orientation() * (tick % 2 - 0.5f);
+                    if (CombatUtils.FindTarget(troop) is { } target)
+                        troop.OnAttack.Trigger(target.Id);
+                }
+            }
+        }
+    }
+}
