@@ -9,7 +9,7 @@ public sealed partial class EngineHost
     private InterfaceRoot? _interface;
 
     /// <summary>The scenes that are loaded, in the order in which they were.</summary>
-    public IReadOnlyCollection<Scene> Scenes => _scenes.Values;
+    public IReadOnlyList<Scene> Scenes => _scenes;
 
     /// <summary>The screen that this host is shown on.</summary>
     public Display Display => _display ??= new Display(this);

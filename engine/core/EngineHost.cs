@@ -12,7 +12,7 @@ public sealed partial class EngineHost : IDisposable
     [ThreadStatic]
     private static EngineHost? _current;
 
-    private readonly Dictionary<string, Scene> _scenes = [];
+    private readonly List<Scene> _scenes = [];
     private readonly Dictionary<string, List<SceneObject>> _tagged = [];
     private readonly List<SceneObject> _doomed = [];
     private readonly List<(SceneObject Target, double Time)> _condemned = [];
@@ -100,19 +100,22 @@ public sealed partial class EngineHost : IDisposable
     /// <summary>The scene with a name, created on first use.</summary>
     public Scene GetScene(string name)
     {
-        if (!_scenes.TryGetValue(name, out var scene))
-            _scenes.Add(name, scene = new Scene(this, name));
+        if (FindScene(name) is { } loaded)
+            return loaded;
+        var scene = new Scene(this, name);
+        _scenes.Add(scene);
         return scene;
     }
 
     /// <summary>The scene with a name if it is loaded, or null.</summary>
-    public Scene? FindScene(string name) => _scenes.GetValueOrDefault(name);
+    public Scene? FindScene(string name) => _scenes.Find(s => s.Name == name);
 
     /// <summary>Destroys a scene and all that lives in it; nothing happens when it is not loaded.</summary>
     public void Unload(string name)
     {
-        if (!_scenes.Remove(name, out var scene))
+        if (FindScene(name) is not { } scene)
             return;
+        _scenes.Remove(scene);
         using var _ = Enter();
         while (scene.Roots.Count > 0)
             scene.Roots[^1].DestroyNow();
@@ -144,8 +147,8 @@ public sealed partial class EngineHost : IDisposable
 
     public void Dispose()
     {
-        foreach (var name in _scenes.Keys.ToArray())
-            Unload(name);
+        while (_scenes.Count > 0)
+            Unload(_scenes[^1].Name);
     }
 
     internal void Guard(Component component, Action<Component> callback)
@@ -181,7 +184,9 @@ public sealed partial class EngineHost : IDisposable
     {
         StepTime += StepLength;
         Loop.StartWaiting();
-        Loop.Step();
+        Loop.Step(_scenes);
+        for (var i = 0; i < _scenes.Count; i++)
+            _scenes[i].FinishTick();
         BuryDoomed();
     }
 

@@ -43,8 +43,9 @@ internal sealed class ComponentLoop(EngineHost host)
         {
             _starting.Clear();
             var kept = 0;
-            foreach (var component in _waiting)
+            for (var i = 0; i < _waiting.Count; i++)
             {
+                var component = _waiting[i];
                 if (released == null ? component.Scene.HoldsStarts : component.Scene != released)
                     _waiting[kept++] = component;
                 else
@@ -66,10 +67,17 @@ internal sealed class ComponentLoop(EngineHost host)
         }
     }
 
-    public void Step()
+    public void Step(List<Scene> scenes)
     {
-        foreach (var phase in _steps)
-            phase.Walk(host);
+        _steps[(int)StepPhase.Clock].Walk(host);
+        // By index, since a hook may open a further scene.
+        for (var i = 0; i < scenes.Count; i++)
+        {
+            if (scenes[i].DueTick > 0)
+                StartWaiting(scenes[i]);
+        }
+        for (var phase = StepPhase.Before; phase <= StepPhase.After; phase++)
+            _steps[(int)phase].Walk(host);
     }
 
     public void Frame() => _frames.Walk(host);

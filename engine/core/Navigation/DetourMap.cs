@@ -1,0 +1,131 @@
+using System.Numerics;
+
+namespace Engine.Navigation;
+
+/// <summary>
+/// Ways around obstacles. For each part of the field that somebody walks to, it computes once how far every other part
+/// is from there; agents then go downhill.
+/// </summary>
+internal sealed class DetourMap
+{
+    private const float CellSize = 0.25f;
+    private const float Margin = 0.25f;
+    private const int LookAhead = 12;
+
+    private static readonly (int X, int Z, float Cost)[] Neighbours =
+    [
+        (1, 0, 1), (-1, 0, 1), (0, 1, 1), (0, -1, 1),
+        (1, 1, 1.4142f), (-1, 1, 1.4142f), (1, -1, 1.4142f), (-1, -1, 1.4142f),
+    ];
+
+    private readonly Dictionary<int, float[]> _distances = [];
+    private readonly (Vector2 Centre, float Radius)[] _obstacles;
+    private readonly Vector2 _least;
+    private readonly int _width;
+    private readonly int _depth;
+    private readonly bool[] _blocked;
+
+    public DetourMap(Vector2 least, Vector2 greatest, List<Obstacle> obstacles)
+    {
+        if (!float.IsFinite(least.X + least.Y + greatest.X + greatest.Y))
+            throw new InvalidOperationException("A field with obstacles needs a size.");
+        _obstacles = [.. obstacles.Select(o => (new Vector2(o.Object.Position.X, o.Object.Position.Z), o.Radius + Margin))];
+        _least = least;
+        _width = (int)MathF.Ceiling((greatest.X - least.X) / CellSize);
+        _depth = (int)MathF.Ceiling((greatest.Y - least.Y) / CellSize);
+        _blocked = new bool[_width * _depth];
+        for (var cell = 0; cell < _blocked.Length; cell++)
+            _blocked[cell] = _obstacles.Any(o => Vector2.Distance(o.Centre, Centre(cell)) < o.Radius);
+    }
+
+    public Vector3 Next(Vector3 place, Vector3 destination)
+    {
+        var (from, to) = (new Vector2(place.X, place.Z), new Vector2(destination.X, destination.Z));
+        if (IsFree(from, to))
+            return destination;
+        var goal = Cell(to);
+        if (!_distances.TryGetValue(goal, out var distances))
+            _distances.Add(goal, distances = Measure(goal));
+        var cell = Cell(from);
+        var next = Downhill(cell, distances);
+        for (var i = 0; i < LookAhead; i++)
+        {
+            var further = Downhill(next, distances);
+            if (further == next || !IsFree(from, Centre(further)))
+                break;
+            next = further;
+        }
+        if (next == cell)
+            return destination;
+        var point = Centre(next);
+        return new Vector3(point.X, destination.Y, point.Y);
+    }
+
+    private bool IsFree(Vector2 from, Vector2 to)
+    {
+        var way = to - from;
+        var length = way.LengthSquared();
+        foreach (var (centre, radius) in _obstacles)
+        {
+            // Who stands inside an obstacle's margin, or wants to go there, is not held up by it.
+            if (Vector2.DistanceSquared(centre, from) < radius * radius || Vector2.DistanceSquared(centre, to) < radius * radius)
+                continue;
+            var along = length > 0 ? Math.Clamp(Vector2.Dot(centre - from, way) / length, 0, 1) : 0;
+            if (Vector2.DistanceSquared(from + way * along, centre) < radius * radius)
+                return false;
+        }
+        return true;
+    }
+
+    private int Downhill(int cell, float[] distances)
+    {
+        var best = cell;
+        foreach (var (x, z, _) in Neighbours)
+        {
+            if (Neighbour(cell, x, z) is { } neighbour && distances[neighbour] < distances[best])
+                best = neighbour;
+        }
+        return best;
+    }
+
+    private float[] Measure(int goal)
+    {
+        var distances = new float[_blocked.Length];
+        Array.Fill(distances, float.PositiveInfinity);
+        distances[goal] = 0;
+        var open = new PriorityQueue<int, float>();
+        open.Enqueue(goal, 0);
+        while (open.TryDequeue(out var cell, out var distance))
+        {
+            if (distance > distances[cell])
+                continue;
+            foreach (var (x, z, cost) in Neighbours)
+            {
+                if (Neighbour(cell, x, z) is not { } neighbour)
+                    continue;
+                // Blocked cells get a distance too, so that who was pushed into one finds out again.
+                var total = distance + (_blocked[neighbour] ? cost * 1000 : cost);
+                if (total >= distances[neighbour])
+                    continue;
+                distances[neighbour] = total;
+                open.Enqueue(neighbour, total);
+            }
+        }
+        return distances;
+    }
+
+    private int? Neighbour(int cell, int x, int z)
+    {
+        var (column, row) = (cell % _width + x, cell / _width + z);
+        return column >= 0 && column < _width && row >= 0 && row < _depth ? row * _width + column : null;
+    }
+
+    private int Cell(Vector2 point)
+    {
+        var column = Math.Clamp((int)((point.X - _least.X) / CellSize), 0, _width - 1);
+        var row = Math.Clamp((int)((point.Y - _least.Y) / CellSize), 0, _depth - 1);
+        return row * _width + column;
+    }
+
+    private Vector2 Centre(int cell) => _least + new Vector2(cell % _width + 0.5f, cell / _width + 0.5f) * CellSize;
+}

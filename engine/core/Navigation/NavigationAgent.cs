@@ -1,0 +1,117 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Navigation;
+
+/// <summary>Walks its object over the scene's field, once a tick; it never turns the object.</summary>
+public sealed class NavigationAgent : Component
+{
+    /// <summary>Who was pushed aside by less than this stays where it is instead of stepping back and forth.</summary>
+    private const float Slack = 0.06f;
+
+    /// <summary>How much a walker gives way to those who push back, so that a crowd does not press its middle together.</summary>
+    private const float Patience = 3;
+
+    private Vector3 _destination;
+    private Vector3 _walkedTo;
+
+    /// <summary>World units a second.</summary>
+    public float Speed { get; set; } = 1;
+
+    /// <summary>The room it needs among others; with 0 it passes through everybody and over the field's edge.</summary>
+    public float Radius
+    {
+        get;
+        set
+        {
+            field = value;
+            if (Slot >= 0)
+                Scene.Navigation.ChangeBodies();
+        }
+    }
+
+    /// <summary>Holds the agent where it is until set back, whatever destinations it gets.</summary>
+    public bool Paused { get; set; }
+
+    /// <summary>Whether it has still some way to go.</summary>
+    public bool HasPath { get; private set; }
+
+    /// <summary>What it walked in the last tick, as a speed; being pushed does not count.</summary>
+    public Vector3 Velocity { get; private set; }
+
+    internal Vector3 Place { get; set; }
+
+    internal int Slot { get; set; } = -1;
+
+    /// <summary>Sends the agent to a point of the field; repeating the same point costs nothing.</summary>
+    public void SetDestination(Vector3 point)
+    {
+        if (Radius > 0)
+            point = Scene.Navigation.Clamp(point);
+        if (HasPath && point == _destination)
+            return;
+        _destination = point;
+        var way = Flat(point - Object.Position);
+        HasPath = HasPath || way.LengthSquared() > Slack * Slack;
+    }
+
+    /// <summary>Drops the way; the next destination moves the agent again.</summary>
+    public void Stop()
+    {
+        HasPath = false;
+        Velocity = Vector3.Zero;
+    }
+
+    /// <summary>Puts the agent somewhere at once and drops its way.</summary>
+    public void Warp(Vector3 point)
+    {
+        Object.Position = point;
+        Stop();
+    }
+
+    /// <summary>Shifts the agent at once, as far as the field reaches; it keeps its way.</summary>
+    public void Move(Vector3 offset) => Object.Position = Scene.Navigation.Clamp(Object.Position + offset);
+
+    protected internal override void OnEnabled() => Scene.Navigation.Add(this);
+
+    protected internal override void OnDisabled()
+    {
+        Scene.Navigation.Remove(this);
+        Velocity = Vector3.Zero;
+    }
+
+    protected internal override void OnSceneChanged(Scene former)
+    {
+        if (!former.Navigation.Remove(this))
+            return;
+        Scene.Navigation.Add(this);
+    }
+
+    /// <summary>Takes this tick's step towards the destination.</summary>
+    internal void Walk(NavigationSpace field, float seconds)
+    {
+        var place = Object.Position;
+        var pushed = Place - _walkedTo;
+        Place = _walkedTo = place;
+        if (!HasPath || Paused)
+        {
+            Velocity = Vector3.Zero;
+            return;
+        }
+        var goal = field.Next(place, _destination);
+        var way = Flat(goal - place);
+        var length = way.Length();
+        var step = Speed * seconds;
+        if (length > step)
+        {
+            var against = Math.Max(0, -Vector3.Dot(pushed, way) / length);
+            way *= Math.Max(0, step - against * Patience) / length;
+        }
+        else if (goal == _destination)
+            HasPath = false;
+        Velocity = way / seconds;
+        Place = _walkedTo = place + way;
+    }
+
+    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+}

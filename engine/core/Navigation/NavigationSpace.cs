@@ -1,0 +1,164 @@
+using System.Numerics;
+
+namespace Engine.Navigation;
+
+/// <summary>The flat field of one scene and the agents that walk on it.</summary>
+public sealed class NavigationSpace
+{
+    /// <summary>How much of their overlap two neighbours give up in a tick, so that they part without jumping.</summary>
+    private const float Softness = 0.5f;
+
+    /// <summary>Passes over all neighbours in a tick; one alone would press a crowd's middle together.</summary>
+    private const int Passes = 2;
+
+    private readonly List<NavigationAgent> _agents = [];
+    private readonly List<Obstacle> _obstacles = [];
+    private readonly List<NavigationAgent> _bodies = [];
+    private DetourMap? _detours;
+    private bool _bodiesChanged;
+
+    /// <summary>The corner of the field with the smallest x and z.</summary>
+    public Vector2 Least { get; private set; } = new(float.NegativeInfinity);
+
+    /// <summary>The corner of the field with the largest x and z.</summary>
+    public Vector2 Greatest { get; private set; } = new(float.PositiveInfinity);
+
+    /// <summary>Gives the field its size; without one it has no edge.</summary>
+    public void SetField(Vector2 least, Vector2 greatest)
+    {
+        (Least, Greatest) = (least, greatest);
+        _detours = null;
+    }
+
+    /// <summary>The nearest point of the field.</summary>
+    public Vector3 Clamp(Vector3 point) => new(
+        Math.Clamp(point.X, Least.X, Greatest.X),
+        point.Y,
+        Math.Clamp(point.Z, Least.Y, Greatest.Y));
+
+    /// <summary>The nearest point of the field when it lies within a distance, else null.</summary>
+    public Vector3? Sample(Vector3 point, float distance)
+    {
+        var nearest = Clamp(point);
+        return Vector3.DistanceSquared(nearest, point) <= distance * distance ? nearest : null;
+    }
+
+    internal void Add(NavigationAgent agent)
+    {
+        _bodiesChanged = true;
+        agent.Slot = _agents.Count;
+        _agents.Add(agent);
+    }
+
+    internal bool Remove(NavigationAgent agent)
+    {
+        var slot = agent.Slot;
+        if (slot < 0 || slot >= _agents.Count || _agents[slot] != agent)
+            return false;
+        _bodiesChanged = true;
+        _agents[slot] = _agents[^1];
+        _agents[slot].Slot = slot;
+        _agents.RemoveAt(_agents.Count - 1);
+        agent.Slot = -1;
+        return true;
+    }
+
+    internal void ChangeBodies() => _bodiesChanged = true;
+
+    internal void Add(Obstacle obstacle)
+    {
+        _obstacles.Add(obstacle);
+        _detours = null;
+    }
+
+    internal bool Remove(Obstacle obstacle)
+    {
+        _detours = null;
+        return _obstacles.Remove(obstacle);
+    }
+
+    /// <summary>Where to walk next on the way to a destination: there at once, or around what stands between.</summary>
+    internal Vector3 Next(Vector3 place, Vector3 destination)
+    {
+        if (_obstacles.Count == 0)
+            return destination;
+        _detours ??= new DetourMap(Least, Greatest, _obstacles);
+        return _detours.Next(place, destination);
+    }
+
+    /// <summary>Moves all agents by one tick and parts those that stand inside one another.</summary>
+    internal void Tick(float seconds)
+    {
+        if (_bodiesChanged)
+            ListBodies();
+        foreach (var agent in _agents)
+            agent.Walk(this, seconds);
+        for (var pass = 0; pass < Passes; pass++)
+            Part();
+        foreach (var agent in _agents)
+        {
+            var place = agent.Radius > 0 ? Clamp(agent.Place) : agent.Place;
+            if (place != agent.Object.Position)
+                agent.Object.Position = place;
+        }
+    }
+
+    private void ListBodies()
+    {
+        _bodiesChanged = false;
+        _bodies.Clear();
+        foreach (var agent in _agents)
+        {
+            if (agent.Radius > 0)
+                _bodies.Add(agent);
+        }
+    }
+
+    private void Part()
+    {
+        var widest = 0f;
+        // Nearly sorted from the last tick on, the list costs one pass to sort by depth.
+        for (var i = 0; i < _bodies.Count; i++)
+        {
+            var body = _bodies[i];
+            widest = Math.Max(widest, body.Radius);
+            var at = i;
+            for (; at > 0 && _bodies[at - 1].Place.Z > body.Place.Z; at--)
+                _bodies[at] = _bodies[at - 1];
+            _bodies[at] = body;
+        }
+        for (var i = 0; i < _bodies.Count; i++)
+        {
+            var one = _bodies[i];
+            for (var j = i + 1; j < _bodies.Count; j++)
+            {
+                var other = _bodies[j];
+                if (other.Place.Z - one.Place.Z > one.Radius + widest)
+                    break;
+                Push(one, other, i);
+            }
+        }
+    }
+
+    private static void Push(NavigationAgent one, NavigationAgent other, int order)
+    {
+        var room = one.Radius + other.Radius;
+        var (x, z) = (other.Place.X - one.Place.X, other.Place.Z - one.Place.Z);
+        var squared = x * x + z * z;
+        if (squared >= room * room)
+            return;
+        var distance = MathF.Sqrt(squared);
+        if (distance < 1e-4f)
+        {
+            // On the very same spot any direction serves, as long as it is the same in every run.
+            var (sine, cosine) = MathF.SinCos(order * 2.4f);
+            (x, z, distance) = (cosine, sine, 1);
+            squared = 0;
+        }
+        var overlap = room - MathF.Sqrt(squared);
+        var shift = overlap * Softness / 2 / distance;
+        var push = new Vector3(x * shift, 0, z * shift);
+        one.Place -= push;
+        other.Place += push;
+    }
+}

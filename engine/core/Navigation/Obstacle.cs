@@ -1,0 +1,20 @@
+using Engine.Scenes;
+
+namespace Engine.Navigation;
+
+/// <summary>A round part of the field that agents walk around.</summary>
+public sealed class Obstacle : Component
+{
+    public float Radius { get; set; } = 1;
+
+    protected internal override void OnEnabled() => Scene.Navigation.Add(this);
+
+    protected internal override void OnDisabled() => Scene.Navigation.Remove(this);
+
+    protected internal override void OnSceneChanged(Scene former)
+    {
+        if (!former.Navigation.Remove(this))
+            return;
+        Scene.Navigation.Add(this);
+    }
+}

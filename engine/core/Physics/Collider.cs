@@ -1,0 +1,29 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Physics;
+
+/// <summary>A solid ball around its object, on the object's layer, that volumes notice and queries find.</summary>
+public sealed class Collider : Component
+{
+    /// <summary>The radius in world units.</summary>
+    public float Radius { get; set; } = 0.5f;
+
+    /// <summary>Where the ball's centre lies, seen from the object.</summary>
+    public Vector3 Centre { get; set; }
+
+    internal int Slot { get; set; } = -1;
+
+    internal Vector3 WorldCentre => Object.Position + Centre;
+
+    protected internal override void OnEnabled() => Scene.Physics.Add(this);
+
+    protected internal override void OnDisabled() => Scene.Physics.Remove(this);
+
+    protected internal override void OnSceneChanged(Scene former)
+    {
+        if (!former.Physics.Remove(this))
+            return;
+        Scene.Physics.Add(this);
+    }
+}

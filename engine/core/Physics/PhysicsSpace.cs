@@ -1,0 +1,115 @@
+using System.Numerics;
+
+namespace Engine.Physics;
+
+/// <summary>The colliders and volumes of one scene; other scenes never see them.</summary>
+public sealed class PhysicsSpace
+{
+    private readonly VolumeTracker _tracker = new();
+    private readonly List<Collider> _colliders = [];
+
+    /// <summary>Lists the colliders of a layer that a ball touches; an empty layer name means all layers.</summary>
+    public void OverlapSphere(Vector3 centre, float radius, string layer, List<Collider> found)
+    {
+        found.Clear();
+        foreach (var collider in _colliders)
+        {
+            var reach = radius + collider.Radius;
+            if (IsOn(collider, layer) && Vector3.DistanceSquared(collider.WorldCentre, centre) <= reach * reach)
+                found.Add(collider);
+        }
+    }
+
+    /// <summary>Lists the colliders of a layer that a turned box touches.</summary>
+    public void OverlapBox(Vector3 centre, Vector3 halfSizes, Quaternion rotation, string layer, List<Collider> found)
+    {
+        found.Clear();
+        var back = Quaternion.Inverse(rotation);
+        foreach (var collider in _colliders)
+        {
+            if (!IsOn(collider, layer))
+                continue;
+            var local = Vector3.Transform(collider.WorldCentre - centre, back);
+            var nearest = Vector3.Clamp(local, -halfSizes, halfSizes);
+            if (Vector3.DistanceSquared(local, nearest) <= collider.Radius * collider.Radius)
+                found.Add(collider);
+        }
+    }
+
+    /// <summary>Whether a ray of a given length meets a collider of a layer.</summary>
+    public bool Raycast(Vector3 origin, Vector3 direction, float distance, string layer)
+    {
+        var unit = Unit(direction);
+        foreach (var collider in _colliders)
+        {
+            if (IsOn(collider, layer) && Meet(collider, origin, unit, distance, 0) is not null)
+                return true;
+        }
+        return false;
+    }
+
+    /// <summary>Lists every collider of a layer that a ray meets, the nearest first.</summary>
+    public void RaycastAll(Vector3 origin, Vector3 direction, float distance, string layer, List<RayHit> hits) =>
+        SphereCastAll(origin, 0, direction, distance, layer, hits);
+
+    /// <summary>Lists every collider of a layer that a moving ball meets, those it touches at the start at distance 0.</summary>
+    public void SphereCastAll(Vector3 origin, float radius, Vector3 direction, float distance, string layer, List<RayHit> hits)
+    {
+        hits.Clear();
+        var unit = Unit(direction);
+        foreach (var collider in _colliders)
+        {
+            if (IsOn(collider, layer) && Meet(collider, origin, unit, distance, radius) is { } way)
+                hits.Add(new RayHit(collider, way));
+        }
+        hits.Sort();
+    }
+
+    internal void Add(Collider collider)
+    {
+        collider.Slot = _colliders.Count;
+        _colliders.Add(collider);
+        _tracker.Add(collider);
+    }
+
+    internal bool Remove(Collider collider)
+    {
+        var slot = collider.Slot;
+        if (slot < 0 || slot >= _colliders.Count || _colliders[slot] != collider)
+            return false;
+        _tracker.Remove(collider, _colliders.Count - 1);
+        var last = _colliders[^1];
+        _colliders[slot] = last;
+        last.Slot = slot;
+        _colliders.RemoveAt(_colliders.Count - 1);
+        collider.Slot = -1;
+        return true;
+    }
+
+    internal void Add(Volume volume) => _tracker.Add(volume);
+
+    internal bool Remove(Volume volume) => _tracker.Remove(volume);
+
+    /// <summary>Tells all volumes who came and went since the last tick.</summary>
+    internal void Tick() => _tracker.Report(_colliders);
+
+    /// <summary>How far along a way a moving ball first touches a collider, or null.</summary>
+    internal static float? Meet(Collider collider, Vector3 origin, Vector3 unit, float distance, float radius)
+    {
+        var offset = collider.WorldCentre - origin;
+        var reach = radius + collider.Radius;
+        var apart = offset.LengthSquared() - reach * reach;
+        if (apart <= 0)
+            return 0;
+        var along = Vector3.Dot(offset, unit);
+        var inside = along * along - apart;
+        if (along <= 0 || inside < 0)
+            return null;
+        var way = along - MathF.Sqrt(inside);
+        return way <= distance ? way : null;
+    }
+
+    private static bool IsOn(Collider collider, string layer) => layer.Length == 0 || collider.Object.Layer == layer;
+
+    private static Vector3 Unit(Vector3 direction) => direction == Vector3.Zero ? direction : Vector3.Normalize(direction);
+}

@@ -1,0 +1,197 @@
+using System.Numerics;
+using Engine.Loop;
+using Engine.Navigation;
+using Engine.Physics;
+using Engine.Scenes;
+
+namespace Engine.Tests;
+
+public sealed class SpaceTests : IDisposable
+{
+    private readonly EngineHost _host = new(new HostSettings { StepLength = 0.1f });
+    private readonly Scene _scene;
+    private Exception? _error;
+
+    public SpaceTests()
+    {
+        _host.Failed += (error, _) => _error = error;
+        _scene = _host.GetScene("Field");
+        _scene.HoldsStarts = true;
+        _scene.Navigation.SetField(new Vector2(-5, 0), new Vector2(5, 34.5f));
+        _host.Create("Clock").Add<TickEveryStep>().Target = _scene;
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    [Fact]
+    public void A_volume_reports_once_who_is_inside_and_once_who_leaves_or_vanishes()
+    {
+        var resting = Body("resting", 0.5f, 0);
+        var walker = Body("walker", 3, 0);
+        var ears = Place("ears", 0, 0, new Ears(), new Volume { Radius = 1 });
+        Tick(2);
+        walker.Object.Position = new Vector3(1.2f, 0, 0);
+        Tick(2);
+        walker.Object.Position = new Vector3(4, 0, 0);
+        Tick(1);
+        resting.Object.ActiveSelf = false;
+        Tick(2);
+
+        Assert.Equal("+resting +walker -walker -resting", ears.Get<Ears>()!.Heard);
+    }
+
+    [Fact]
+    public void A_volume_keeps_its_colliders_apart_when_others_come_and_go()
+    {
+        var bodies = Enumerable.Range(0, 200).Select(i => Body($"{i}", i % 2 == 0 ? 0 : 9, 0)).ToList();
+        var ears = Place("ears", 0, 0, new Ears(), new Volume { Radius = 1 }).Get<Ears>()!;
+        Tick(1);
+        Assert.Equal(100, ears.Inside.Count);
+
+        for (var i = 0; i < 200; i += 3)
+            bodies[i].Object.Destroy();
+        Tick(2);
+
+        Assert.Equal(Enumerable.Range(0, 200).Where(i => i % 2 == 0 && i % 3 != 0).Select(i => $"{i}").Order(), ears.Inside.Order());
+    }
+
+    [Fact]
+    public void What_flies_fast_meets_everything_on_its_way_in_order()
+    {
+        Body("far", 0, 4);
+        Body("near", 0, 2);
+        Body("aside", 2, 3);
+        var ears = Place("bolt", 0, 0, new Ears(), new Volume { Radius = 0.2f, Swept = true });
+        Tick(1);
+        ears.Position = new Vector3(0, 0, 6);
+        Tick(1);
+
+        Assert.Equal("+near +far", ears.Get<Ears>()!.Heard);
+    }
+
+    [Fact]
+    public void Queries_find_what_they_touch_on_their_layer_only()
+    {
+        Body("a", 1, 0);
+        Body("b", 0, 3);
+        Body("other", 0, 0).Object.Layer = "Other";
+        var found = new List<Collider>();
+        var hits = new List<RayHit>();
+
+        _scene.Physics.OverlapSphere(Vector3.Zero, 0.6f, "Body", found);
+        Assert.Equal(["a"], found.Select(c => c.Object.Name));
+
+        // Turned by a quarter, the long side of the box points along z.
+        _scene.Physics.OverlapBox(Vector3.Zero, new Vector3(2.6f, 1, 0.1f), Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI / 2), "Body", found);
+        Assert.Equal(["b"], found.Select(c => c.Object.Name));
+
+        _scene.Physics.RaycastAll(new Vector3(0, 0, -2), Vector3.UnitZ, 10, "", hits);
+        Assert.Equal(["other", "b"], hits.Select(h => h.Collider.Object.Name));
+        Assert.False(_scene.Physics.Raycast(new Vector3(0, 0, -2), Vector3.UnitZ, 4.4f, "Body"));
+    }
+
+    [Fact]
+    public void An_agent_walks_on_after_a_stop_but_not_while_it_is_paused()
+    {
+        var agent = Agent(0, 1);
+        agent.SetDestination(new Vector3(0, 0, 3));
+        Tick(5);
+        Assert.Equal(1.5f, agent.Object.Position.Z, 3);
+        agent.Stop();
+        Tick(2);
+        Assert.Equal(1.5f, agent.Object.Position.Z, 3);
+        agent.Paused = true;
+        agent.SetDestination(new Vector3(0, 0, 3));
+        Tick(2);
+        Assert.Equal(1.5f, agent.Object.Position.Z, 3);
+        agent.Paused = false;
+        Tick(20);
+        Assert.Equal(3, agent.Object.Position.Z, 3);
+        Assert.False(agent.HasPath);
+        Assert.Equal(Vector3.Zero, agent.Velocity);
+    }
+
+    [Fact]
+    public void A_crowd_sent_to_one_point_parts_and_stays_on_the_field()
+    {
+        var agents = Enumerable.Range(0, 30).Select(i => Agent(-2 + i % 5 * 0.1f, 2 + i * 0.05f)).ToList();
+        for (var tick = 0; tick < 100; tick++)
+        {
+            foreach (var agent in agents)
+                agent.SetDestination(new Vector3(-6, 0, 4));
+            Tick(1);
+        }
+
+        foreach (var agent in agents)
+        {
+            Assert.InRange(agent.Object.Position.X, -5, 5);
+            Assert.InRange(agent.Object.Position.Z, 0, 34.5f);
+            Assert.All(agents, other => Assert.True(other == agent || Vector3.Distance(other.Object.Position, agent.Object.Position) > agent.Radius));
+        }
+    }
+
+    [Fact]
+    public void Agents_go_around_what_stands_in_their_way()
+    {
+        Place("pond", 0, 10, new Obstacle { Radius = 2 });
+        var agent = Agent(0, 5);
+        var nearest = float.MaxValue;
+        for (var tick = 0; tick < 130; tick++)
+        {
+            agent.SetDestination(new Vector3(0, 0, 15));
+            Tick(1);
+            nearest = Math.Min(nearest, Vector3.Distance(agent.Object.Position, new Vector3(0, 0, 10)));
+        }
+
+        Assert.Equal(15, agent.Object.Position.Z, 2);
+        Assert.InRange(nearest, 2, 3);
+    }
+
+    private Collider Body(string name, float x, float z) => Place(name, x, z, new Collider { Radius = 0.5f }).Get<Collider>()!;
+
+    private NavigationAgent Agent(float x, float z) => Place("agent", x, z, new NavigationAgent { Radius = 0.22f }).Get<NavigationAgent>()!;
+
+    private SceneObject Place(string name, float x, float z, params Component[] components) => _host.Build(name, root =>
+    {
+        root.Layer = "Body";
+        root.LocalPosition = new Vector3(x, 0, z);
+        foreach (var component in components)
+            root.Add(component);
+    }, _scene);
+
+    private void Tick(int count)
+    {
+        for (var i = 0; i < count; i++)
+            _host.Advance(0.1);
+        Assert.Null(_error);
+    }
+
+    [StepPhase(StepPhase.Clock)]
+    private sealed class TickEveryStep : Component
+    {
+        public Scene Target { get; set; } = null!;
+
+        protected override void OnFixedStep() => Target.Tick(0.1f);
+    }
+
+    private sealed class Ears : Component, IVolumeListener
+    {
+        private readonly List<string> _heard = [];
+
+        public string Heard => string.Join(' ', _heard);
+
+        public HashSet<string> Inside { get; } = [];
+
+        public void OnEntered(Collider other)
+        {
+            _heard.Add("+" + other.Object.Name);
+            Assert.True(Inside.Add(other.Object.Name));
+        }
+
+        public void OnLeft(Collider other)
+        {
+            _heard.Add("-" + other.Object.Name);
+            Assert.True(Inside.Remove(other.Object.Name));
+        }
+    }
+}
