@@ -1,0 +1,65 @@
+using System.Reflection;
+using System.Reflection.Emit;
+using System.Runtime.CompilerServices;
+
+namespace Engine.Content;
+
+/// <summary>A field, property or event that content files can set.</summary>
+internal sealed class AuthoredMember
+{
+    private readonly MemberInfo _member;
+    private Action<object, object?>? _set;
+
+    public AuthoredMember(MemberInfo member, AuthoredAttribute? mark)
+    {
+        _member = member;
+        Key = mark?.Key ?? member.Name.TrimStart('_');
+        Type = member switch
+        {
+            FieldInfo field => field.FieldType,
+            PropertyInfo property => property.PropertyType,
+            EventInfo source => source.EventHandlerType!,
+            _ => throw new ArgumentException($"{member} cannot be authored.", nameof(member)),
+        };
+        Marked = mark != null;
+        Required = mark is { Optional: false } && member is not EventInfo || member.IsDefined(typeof(RequiredMemberAttribute));
+        Range = member.GetCustomAttribute<AuthoredRangeAttribute>();
+    }
+
+    public string Key { get; }
+
+    public Type Type { get; }
+
+    public bool Marked { get; }
+
+    public bool Required { get; }
+
+    public AuthoredRangeAttribute? Range { get; }
+
+    /// <summary>Whether the member holds nothing although its type says that it always does.</summary>
+    public bool IsUnset(object owner) => !Type.IsValueType && _member switch
+    {
+        PropertyInfo { CanRead: true } property => property.GetValue(owner) == null
+            && new NullabilityInfoContext().Create(property).WriteState == NullabilityState.NotNull,
+        _ => false,
+    };
+
+    public void Set(object owner, object? value) => (_set ??= Compile())(owner, value);
+
+    private Action<object, object?> Compile()
+    {
+        var declaring = _member.DeclaringType!;
+        var method = new DynamicMethod("Set" + Key, null, [typeof(object), typeof(object)], declaring.Module, skipVisibility: true);
+        var code = method.GetILGenerator();
+        code.Emit(OpCodes.Ldarg_0);
+        code.Emit(declaring.IsValueType ? OpCodes.Unbox : OpCodes.Castclass, declaring);
+        code.Emit(OpCodes.Ldarg_1);
+        code.Emit(OpCodes.Unbox_Any, Type);
+        if (_member is FieldInfo field)
+            code.Emit(OpCodes.Stfld, field);
+        else
+            code.Emit(declaring.IsValueType ? OpCodes.Call : OpCodes.Callvirt, _member is PropertyInfo property ? property.SetMethod! : ((EventInfo)_member).AddMethod!);
+        code.Emit(OpCodes.Ret);
+        return method.CreateDelegate<Action<object, object?>>();
+    }
+}

@@ -1,0 +1,64 @@
+using System.Collections.Concurrent;
+using System.Linq.Expressions;
+using System.Reflection;
+
+namespace Engine.Content;
+
+/// <summary>What content files can say about the instances of a type, found once for each type.</summary>
+internal sealed class AuthoredType
+{
+    private const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    private static readonly ConcurrentDictionary<Type, AuthoredType> Known = new();
+
+    /// <summary>What the library itself sets on all data.</summary>
+    public static readonly AuthoredMember Name = new(typeof(DataAsset).GetProperty(nameof(DataAsset.Name))!, null);
+
+    private readonly Dictionary<string, AuthoredMember> _members = new(StringComparer.OrdinalIgnoreCase);
+    private readonly ConstructorInfo? _constructor;
+    private Func<object>? _create;
+
+    private AuthoredType(Type type)
+    {
+        Type = type;
+        if (type.BaseType is { } parent && parent != typeof(object) && parent != typeof(ValueType) && parent != typeof(DataAsset))
+        {
+            foreach (var member in Of(parent).Members)
+                _members.Add(member.Key, member);
+        }
+        foreach (var member in type.GetMembers(Declared))
+        {
+            var mark = member.GetCustomAttribute<AuthoredAttribute>();
+            if (mark == null && !IsOpen(member))
+                continue;
+            var authored = new AuthoredMember(member, mark);
+            _members[authored.Key] = authored;
+        }
+        var constructors = type.GetConstructors();
+        _constructor = constructors.FirstOrDefault(c => c.GetParameters().Length == 0) ?? constructors.FirstOrDefault();
+        Parameters = _constructor?.GetParameters() ?? [];
+    }
+
+    public Type Type { get; }
+
+    public IReadOnlyCollection<AuthoredMember> Members => _members.Values;
+
+    /// <summary>What the constructor wants to know; the members that keep it have the same names.</summary>
+    public ParameterInfo[] Parameters { get; }
+
+    public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
+
+    public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key);
+
+    /// <summary>Makes an instance of a type whose constructor takes nothing.</summary>
+    public object Create() => (_create ??= Expression.Lambda<Func<object>>(Expression.Convert(Expression.New(Type), typeof(object))).Compile())();
+
+    public object Create(object?[] arguments) => arguments.Length == 0 ? Create() : _constructor!.Invoke(arguments);
+
+    private static bool IsOpen(MemberInfo member) => member switch
+    {
+        PropertyInfo property => property.SetMethod is { IsPublic: true, IsStatic: false } && property.GetIndexParameters().Length == 0,
+        EventInfo source => source.AddMethod is { IsPublic: true, IsStatic: false },
+        _ => false,
+    };
+}

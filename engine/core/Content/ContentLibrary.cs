@@ -1,0 +1,48 @@
+using System.Reflection;
+
+namespace Engine.Content;
+
+/// <summary>All data and templates that a program works with: read once, never changed, shared by any number of hosts.</summary>
+public sealed class ContentLibrary
+{
+    private readonly IReadOnlyList<DataAsset> _assets;
+    private readonly INames _names;
+
+    internal ContentLibrary(IReadOnlyList<DataAsset> assets, IReadOnlyDictionary<string, Template> templates, INames names)
+    {
+        _assets = assets;
+        Templates = templates;
+        _names = names;
+    }
+
+    /// <summary>All templates by name.</summary>
+    public IReadOnlyDictionary<string, Template> Templates { get; }
+
+    /// <summary>Reads the folders "data" and "templates" of a content folder.</summary>
+    /// <param name="folder">The content folder.</param>
+    /// <param name="assemblies">Where the types of data and components are found, besides the engine's own.</param>
+    public static ContentLibrary Load(string folder, params Assembly[] assemblies)
+    {
+        var files = new[] { ("data", "*.json"), ("templates", "*.xml") }
+            .Select(kind => (Folder: Path.Combine(folder, kind.Item1), Pattern: kind.Item2))
+            .Where(kind => Directory.Exists(kind.Folder))
+            .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
+        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))));
+    }
+
+    /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>
+    public static ContentLibrary Parse(string[] texts, params Assembly[] assemblies) =>
+        new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)));
+
+    /// <summary>The data with a name; fails when there is none.</summary>
+    public T Get<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T)) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");
+
+    /// <summary>All data of a type, in the order of the files.</summary>
+    public IEnumerable<T> All<T>() => _assets.OfType<T>();
+
+    /// <summary>The template with a name; fails when there is none.</summary>
+    public Template Template(string name) => Templates.GetValueOrDefault(name) ?? throw new KeyNotFoundException($"There is no template '{name}'.");
+}
+
+/// <summary>A file of authored content.</summary>
+internal readonly record struct ContentFile(string Name, string Text);

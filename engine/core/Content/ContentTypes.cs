@@ -1,0 +1,35 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>Finds the classes of data and components by the names that files use.</summary>
+internal sealed class ContentTypes
+{
+    private static readonly ConcurrentDictionary<Assembly, Type[]> Known = new();
+
+    private readonly Dictionary<string, Type> _types = [];
+    private readonly HashSet<string> _ambiguous = [];
+
+    public ContentTypes(IEnumerable<Assembly> assemblies)
+    {
+        foreach (var type in assemblies.Prepend(typeof(ContentTypes).Assembly).Distinct().SelectMany(a => Known.GetOrAdd(a, Find)))
+        {
+            if (!_types.TryAdd(type.Name, type))
+                _ambiguous.Add(type.Name);
+            _types[type.FullName!] = type;
+        }
+    }
+
+    /// <summary>The class with a name, or null.</summary>
+    public Type? Find(string name, Type kind, Func<string, ContentException> fail)
+    {
+        if (_ambiguous.Contains(name))
+            throw fail($"there is more than one {name}; write its namespace as well.");
+        return _types.TryGetValue(name, out var type) && type.IsAssignableTo(kind) ? type : null;
+    }
+
+    private static Type[] Find(Assembly assembly) =>
+        [.. assembly.GetTypes().Where(t => !t.IsAbstract && !t.ContainsGenericParameters && (t.IsAssignableTo(typeof(Component)) || t.IsAssignableTo(typeof(DataAsset))))];
+}

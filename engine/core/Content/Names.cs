@@ -1,0 +1,18 @@
+namespace Engine.Content;
+
+/// <summary>Finds what files refer to by name.</summary>
+internal interface INames
+{
+    /// <summary>Whether values of a type are written as names.</summary>
+    bool Knows(Type type);
+
+    object? Find(string name, Type type);
+}
+
+/// <summary>Finds the parts of a template that its own values refer to.</summary>
+internal interface IPartNames
+{
+    /// <summary>What a text refers to, or null when it is an ordinary value.</summary>
+    /// <param name="read">Reads a constant in the text.</param>
+    OwnValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> fail);
+}

@@ -1,0 +1,111 @@
+using System.Numerics;
+using System.Security.Cryptography;
+using System.Text;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>An object tree with its authored values, from which hosts make any number of instances.</summary>
+public sealed class Template
+{
+    private TemplateObject[] _objects = [];
+    private int _componentCount;
+
+    internal Template(string name)
+    {
+        Name = name;
+        NetworkId = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(name)));
+    }
+
+    public string Name { get; }
+
+    /// <summary>The name as 32 digits, by which programs on different machines speak of the template.</summary>
+    public string NetworkId { get; }
+
+    /// <summary>Whether the root object of an instance carries a component, or has a capability given as an interface.</summary>
+    public bool Has<T>() => _objects.Length > 0 && _objects[0].Components.Any(c => c.Type.Type.IsAssignableTo(typeof(T)));
+
+    public override string ToString() => Name;
+
+    internal void Fill(TemplateObject[] objects)
+    {
+        _objects = objects;
+        _componentCount = objects.Sum(o => o.Components.Length);
+    }
+
+    /// <summary>Makes the tree; its creation hooks have still to run.</summary>
+    internal SceneObject Make(Scene scene, SceneObject? parent)
+    {
+        if (_objects.Length == 0)
+            throw new InvalidOperationException($"Template '{Name}' is only there for others to extend.");
+        var parts = new Parts(new SceneObject[_objects.Length], new Component[_componentCount]);
+        var count = 0;
+        for (var i = 0; i < _objects.Length; i++)
+        {
+            var plan = _objects[i];
+            var made = parts.Objects[i] = plan.Make(scene, i == 0 ? parent : parts.Objects[plan.Parent]);
+            foreach (var component in plan.Components)
+                parts.Components[count++] = component.Make(made);
+        }
+        count = 0;
+        foreach (var plan in _objects)
+        {
+            foreach (var component in plan.Components)
+                component.Connect(parts.Components[count++], parts);
+        }
+        return parts.Objects[0];
+    }
+}
+
+/// <summary>An object of a template; parents come before their children.</summary>
+internal sealed record TemplateObject(ObjectSettings Settings, string Name, int Parent, TemplateComponent[] Components)
+{
+    public SceneObject Make(Scene scene, SceneObject? parent)
+    {
+        var made = new SceneObject(scene, Name, parent, Settings.Active) { Layer = Settings.Layer, Tag = Settings.Tag };
+        if (Settings.Position != default)
+            made.LocalPosition = Settings.Position;
+        if (Settings.Rotation != default)
+            made.LocalRotation = Quaternion.CreateFromYawPitchRoll(float.DegreesToRadians(Settings.Rotation.Y), float.DegreesToRadians(Settings.Rotation.X), float.DegreesToRadians(Settings.Rotation.Z));
+        if (Settings.Scale != Vector3.One)
+            made.LocalScale = Settings.Scale;
+        return made;
+    }
+}
+
+/// <summary>A component of a template.</summary>
+/// <param name="Constants">Values that all instances share.</param>
+/// <param name="Own">Values that refer to parts of the instance, and are set when all of these are there.</param>
+internal sealed record TemplateComponent(AuthoredType Type, (AuthoredMember Member, object? Value)[] Constants, (AuthoredMember Member, OwnValue Value)[] Own)
+{
+    public Component Make(SceneObject owner)
+    {
+        var made = owner.Add((Component)Type.Create());
+        foreach (var (member, value) in Constants)
+            member.Set(made, value);
+        return made;
+    }
+
+    public void Connect(Component made, in Parts parts)
+    {
+        foreach (var (member, value) in Own)
+            member.Set(made, value.Make(parts));
+    }
+}
+
+/// <summary>What files can say about an object itself.</summary>
+internal sealed class ObjectSettings
+{
+    public bool Active { get; set; } = true;
+
+    public string Layer { get; set; } = "";
+
+    public string? Tag { get; set; }
+
+    public Vector3 Position { get; set; }
+
+    /// <summary>Degrees around each axis.</summary>
+    public Vector3 Rotation { get; set; }
+
+    public Vector3 Scale { get; set; } = Vector3.One;
+}

@@ -1,0 +1,53 @@
+using Newtonsoft.Json.Linq;
+
+namespace Engine.Content;
+
+/// <summary>An object of a template while files still add to it and change it.</summary>
+internal sealed class TemplateNode(string name)
+{
+    public string Name { get; } = name;
+
+    public TemplateNode? Parent { get; private init; }
+
+    /// <summary>What is said about the object itself.</summary>
+    public JObject Settings { get; private init; } = [];
+
+    public List<ComponentNode> Components { get; } = [];
+
+    public List<TemplateNode> Children { get; } = [];
+
+    public string Path => Parent == null ? Name : $"{Parent.Path}/{Name}";
+
+    public TemplateNode Add(string name)
+    {
+        var child = new TemplateNode(name) { Parent = this };
+        Children.Add(child);
+        return child;
+    }
+
+    /// <summary>Takes over everything that another object is made of.</summary>
+    public void Copy(TemplateNode source)
+    {
+        Settings.Merge(source.Settings);
+        foreach (var component in source.Components)
+            Components.Add(new ComponentNode(component.Type, (JObject)component.Fields.DeepClone()));
+        foreach (var child in source.Children)
+            Add(child.Name).Copy(child);
+    }
+
+    /// <summary>The object and all above it.</summary>
+    public IEnumerable<TemplateNode> Upwards()
+    {
+        for (var node = this; node != null; node = node.Parent)
+            yield return node;
+    }
+
+    /// <summary>The object and all below it, parents first.</summary>
+    public IEnumerable<TemplateNode> Tree() => Children.SelectMany(c => c.Tree()).Prepend(this);
+}
+
+/// <summary>A component of a template while files still change its values.</summary>
+internal sealed record ComponentNode(AuthoredType Type, JObject Fields)
+{
+    public bool Is(Type wanted) => Type.Type.IsAssignableTo(wanted);
+}

@@ -1,0 +1,206 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+
+namespace Engine.Content;
+
+/// <summary>Turns what a file says into typed values; fails with the file, the object and the key of a mistake.</summary>
+/// <param name="names">Finds data and templates by name.</param>
+/// <param name="file">The file that is read.</param>
+/// <param name="owner">The object in the file whose values are read.</param>
+/// <param name="parts">Finds the parts of the same template, where there is one.</param>
+internal sealed class ValueReader(INames names, string file, string owner, IPartNames? parts = null)
+{
+    private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
+
+    public ContentException Fail(string key, string problem, Exception? cause = null) =>
+        new($"{file}: '{owner}'{(key.Length > 0 ? $", key '{key}'" : "")}: {problem}", cause);
+
+    /// <summary>Sets all members that an object of a file names, in the order in which their type declares them.</summary>
+    public void Fill(object target, AuthoredType type, JObject fields)
+    {
+        foreach (var (member, value) in ReadMembers(type, fields, "", []))
+            Set(target, member, value, member.Key);
+        CheckComplete(target, type, fields, "");
+    }
+
+    /// <summary>Reads the members of a type that an object of a file names.</summary>
+    /// <param name="path">The keys above the object, each with a dot behind it.</param>
+    /// <param name="taken">Keys that were read already.</param>
+    public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> taken)
+    {
+        foreach (var field in fields.Properties())
+        {
+            if (type.Find(field.Name) == null && !taken.Contains(field.Name))
+                throw Fail(path + field.Name, $"{type.Type.Name} has no such key; it knows {string.Join(", ", type.Members.Select(m => Lower(m.Key)))}.");
+        }
+        var values = new List<(AuthoredMember, object?)>();
+        foreach (var member in type.Members)
+        {
+            if (taken.Contains(member.Key))
+                continue;
+            var key = path + Lower(member.Key);
+            if (fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase) is not { } token)
+            {
+                if (member.Required)
+                    throw Fail(key, "is missing.");
+                continue;
+            }
+            var value = Read(token, member.Type, key);
+            if (member.Range is { } range && value is IConvertible number && !(number.ToDouble(null) >= range.Min && number.ToDouble(null) <= range.Max))
+                throw Fail(key, string.Create(CultureInfo.InvariantCulture, $"{value} is not between {range.Min} and {range.Max}."));
+            values.Add((member, value));
+        }
+        return values;
+    }
+
+    public object? Read(JToken token, Type type, string key)
+    {
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        if (token.Type == JTokenType.Null)
+            return type.IsValueType ? throw Fail(key, "must have a value.") : null;
+        if (parts != null && token.Type == JTokenType.String && parts.Find((string)token!, type, (text, wanted) => Read(new JValue(text), wanted, key), problem => Fail(key, problem)) is { } part)
+            return part;
+        if (type == typeof(string))
+            return token.Type == JTokenType.String ? (string?)token : throw Wrong(token, key, "a text");
+        if (type.IsEnum)
+            return ReadEnum(token, type, key);
+        if (type == typeof(bool))
+            return token.Type == JTokenType.Boolean ? (bool)token : bool.TryParse(Text(token), out var flag) ? flag : throw Wrong(token, key, "true or false");
+        if (type.IsPrimitive)
+            return ReadNumber(token, type, key);
+        if (type == typeof(Vector2))
+            return ReadNumbers(token, 2, key) is [var x, var y] ? new Vector2(x, y) : default;
+        if (type == typeof(Vector3))
+            return ReadNumbers(token, 3, key) is [var x, var y, var z] ? new Vector3(x, y, z) : default;
+        if (type == typeof(Color))
+            return Color.TryParse(Text(token), out var color) ? color : throw Wrong(token, key, "a colour like #ff8800");
+        if (ElementOf(type) is { } element)
+            return ReadList(token, type, element, key);
+        if (names.Knows(type))
+            return names.Find(Text(token), type) ?? throw Fail(key, $"there is no {type.Name} '{Text(token)}'.");
+        return ReadObject(token, type, key);
+    }
+
+    private static Type? ElementOf(Type type)
+    {
+        if (type.IsArray)
+            return type.GetElementType();
+        var element = type.IsGenericType && type.GetGenericArguments() is [var only] ? only : null;
+        return element != null && (type == typeof(List<>).MakeGenericType(element) || type.IsAssignableFrom(element.MakeArrayType())) ? element : null;
+    }
+
+    private static string Text(JToken token) => token is JValue value ? value.ToString(CultureInfo.InvariantCulture) : token.Type.ToString().ToLowerInvariant();
+
+    private static string Lower(string name) => char.ToLowerInvariant(name[0]) + name[1..];
+
+    private void Set(object target, AuthoredMember member, object? value, string key)
+    {
+        try
+        {
+            member.Set(target, value);
+        }
+        catch (Exception error)
+        {
+            throw Fail(key, error.Message, error);
+        }
+    }
+
+    private ContentException Wrong(JToken token, string key, string wanted) => Fail(key, $"'{Text(token)}' is not {wanted}.");
+
+    private object ReadEnum(JToken token, Type type, string key)
+    {
+        var text = Text(token);
+        return text.Length > 0 && !char.IsAsciiDigit(text[0]) && text[0] != '-' && Enum.TryParse(type, text, ignoreCase: true, out var value)
+            ? value
+            : throw Fail(key, $"'{text}' is no {type.Name}; it is one of {string.Join(", ", Enum.GetNames(type))}.");
+    }
+
+    private object ReadNumber(JToken token, Type type, string key)
+    {
+        // Decimals keep what authors write; only then is it rounded to what the member can hold.
+        if (!decimal.TryParse(Text(token), NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
+            throw Wrong(token, key, "a number");
+        if (type != typeof(float) && type != typeof(double) && number != decimal.Truncate(number))
+            throw Wrong(token, key, "a whole number");
+        try
+        {
+            return Convert.ChangeType(number, type, CultureInfo.InvariantCulture);
+        }
+        catch (Exception error) when (error is OverflowException or InvalidCastException)
+        {
+            throw Fail(key, $"{Text(token)} does not fit into {type.Name}.");
+        }
+    }
+
+    private float[] ReadNumbers(JToken token, int count, string key)
+    {
+        var numbers = Split(token).Select(part => (float)ReadNumber(part, typeof(float), key)).ToArray();
+        return numbers.Length == count ? numbers : throw Wrong(token, key, $"{count} numbers");
+    }
+
+    private object ReadList(JToken token, Type type, Type element, string key)
+    {
+        // One child element of a template stands for a list of one.
+        var items = token is JObject ? [token] : Split(token);
+        var values = items.Select((item, i) => Read(item, element, $"{key}[{i}]")).ToArray();
+        return values.Any(v => v is OwnValue) ? new OwnList(type, element, values) : ToList(type, element, values);
+    }
+
+    internal static object ToList(Type type, Type element, object?[] values)
+    {
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
+        {
+            var list = (IList)Activator.CreateInstance(type, values.Length)!;
+            foreach (var value in values)
+                list.Add(value);
+            return list;
+        }
+        var array = Array.CreateInstance(element, values.Length);
+        for (var i = 0; i < values.Length; i++)
+            array.SetValue(values[i], i);
+        return array;
+    }
+
+    private static IReadOnlyList<JToken> Split(JToken token) => token is JArray array
+        ? [.. array]
+        : [.. Text(token).Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(part => new JValue(part))];
+
+    private object ReadObject(JToken token, Type type, string key)
+    {
+        if (token is not JObject fields || type.IsAbstract || type.IsAssignableTo(typeof(Delegate)))
+            throw Fail(key, $"a {type.Name} cannot be made from '{Text(token)}'.");
+        var authored = AuthoredType.Of(type);
+        var path = key + ".";
+        var taken = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        var arguments = new object?[authored.Parameters.Length];
+        for (var i = 0; i < arguments.Length; i++)
+        {
+            var parameter = authored.Parameters[i];
+            var name = Lower(parameter.Name!);
+            taken.Add(name);
+            if (fields.GetValue(name, StringComparison.OrdinalIgnoreCase) is { } given)
+                arguments[i] = Read(given, parameter.ParameterType, path + name);
+            else
+                arguments[i] = parameter.HasDefaultValue ? parameter.DefaultValue : throw Fail(path + name, "is missing.");
+        }
+        var values = ReadMembers(authored, fields, path, taken);
+        if (arguments.Concat(values.Select(v => v.Value)).Any(v => v is OwnValue))
+            return new OwnObject(authored, arguments, values);
+        var made = authored.Create(arguments);
+        foreach (var (member, value) in values)
+            Set(made, member, value, path + member.Key);
+        CheckComplete(made, authored, fields, path);
+        return made;
+    }
+
+    private void CheckComplete(object made, AuthoredType type, JObject fields, string path)
+    {
+        foreach (var member in type.Members)
+        {
+            if (!member.Marked && !fields.ContainsKey(Lower(member.Key)) && member.IsUnset(made))
+                throw Fail(path + Lower(member.Key), "is missing.");
+        }
+    }
+}

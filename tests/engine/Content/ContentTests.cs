@@ -1,0 +1,215 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Scenes;
+
+namespace Engine.Tests.Content;
+
+public sealed class ContentTests
+{
+    private const string Troops = """
+        {
+          "type": "TestTroop",
+          "archer": {
+            "prefab": "Archer", "strength": 12, "rank": "High", "upgrade": "knight", "cost": { "kind": "Gold", "amount": 5 },
+            "slots": [[0.5, -1], [2, 3]], "stats": { "speed": 1.5, "likes": ["High", "Low"] }
+          },
+          "knight": { "prefab": "Archer", "stats": {} }
+        }
+        """;
+
+    private const string Templates = """
+        <Templates>
+          <Template name="Archer" extends="Troop" layer="Soldiers">
+            <Walker speed="2.5" />
+            <Object name="Sight" />
+          </Template>
+          <Template name="Troop" scale="2 2 2">
+            <Walker speed="1" troop="archer" eye="#Sight" />
+            <Object name="Sight" position="0 1 0" active="false">
+              <Watcher range="4" color="#ff0000"><steps at="1" /><steps at="2" seen="#Sight" /></Watcher>
+            </Object>
+          </Template>
+        </Templates>
+        """;
+
+    private static ContentLibrary Library(params string[] texts) => ContentLibrary.Parse(texts, typeof(ContentTests).Assembly);
+
+    [Fact]
+    public void Data_is_typed_and_refers_to_other_data_and_templates()
+    {
+        var library = Library(Troops, Templates);
+
+        var archer = library.Get<TestTroop>("archer");
+
+        Assert.Same(library.Template("Archer"), archer.Prefab);
+        Assert.Same(library.Get<TestTroop>("knight"), archer.Upgrade);
+        Assert.Equal(new Price(Kind.Gold, 5), archer.Cost);
+        Assert.Equal([new Vector2(0.5f, -1), new Vector2(2, 3)], archer.Slots);
+        Assert.Equal((12, Rank.High, 1.5f, 3), (archer.Strength, archer.Rank, archer.Stats.Speed, archer.Stats.Health));
+        Assert.Equal([Rank.High, Rank.Low], archer.Stats.Likes);
+        Assert.Equal(["archer", "knight"], library.All<TestTroop>().Select(t => t.Name));
+    }
+
+    [Fact]
+    public void Templates_override_only_what_they_name_and_instances_refer_to_their_own_parts()
+    {
+        var library = Library(Troops, Templates);
+        using var host = new EngineHost();
+
+        var first = host.Instantiate(library.Template("Archer"));
+        var second = host.Instantiate(library.Template("Archer"), host.GetScene("Other"));
+
+        var walker = first.Get<Walker>()!;
+        Assert.Equal((2.5f, "archer", "created with archer"), (walker.Speed, walker.Troop.Name, walker.Log));
+        Assert.Equal(("Soldiers", new Vector3(2), "Other"), (first.Layer, first.LocalScale, second.Scene.Name));
+        var sight = first.Children.Single();
+        Assert.False(sight.Active);
+        Assert.Same(sight.Get<Watcher>(), walker.Eye);
+        Assert.NotSame(second.Get<Walker>()!.Eye, walker.Eye);
+        Assert.Equal((4, Color.Parse("#ff0000")), (walker.Eye.Range, walker.Eye.Color));
+        Assert.Equal([(1, null), (2, sight)], walker.Eye.Steps.Select(s => (s.At, s.Seen)));
+        Assert.True(library.Template("Archer").Has<IEyed>());
+        Assert.False(library.Template("Archer").Has<Watcher>());
+    }
+
+    [Fact]
+    public void Events_call_public_operations_of_the_tree()
+    {
+        var library = Library(Troops, """
+            <Template name="Panel">
+              <Walker troop="archer" speed="1" eye="#Eye" />
+              <Watcher name="Eye" range="1" noticed="OnNoticed; Add(3); #Eye.Range" lost="Reset; #Eye.ActiveSelf(false)" />
+            </Template>
+            """, Templates);
+        using var host = new EngineHost();
+        var walker = host.Instantiate(library.Template("Panel")).Get<Walker>()!;
+
+        walker.Eye.Notice(7);
+        Assert.Equal((10, 7), (walker.Sum, walker.Eye.Range));
+        walker.Eye.Lose();
+        Assert.Equal((0, false), (walker.Sum, walker.Eye.Object.Active));
+    }
+
+    [Theory]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Nobody", "stats": {} } }""", "'a', key 'prefab': there is no Template 'Nobody'")]
+    [InlineData("""{ "type": "TestTroop", "a": { "stats": {} } }""", "'a', key 'prefab': is missing")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop" } }""", "'a', key 'stats': is missing")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "speed": "fast" } } }""", "'a', key 'stats.speed': 'fast' is not a number")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "likes": ["Hi"] } } }""", "key 'stats.likes[0]': 'Hi' is no Rank; it is one of Low, High")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "strength": 101 } }""", "key 'strength': 101 is not between 0 and 100")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "strength": 1.5 } }""", "key 'strength': '1.5' is not a whole number")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "cost": { "kind": "Gold" } } }""", "key 'cost.amount': is missing")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "colour": 1 } }""", "key 'colour': TestTroop has no such key")]
+    [InlineData("""{ "type": "TestTroop", "archer": { "prefab": "Troop", "stats": {} } }""", "'archer': the name is taken already")]
+    [InlineData("""{ "type": "Unheard" }""", "key 'type': there is no data called Unheard")]
+    [InlineData("""<Template name="A" extends="B" />""", "'A', key 'extends': there is no template 'B'")]
+    [InlineData("""<Template name="A" extends="A" />""", "'A': extends itself")]
+    [InlineData("""<Template name="A"><Flyer /></Template>""", "'A': there is no component or template called Flyer")]
+    [InlineData("""<Template name="A"><Watcher /></Template>""", "'A', key 'Watcher.range': is missing")]
+    [InlineData("""<Template name="A"><Watcher range="1" rang="2" /></Template>""", "'A', key 'Watcher.rang': Watcher has no such key")]
+    [InlineData("""<Template name="A"><Object name="B" speed="1" /></Template>""", "'A/B', key 'speed': no component of the object has such a key")]
+    [InlineData("""<Template name="A" extends="Troop"><Walker eye="#Ear" /></Template>""", "'A', key 'Walker.eye': there is no object 'Ear' with a Watcher")]
+    [InlineData("""<Template name="A"><Watcher range="1" lost="Fly" /></Template>""", "key 'Watcher.lost': no part of the template has a public operation 'Fly'")]
+    public void A_mistake_is_refused_with_its_place(string text, string message)
+    {
+        var error = Assert.Throws<ContentException>(() => Library(Templates, Troops, text));
+
+        Assert.StartsWith("text 3: ", error.Message);
+        Assert.Contains(message, error.Message);
+    }
+
+    public enum Rank
+    {
+        Low,
+        High,
+    }
+
+    public enum Kind
+    {
+        Wood,
+        Gold,
+    }
+
+    public readonly record struct Price(Kind Kind, int Amount);
+
+    public sealed record Stats
+    {
+        public float Speed { get; init; }
+
+        public int Health { get; init; } = 3;
+
+        public List<Rank> Likes { get; init; } = [];
+    }
+
+    public sealed class TestTroop : DataAsset
+    {
+        public required Template Prefab { get; init; }
+
+        [AuthoredRange(0, 100)]
+        public int Strength { get; init; }
+
+        public Rank? Rank { get; init; }
+
+        public TestTroop? Upgrade { get; init; }
+
+        public Price Cost { get; init; }
+
+        public Vector2[] Slots { get; init; } = [];
+
+        public Stats Stats { get; init; } = null!;
+    }
+
+    private interface IEyed;
+
+    private sealed class Walker : Component, IEyed
+    {
+        [Authored]
+        private readonly TestTroop _troop = null!;
+
+        [Authored]
+        public float Speed { get; private set; }
+
+        [Authored]
+        public Watcher Eye { get; private set; } = null!;
+
+        public TestTroop Troop => _troop;
+
+        public int Sum { get; private set; }
+
+        public string Log { get; private set; } = "";
+
+        public void OnNoticed(int count) => Sum += count;
+
+        public void Add(int count) => Sum += count;
+
+        public void Reset() => Sum = 0;
+
+        protected override void OnCreated() => Log = "created with " + _troop;
+    }
+
+    private sealed class Watcher : Component
+    {
+        [Authored(Optional = true)]
+        private Action? _lost;
+
+        public event Action<int>? Noticed;
+
+        [Authored]
+        public int Range { get; set; }
+
+        public Color Color { get; set; }
+
+        public Step[] Steps { get; set; } = [];
+
+        public void Notice(int count) => Noticed?.Invoke(count);
+
+        public void Lose() => _lost?.Invoke();
+    }
+
+    public sealed class Step
+    {
+        public int At { get; init; }
+
+        public SceneObject? Seen { get; init; }
+    }
+}
