@@ -106,7 +106,7 @@ public sealed class GameWindow : Game
     private void Type(char character)
     {
         if (!char.IsControl(character))
-            _host.Interface.Focus?.OnTyped(character.ToString());
+            _host.Interface.Type(character.ToString());
     }
 
     private void Press(Keys key)
@@ -124,7 +124,7 @@ public sealed class GameWindow : Game
             _ => null,
         };
         if (edit is { } known)
-            _host.Interface.Focus?.OnKey(known);
+            _host.Interface.Press(known);
     }
 }
 

@@ -20,13 +20,14 @@ public sealed class GlyphCache
     public GlyphCache(int pageSize = 2048)
     {
         Page = new MaskPage(pageSize);
+        White = new Box(new Vector2(2f / pageSize), new Vector2(2f / pageSize));
         Clear();
     }
 
     public MaskPage Page { get; }
 
-    /// <summary>Counts up when the page was full and begun anew, so that earlier masks are void.</summary>
-    public int Generation { get; private set; }
+    /// <summary>A white part of the page, with which plain areas are drawn.</summary>
+    public Box White { get; }
 
     /// <summary>The mask of a letter; sizes are in pixels and taken to the next quarter.</summary>
     public GlyphMask Get(Font font, ushort glyph, float size, float border = 0, float drop = 0)
@@ -57,10 +58,9 @@ public sealed class GlyphCache
     public void Clear()
     {
         _masks.Clear();
-        Generation++;
         Array.Clear(Page.Pixels);
         Page.Touch(0, Page.Height);
-        // The first corner stays white: plain areas are drawn with it.
+        // The first corner stays white.
         for (var y = 0; y < 4; y++)
             Page.Pixels.AsSpan(y * Page.Width, 4).Fill(255);
         (_x, _y, _rowHeight) = (4 + Gap, 0, 4);

@@ -40,11 +40,5 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity)
     }
 
     /// <summary>Draws a plain box.</summary>
-    public void Fill(in Box place, in Color color)
-    {
-        var page = list.Glyphs.Page;
-        // The page's first corner is white.
-        var white = new Vector2(2f / page.Width);
-        Add(page, place, new Box(white, white), color);
-    }
+    public void Fill(in Box place, in Color color) => Add(list.Glyphs.Page, place, list.Glyphs.White, color);
 }

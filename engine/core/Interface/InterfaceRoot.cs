@@ -82,7 +82,29 @@ public sealed class InterfaceRoot
             return;
         var former = Focus;
         Focus = target;
-        former?.OnFocusLost();
+        if (former.Exists())
+            former.OnFocusLost();
+    }
+
+    /// <summary>Gives typed text to the component that has the focus.</summary>
+    public void Type(string text) => Tell(f => f.OnTyped(text));
+
+    /// <summary>Gives a key to the component that has the focus.</summary>
+    public void Press(EditKey key) => Tell(f => f.OnKey(key));
+
+    private void Tell(Action<ITyping> call)
+    {
+        if (!Focus.Exists())
+            return;
+        using var _ = Host.Enter();
+        try
+        {
+            call(Focus);
+        }
+        catch (Exception error)
+        {
+            Host.Report(error, Focus);
+        }
     }
 
     private List<Canvas> SortCanvases()

@@ -1,12 +1,25 @@
+using System.Numerics;
 using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Places the children of its object by a rule.</summary>
+/// <summary>Places the shown children of its object by a rule, whenever they or the room for them change.</summary>
 public abstract class Layout : Element
 {
-    /// <summary>Places the children; true when anything changed.</summary>
-    internal abstract bool Arrange();
+    private readonly List<Rectangle> _cells = [];
+    private int _arranged;
+
+    /// <summary>The room between two neighbours.</summary>
+    public Vector2 Spacing { get; set; }
+
+    /// <summary>The room left free at the area's edges.</summary>
+    public Vector2 Padding { get; set; }
+
+    /// <summary>Whether the area grows and shrinks with what lies in it.</summary>
+    public bool FitsContent { get; set; }
+
+    /// <summary>Where in the area the children lie when there is room left.</summary>
+    public Anchor Align { get; set; } = Anchor.TopLeft;
 
     internal override void Attach(SceneObject owner)
     {
@@ -14,7 +27,59 @@ public abstract class Layout : Element
         Rectangle.Layout = this;
     }
 
+    /// <summary>Places the children if anything has changed; they may be moved about in between.</summary>
+    internal bool Arrange()
+    {
+        _cells.Clear();
+        var hash = new HashCode();
+        hash.Add(Rectangle.Size);
+        hash.Add((Spacing, Padding, FitsContent, Align));
+        AddSettings(ref hash);
+        var children = Object.Children;
+        for (var i = 0; i < children.Count; i++)
+        {
+            if (!children[i].ActiveSelf || children[i].Rectangle is not { } cell)
+                continue;
+            (cell.Graphic as Text)?.Fit();
+            _cells.Add(cell);
+            hash.Add(cell);
+            hash.Add(cell.Size);
+        }
+        var state = hash.ToHashCode();
+        if (state == _arranged)
+            return false;
+        _arranged = state;
+        Place(_cells);
+        return true;
+    }
+
     protected internal override void OnEnabled() => Host.Interface.Layouts.Add(this);
 
     protected internal override void OnDisabled() => Host.Interface.Layouts.Remove(this);
+
+    protected abstract void Place(IReadOnlyList<Rectangle> cells);
+
+    /// <summary>Adds what the rule depends on.</summary>
+    protected abstract void AddSettings(ref HashCode hash);
+
+    /// <summary>Gives the area the size for its content, if it shall fit, and answers where the content's top left lies.</summary>
+    protected Vector2 Fit(Vector2 content, bool width, bool height)
+    {
+        var size = Rectangle.Size;
+        if (FitsContent)
+        {
+            var fitting = content + 2 * Padding;
+            Rectangle.Size = size = new Vector2(width ? fitting.X : size.X, height ? fitting.Y : size.Y);
+        }
+        var free = size - 2 * Padding - content;
+        var align = Align.Span().Centre;
+        return new Vector2(Padding.X + free.X * align.X, -Padding.Y - free.Y * (1 - align.Y));
+    }
+
+    /// <summary>Puts a child's top left at a point counted from that of the area.</summary>
+    protected static void Put(Rectangle cell, Vector2 corner)
+    {
+        cell.AnchorMin = cell.AnchorMax = Vector2.UnitY;
+        cell.Offset = corner + new Vector2(cell.Size.X * cell.Pivot.X, cell.Size.Y * (cell.Pivot.Y - 1));
+    }
 }

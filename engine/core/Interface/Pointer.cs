@@ -38,6 +38,11 @@ public interface IClickHandler
 /// <summary>A component that can be dragged.</summary>
 public interface IDragHandler
 {
+    /// <summary>The pointer was pressed on it; a drag may follow.</summary>
+    void OnDragPrepared(PointerEvent press)
+    {
+    }
+
     void OnDragStarted(PointerEvent drag);
 
     void OnDragged(PointerEvent drag);
@@ -89,6 +94,15 @@ public sealed class Pointer
             _inputs.Enqueue(input);
     }
 
+    /// <summary>Keeps the press that is under way from becoming a click.</summary>
+    public void CancelClick()
+    {
+        if (_presser == null)
+            return;
+        Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnReleased(e));
+        _presser = null;
+    }
+
     internal void Update()
     {
         var changed = false;
@@ -137,6 +151,7 @@ public sealed class Pointer
             (_dragged, _presser) = (null, null);
         if (Find<ITyping>(_target) == null)
             _root.SetFocus(null);
+        Tell<IDragHandler>(_dragged, Event(), static (h, e) => h.OnDragPrepared(e));
         Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnPressed(e));
     }
 
@@ -149,7 +164,7 @@ public sealed class Pointer
             _dragging = true;
             // Who drags a list does not mean the button that the finger happened to land on.
             if (_presser != _dragged)
-                EndPress();
+                CancelClick();
             Tell<IDragHandler>(_dragged, Event(movement), static (h, e) => h.OnDragStarted(e));
         }
         if (_dragged.Exists())
@@ -166,14 +181,8 @@ public sealed class Pointer
         }
         else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser)
             Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
-        EndPress();
+        CancelClick();
         (_target, _dragged, _dragging) = (null, null, false);
-    }
-
-    private void EndPress()
-    {
-        Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnReleased(e));
-        _presser = null;
     }
 
     private void Scroll(float notches)

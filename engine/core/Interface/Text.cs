@@ -39,17 +39,31 @@ public sealed class Text : Graphic
 
     public Color OutlineColor { get; set; } = Color.Parse("#2B1D1A");
 
-    /// <summary>Whether the area takes the width of the text.</summary>
+    /// <summary>Whether a layout around the text gives it the width that it needs.</summary>
     public bool FitsWidth { get; set; }
+
+    /// <summary>Whether a layout around the text gives it the height that its lines need.</summary>
+    public bool FitsHeight { get; set; }
 
     /// <summary>The size that the text takes up.</summary>
     public Vector2 Extent => Set(Rectangle.Size).Extent;
 
-    /// <summary>The letters as they are set in the area now.</summary>
+    /// <summary>Sets the text before it is seen, so that a list that scrolls has nothing left to do.</summary>
+    protected internal override void OnStarted() => Set(Rectangle.Size);
+
+    /// <summary>Gives the area the size that the text needs.</summary>
+    internal void Fit()
+    {
+        if (!FitsWidth && !FitsHeight)
+            return;
+        var (size, extent) = (Rectangle.Size, Extent);
+        Rectangle.Size = new Vector2(FitsWidth ? MathF.Ceiling(extent.X) : size.X, FitsHeight ? MathF.Ceiling(extent.Y) : size.Y);
+    }
+
+    /// <summary>The letters as they are set in an area of a size.</summary>
     internal TextLayout Set(Vector2 room)
     {
-        if (FitsWidth)
-            room.X = 0;
+        room = new Vector2(FitsWidth ? 0 : room.X, FitsHeight ? 0 : room.Y);
         var style = Style;
         if (Content != _set || style != _setStyle || room != _setRoom)
         {

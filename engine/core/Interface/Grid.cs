@@ -1,0 +1,28 @@
+using System.Numerics;
+
+namespace Engine.Interface;
+
+/// <summary>Places the children in rows of equal cells, from the top left on.</summary>
+public sealed class Grid : Layout
+{
+    public Vector2 CellSize { get; set; } = new(100);
+
+    /// <summary>How many cells make a row; 0 for as many as fit.</summary>
+    public int Columns { get; set; }
+
+    protected override void AddSettings(ref HashCode hash) => hash.Add((CellSize, Columns));
+
+    protected override void Place(IReadOnlyList<Rectangle> cells)
+    {
+        var pitch = CellSize + Spacing;
+        var room = Rectangle.Size.X - 2 * Padding.X + Spacing.X;
+        var columns = Columns > 0 ? Columns : Math.Max(1, (int)(room / pitch.X + 0.001f));
+        var used = new Vector2(Math.Min(columns, cells.Count), (cells.Count + columns - 1) / columns);
+        var corner = Fit(Vector2.Max(used * pitch - Spacing, Vector2.Zero), width: Columns > 0, height: true);
+        for (var i = 0; i < cells.Count; i++)
+        {
+            cells[i].Size = CellSize;
+            Put(cells[i], corner + pitch * new Vector2(i % columns, -(i / columns)));
+        }
+    }
+}

@@ -1,0 +1,60 @@
+using System.Numerics;
+
+namespace Engine.Interface;
+
+/// <summary>Shows a share from 0 to 1 and lets the player choose it.</summary>
+public sealed class Slider : Element, IPressHandler, IDragHandler
+{
+    private float _value;
+
+    public bool Interactable { get; set; } = true;
+
+    /// <summary>The image that is filled up to the value, or null.</summary>
+    public Image? Fill { get; set; }
+
+    /// <summary>What stands at the value, or null.</summary>
+    public Rectangle? Handle { get; set; }
+
+    public float Value
+    {
+        get => _value;
+        set
+        {
+            value = Math.Clamp(value, 0, 1);
+            if (Fill != null)
+                Fill.FillAmount = value;
+            if (Handle != null)
+                (Handle.AnchorMin, Handle.AnchorMax) = (new Vector2(value, Handle.AnchorMin.Y), new Vector2(value, Handle.AnchorMax.Y));
+            if (value == _value)
+                return;
+            _value = value;
+            Changed?.Invoke(value);
+        }
+    }
+
+    public event Action<float>? Changed;
+
+    public void OnPressed(PointerEvent press) => Follow(press);
+
+    public void OnReleased(PointerEvent press)
+    {
+    }
+
+    public void OnDragStarted(PointerEvent drag)
+    {
+    }
+
+    public void OnDragged(PointerEvent drag) => Follow(drag);
+
+    public void OnDragEnded(PointerEvent drag)
+    {
+    }
+
+    private void Follow(PointerEvent pointer)
+    {
+        if (!Interactable)
+            return;
+        var bounds = Rectangle.Bounds;
+        Value = (pointer.Position.X - bounds.Min.X) / bounds.Size.X;
+    }
+}

@@ -1,0 +1,29 @@
+using System.Numerics;
+
+namespace Engine.Interface;
+
+/// <summary>Places the children in one row or column, each in its own size.</summary>
+public sealed class Stack : Layout
+{
+    /// <summary>Whether they stand side by side instead of one below the other.</summary>
+    public bool Horizontal { get; set; }
+
+    protected override void AddSettings(ref HashCode hash) => hash.Add(Horizontal);
+
+    protected override void Place(IReadOnlyList<Rectangle> cells)
+    {
+        var along = Horizontal ? Vector2.UnitX : Vector2.UnitY;
+        var across = Vector2.One - along;
+        var content = Vector2.Zero;
+        foreach (var cell in cells)
+            content = (content + cell.Size + (content == Vector2.Zero ? Vector2.Zero : Spacing)) * along + Vector2.Max(content, cell.Size) * across;
+        var corner = Fit(content, Horizontal, !Horizontal);
+        var align = Align.Span().Centre;
+        foreach (var cell in cells)
+        {
+            var free = (content - cell.Size) * across;
+            Put(cell, corner + new Vector2(free.X * align.X, -free.Y * (1 - align.Y)));
+            corner += (cell.Size + Spacing) * along * new Vector2(1, -1);
+        }
+    }
+}

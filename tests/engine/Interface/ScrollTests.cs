@@ -1,0 +1,95 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Interface;
+
+namespace Engine.Tests.Interface;
+
+public sealed class ScrollTests
+{
+    private readonly Screen _screen = new();
+    private readonly ScrollArea _area;
+    private readonly Grid _grid;
+    private int _clicks;
+
+    public ScrollTests()
+    {
+        _area = Screen.Add<ScrollArea>(_screen.Page, 0, 0, 400, 800);
+        _grid = Screen.Add<Grid>(_area.Object, 0, 0, 400, 0);
+        _grid.Rectangle.HangOn(Anchor.StretchTop);
+        _grid.Rectangle.Offset = _grid.Rectangle.SizeOffset = Vector2.Zero;
+        _grid.CellSize = new Vector2(400, 90);
+        _grid.Spacing = new Vector2(0, 10);
+        _grid.FitsContent = true;
+        _area.Content = _grid.Rectangle;
+        for (var i = 0; i < 200; i++)
+        {
+            var cell = _screen.AddButton(0, 0, 10, 10, _grid.Object);
+            cell.Clicked += () => _clicks++;
+            cell.Object.CreateChild("Name").Add(new Text { Content = $"Player {i}" });
+        }
+        _screen.Run();
+    }
+
+    private float Scrolled => _grid.Rectangle.Offset.Y;
+
+    [Fact]
+    public void The_list_follows_the_finger_runs_on_and_springs_back_at_its_end()
+    {
+        Assert.Equal(200 * 100 - 10, _grid.Rectangle.Size.Y);
+
+        Drag(from: 200, to: 500, frames: 6);
+        Assert.InRange(Scrolled, 290, 400);
+        _screen.Run(200);
+        Assert.InRange(Scrolled, 500, 2000);
+        var rest = Scrolled;
+        _screen.Run();
+        Assert.Equal(rest, Scrolled);
+
+        Drag(from: 100, to: 700, frames: 2);
+        _screen.Run(2);
+        _screen.Click(200, 400);
+        var stopped = Scrolled;
+        _screen.Run(10);
+        Assert.Equal(stopped, Scrolled, 1f);
+
+        for (var i = 0; i < 6; i++)
+            Drag(from: 700, to: 10, frames: 3);
+        _screen.Run(300);
+        Assert.Equal(0, Scrolled, 0.5f);
+        Assert.Equal(0, _clicks);
+    }
+
+    [Fact]
+    public void Two_hundred_cells_scroll_without_allocating()
+    {
+        var picture = new DrawList();
+        Frames(30);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Frames(30);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.InRange(picture.QuadCount, 1, 200);
+
+        void Frames(int count)
+        {
+            for (var i = 0; i < count; i++)
+            {
+                _grid.Rectangle.Offset += new Vector2(0, 10);
+                _screen.Run();
+                picture.Begin(_screen.Host.Display.Size);
+                _screen.Host.Interface.Draw(picture);
+            }
+        }
+    }
+
+    private void Drag(float from, float to, int frames)
+    {
+        _screen.Send(PointerAction.Press, 200, from);
+        for (var i = 1; i <= frames; i++)
+        {
+            _screen.Send(PointerAction.Move, 200, float.Lerp(from, to, (float)i / frames));
+            _screen.Run();
+        }
+        _screen.Send(PointerAction.Release, 200, to);
+        _screen.Run();
+    }
+}
