@@ -2,10 +2,17 @@ using Taloran.Art.Battle;
 using Taloran.Art.Interface;
 
 // Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
-// "look castle 120" only shows the things of the battle with such a name, 120 pixels to the unit, in artifacts/pictures.
+// "look castle 120" shows the things of the battle with such a name, 120 pixels to the unit, and "scene three_roads" a battle
+// on that map; both write to artifacts/pictures only.
 if (args is ["look", ..])
 {
     Gallery.Show(args[1], args.Length > 2 ? int.Parse(args[2]) : Thing.Unit);
+    return;
+}
+
+if (args is ["scene", ..])
+{
+    Scene.Show(args[1]);
     return;
 }
 

@@ -7,7 +7,7 @@ namespace Taloran.Art.Battle;
 /// <summary>Makes the atlas of all that lies flat on the field or flashes over it.</summary>
 public static class FieldArt
 {
-    public static IReadOnlyList<Picture> Pictures { get; } = [.. Terrain.Pictures];
+    public static IReadOnlyList<Picture> Pictures { get; } = [.. Terrain.Pictures, .. Signs.Pictures, .. Missiles.Pictures, .. Effects.Pictures, .. Fog.Pictures];
 
     public static void Make(string[] names)
     {

@@ -7,20 +7,20 @@ namespace Taloran.Art.Battle;
 /// <summary>Makes an atlas for each troop: all directions and clips, for both sides.</summary>
 public static class TroopArt
 {
+    /// <summary>What every troop is made with.</summary>
+    private static readonly string[] Sources = ["Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings/Masonry.cs"];
+
     public static void Make(string[] names)
     {
         foreach (var actor in Actor.All.Where(a => names.Length == 0 || names.Contains(a.Name)))
         {
-            var source = Fingerprint.Of([.. Sources, $"Battle/Troops/{actor.GetType().Name}.cs"]);
+            var source = Fingerprint.Of([.. Sources, SourceOf(actor.GetType())]);
             if (Atlas.IsMadeFrom(source, actor.Name))
                 continue;
             var clips = actor.Clips.ToDictionary(c => $"{actor.Name}_{Lower(c.Act)}", c => (float[])[c.Length, .. c.Starts]);
             Atlas.Write(actor.Name, Thing.Unit, Thing.Draw(Things(actor), Pen.Troop), source: source, clips: clips);
         }
     }
-
-    /// <summary>What every troop is made with.</summary>
-    public static IReadOnlyList<string> Sources { get; } = ["Battle/Shapes", "Battle/Rendering", "Battle/Figures"];
 
     public static IReadOnlyList<Thing> Things(Actor actor) =>
     [
@@ -29,6 +29,8 @@ public static class TroopArt
            from frame in clip.Moments.Select((moment, number) => (moment, number))
            select new Thing($"{actor.Name}_*_{Lower(clip.Act)}_{direction:000}_{frame.number}", () => actor.Build(frame.moment, direction)),
     ];
+
+    private static string SourceOf(Type type) => type.FullName!.Replace(typeof(Folders).Namespace + ".", "").Replace('.', '/') + ".cs";
 
     private static string Lower(Enum value) => value.ToString().ToLowerInvariant();
 }

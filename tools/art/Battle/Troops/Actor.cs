@@ -1,3 +1,4 @@
+using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Figures;
 using Taloran.Art.Battle.Shapes;
 
@@ -8,7 +9,7 @@ public abstract class Actor
 {
     public static IReadOnlyList<Actor> All { get; } =
     [
-        new Swordsman(), new Archer(), new Spearman(),
+        new Swordsman(), new Archer(), new Spearman(), new Outrider(), new Shieldbearer(), new Catapult(), new Trebuchet(), new Sapper(), new Champion(), new Ballista(),
     ];
 
     /// <summary>The directions that are drawn; the game mirrors them for the others.</summary>

@@ -1,0 +1,99 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Interface;
+using Taloran.Art.Interface.Drawing;
+using static Taloran.Art.Interface.Drawing.Shapes;
+
+namespace Taloran.Art.Battle.Field;
+
+/// <summary>What the game writes over the field: bars, timers, arrows. All measures are world units; white parts are coloured by the game.</summary>
+public static class Signs
+{
+    private static readonly Tone Ink = "#2B1D1A", White = "#FFFFFF", Cream = "#FFF6E0";
+
+    public static IEnumerable<Picture> Pictures =>
+    [
+        .. Bar("bar", .15f, .034f), .. Bar("bar_castle", .29f, .045f),
+        Picture.Centred("bar_level", .34f, .34f, p => Badge(p, .115f, .035f)),
+        Picture.Centred("bar_castle_level", .56f, .56f, p => Badge(p, .20f, .055f)),
+        .. Timer("timer", .17f, .042f), .. Timer("timer_construction", .28f, .048f),
+        new("workers", .70f, .37f, p =>
+        {
+            p.Fill(Round(0, 0, .70f, .37f, .185f), Ink);
+            p.Fill(Round(.04f, .04f, .62f, .29f, .145f), "#2E7BD6");
+            p.Fill(Round(.10f, .065f, .50f, .07f, .035f), "#7DBBFF");
+        }, new Cuts(18, 0, 18, 0)),
+        new("march_arrow", .90f, 1.2f, MarchArrow, new Cuts(0, 56, 0, 16)),
+        new("march_chevron", .42f, .30f, p => p.Line("M.06 .24L.21 .08L.36 .24", White, .085f, .75f)),
+        new("rally_arrow", .90f, 1.2f, RallyArrow, new Cuts(0, 56, 0, 16)),
+        Picture.Centred("rally_cancel", .66f, .66f, p =>
+        {
+            p.Toy(Circle(0, 0, .26f), "#D9442F", .05f, .03f, .06f);
+            p.Line("M-.10 -.10L.10 .10M.10 -.10L-.10 .10", Ink, .13f);
+            p.Line("M-.10 -.10L.10 .10M.10 -.10L-.10 .10", White, .075f);
+        }),
+        Picture.Centred("sight", 4.2f, 2.5f, p =>
+        {
+            p.Fill(Ellipse(0, 0, 2, 2 * Rendering.View.Depth), White, .16f);
+            p.Line(Ellipse(0, 0, 1.97f, 1.97f * Rendering.View.Depth), White, .05f, .7f, dashed: false);
+        }),
+        Picture.Centred("halo", 2.6f, 2.6f, p => p.Glow(0, 0, 1.25f, White, .9f)),
+        Picture.Centred("alert", .5f, .5f, p =>
+        {
+            p.Toy(Circle(0, 0, .19f), "#FFC93C", .04f, .02f, .05f);
+            p.Line("M0 -.09V.015M0 .085V.09", Ink, .055f);
+        }),
+    ];
+
+    /// <summary>A frame, and the filling that lies in it. Its upper part is lighter, whatever its colour.</summary>
+    private static IEnumerable<Picture> Bar(string name, float height, float ink)
+    {
+        var (width, round) = (height * 2.4f, height * .42f);
+        var side = (int)MathF.Ceiling((round + .01f) * Thing.Unit);
+        yield return new(name, width, height, p =>
+        {
+            p.Fill(Round(0, 0, width, height, round), Ink);
+            p.Fill(Round(ink, ink, width - 2 * ink, height - 2 * ink, round - ink), "#5A3C34");
+        }, new Cuts(side, 0, side, 0));
+        var inner = height - 2 * ink;
+        yield return new(name + "_fill", width, inner, p =>
+        {
+            using var inside = p.Inside(Round(0, 0, width, inner, round - ink));
+            p.Fill(Box(0, 0, width, inner), "#D2D2D2");
+            p.Fill(Box(0, 0, width, inner * .45f), White);
+        }, new Cuts(side, 0, side, 0));
+    }
+
+    private static void Badge(Painter p, float radius, float ink)
+    {
+        p.Dot(0, 0, radius + ink, Ink);
+        p.Dot(0, 0, radius, "#C4C4C4");
+        p.Fill($"M{-radius} 0A{radius} {radius} 0 0 1 {radius} 0Z", White);
+    }
+
+    private static IEnumerable<Picture> Timer(string name, float radius, float ink)
+    {
+        var size = 2 * (radius + ink) + .02f;
+        yield return Picture.Centred(name, size, size, p =>
+        {
+            p.Dot(0, 0, radius + ink, Ink);
+            p.Dot(0, 0, radius, Cream);
+        });
+        yield return Picture.Centred(name + "_fill", 2 * radius, 2 * radius, p => p.Dot(0, 0, radius, White));
+    }
+
+    /// <summary>Points up and is stretched along its shaft.</summary>
+    private static void MarchArrow(Painter p)
+    {
+        const string Shape = "M.45 .05L.86 .62H.63L.57 1.14H.33L.27 .62H.04Z";
+        p.Line(Shape, Ink, .085f);
+        p.Fill(Shape, White);
+        p.Line("M.45 .14L.72 .53M.45 .14L.18 .53", "#DDDDDD", .04f);
+    }
+
+    private static void RallyArrow(Painter p)
+    {
+        const string Shape = "M.45 .05L.80 .56H.58V1.14H.32V.56H.10Z";
+        p.Line(Shape, Ink, .085f);
+        p.Fill(Shape, White);
+    }
+}

@@ -1,0 +1,58 @@
+using System.Numerics;
+using Taloran.Art.Battle.Shapes;
+using static Taloran.Art.Battle.Rendering.Palette;
+
+namespace Taloran.Art.Battle.Figures;
+
+/// <summary>What machines on wheels share: they roll half a turn in each loop, pushed by one man.</summary>
+public static class Siege
+{
+    private const float Wheel = .15f, CrewSize = .80f;
+
+    private static readonly Clothes CrewClothes = new(Team, Cream, DarkLeather, Leather, Skin);
+
+    /// <summary>The crewman's steps, short enough to keep up with half a turn of the wheels.</summary>
+    private static readonly Gait Gait = new(MathF.PI * Wheel / 4 / CrewSize, .10f);
+
+    /// <summary>Seconds of one loop at a speed in world units.</summary>
+    public static float Loop(float speed, float scale) => Gait.Length(speed, CrewSize * scale);
+
+    /// <param name="track">How far the wheels are from the middle.</param>
+    /// <param name="half">How far the axles are from the middle.</param>
+    public static void AddWheels(this Model model, Frame frame, float track, float half, Moment moment)
+    {
+        var roll = Turn.Z(90) * Turn.Y(moment.Act == Act.Walk ? moment.Phase * 180 : 0);
+        foreach (var (side, end) in new[] { (1, 1), (-1, 1), (1, -1), (-1, -1) })
+        {
+            var wheel = frame.At(new(track * side, Wheel, half * end), roll);
+            model.Add(wheel, DarkWood).Drum(default, Wheel, Wheel, .035f, .015f);
+            model.Add(wheel, Iron).Ring(default, Wheel * .93f, .033f);
+            model.Add(wheel, Wood).Box(default, new(Wheel * .85f, .044f, .028f), .01f).Box(default, new(.028f, .044f, Wheel * .85f), .01f);
+            model.Add(wheel, Gold).Drum(default, Wheel * .28f, Wheel * .28f, .06f, .01f);
+        }
+    }
+
+    /// <param name="hands">Where he holds the machine, in his own frame.</param>
+    /// <param name="cheer">How high he throws his arms up, 0 to 1.</param>
+    public static void AddCrewman(this Model model, Frame frame, Vector3 place, Vector3 hands, Moment moment, float cheer = 0)
+    {
+        var right = Vector3.Lerp(hands with { X = .12f }, new(.30f, .46f, .05f), cheer);
+        var pose = new Pose { RightHand = right, LeftHand = right with { X = -right.X }, Lean = 12 - 14 * cheer, Bob = .06f * cheer + .008f * (moment.Act == Act.Idle ? moment.Sway : 0) };
+        if (moment.Act == Act.Walk)
+            pose = Gait.Walk(pose, moment.Phase) with { RightHand = pose.RightHand, LeftHand = pose.LeftHand, Lean = 18 };
+        var man = new Figure(model, frame.At(place, null, CrewSize), pose, CrewClothes);
+        model.Add(man.Head, Team).Ellipsoid(new(0, .12f, -.02f), new(.25f, .13f, .24f));
+        model.Add(man.Head, Cream).Ring(new(0, .07f, -.01f), .226f, .032f);
+        model.Add(man.Head, Cream).Ball(new(0, .26f, -.04f), .05f);
+    }
+
+    /// <summary>Finds an angle at a time between timed ones.</summary>
+    public static float Between(float time, params ReadOnlySpan<(float Time, float Angle)> keys)
+    {
+        var next = 1;
+        while (next < keys.Length - 1 && time > keys[next].Time)
+            next++;
+        var (from, to) = (keys[next - 1], keys[next]);
+        return float.Lerp(from.Angle, to.Angle, Math.Clamp((time - from.Time) / (to.Time - from.Time), 0, 1));
+    }
+}

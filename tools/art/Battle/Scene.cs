@@ -1,0 +1,114 @@
+using System.Numerics;
+using SkiaSharp;
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Field;
+using Taloran.Art.Battle.Rendering;
+
+namespace Taloran.Art.Battle;
+
+/// <summary>Shows a whole battle from the written atlases, at the size at which the game draws it.</summary>
+public sealed class Scene
+{
+    private const int Width = 750, Height = 1334;
+    private const float Unit = 61.57f;
+
+    private readonly AtlasReader _art;
+    private readonly SKCanvas _canvas;
+    private readonly List<(string Name, string Shadow, Vector2 At)> _standing = [];
+
+    private Scene(SKCanvas canvas, Map map)
+    {
+        _canvas = canvas;
+        _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", map.Name]);
+        Lay($"ground_{map.Name}", default);
+        for (var i = map.Places.Length - 1; i >= 0; i--)
+        {
+            Lay($"terrain_{i % 3}", map.Places[i]);
+            if (map.Places[i].Y < 16)
+                Lay("terrain_home", map.Places[i]);
+            else if (map.Places[i].Y > 18)
+                Lay("terrain_visitor", map.Places[i]);
+        }
+    }
+
+    public static void Show(string name)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        var map = Map.All.Single(m => m.Name == name);
+        var scene = new Scene(surface.Canvas, map);
+        scene.Settle(map);
+        scene.Fight(map.Places[^1].Y == 17.25f ? map.Places[^1] : new(0, 17.25f));
+        scene.Draw();
+
+        using var image = surface.Snapshot();
+        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+        var path = Path.Combine(Folders.Pictures, $"scene_{name}.png");
+        using var file = File.Create(path);
+        data.SaveTo(file);
+        Console.WriteLine(path);
+    }
+
+    private static SKPoint Screen(Vector2 at, float height = 0) => new(Width / 2f + at.X * Unit, Height - (at.Y * View.Depth + height * View.Height) * Unit);
+
+    private void Lay(string name, Vector2 at, float height = 0)
+    {
+        var place = Screen(at, height);
+        _art.Draw(_canvas, name, place.X, place.Y, Unit);
+    }
+
+    /// <param name="name">With * where the side belongs.</param>
+    private void Stand(string name, Side side, Vector2 at) => _standing.Add((new Thing(name, null!).NameFor(side), name.Replace("*", "shadow"), at));
+
+    private void Settle(Map map)
+    {
+        Stand("castle_*_right_0", Side.Home, new(-3.9f, 3.8f));
+        Stand("wall_*_right_0", Side.Home, new(-2.9f, 4.1f));
+        Stand("castle_*_left_1", Side.Visitor, new(3.9f, 30.7f));
+        Stand("wall_*_left_0", Side.Visitor, new(2.9f, 30.4f));
+        string[] trained = ["swordsman", "archer", "spearman", "outrider", "shieldbearer", "catapult", "trebuchet", "sapper", "champion"];
+        var next = 0;
+        foreach (var place in map.Places.Where(p => p.Y != 17.25f))
+        {
+            var side = place.Y < 17.25f ? Side.Home : Side.Visitor;
+            Stand($"{trained[next++ % 9]}_barrack_*_right", side, place + new Vector2(-1.2f, .5f));
+            Stand($"{trained[next++ % 9]}_barrack_*_left", side, place + new Vector2(1.2f, .5f));
+            var middle = place + new Vector2(0, 1.25f);
+            Stand(next % 8 == 2 ? "miningcamp_*_right_3" : next % 8 == 4 ? "watchtower_*" : next % 8 == 6 ? "ballista_*_idle_045_0" : "flag_*_1", side, middle);
+        }
+    }
+
+    private void Fight(Vector2 middle)
+    {
+        March("shieldbearer", Side.Home, middle + new Vector2(-.2f, -.45f), 3, "attack_067", .88f);
+        March("swordsman", Side.Home, middle + new Vector2(-.2f, -1.75f), 4, "walk_067", .74f);
+        March("archer", Side.Home, middle + new Vector2(-.2f, -3.2f), 4, "attack_067", .78f);
+        March("spearman", Side.Visitor, middle + new Vector2(-.45f, 1.42f), 4, "attack_292", .80f);
+        March("champion", Side.Visitor, middle + new Vector2(1.8f, .8f), 1, "attack_315", 1);
+        March("archer", Side.Visitor, middle + new Vector2(0, 3.15f), 4, "attack_270", .80f);
+        March("outrider", Side.Home, middle + new Vector2(-3.6f, -.8f), 3, "walk_067", .95f);
+        March("catapult", Side.Home, middle + new Vector2(-3, -5.6f), 2, "attack_067", 1.25f);
+        March("trebuchet", Side.Home, middle + new Vector2(3.2f, -5.2f), 1, "attack_067", 1.25f);
+        March("sapper", Side.Visitor, middle + new Vector2(3.4f, 2.5f), 3, "walk_292", .9f);
+        March("swordsman", Side.Visitor, middle + new Vector2(3, 5.6f), 4, "walk_270", .7f);
+        March("swordsman", Side.Home, new(-1.25f, 4.3f), 4, "idle_045", .66f);
+    }
+
+    private void March(string troop, Side side, Vector2 at, int count, string clip, float gap)
+    {
+        for (var i = 0; i < count; i++)
+            Stand($"{troop}_*_{clip}_{(clip[0] == 'i' ? i % 2 : (i * 2 + 1) % (troop == "sapper" && clip[0] == 'a' ? 4 : 6))}", side, at + new Vector2((i - (count - 1) / 2f) * gap, i % 2 * .2f - .1f));
+    }
+
+    private void Draw()
+    {
+        foreach (var (_, shadow, at) in _standing)
+            Lay(shadow, at);
+        foreach (var (name, _, at) in _standing.OrderByDescending(s => s.At.Y))
+            Lay(name, at);
+        Lay("hit_1", new(-.5f, 17.6f), .6f);
+        Lay("hit_2", new(.6f, 17.6f), .55f);
+        Lay("stone", new(-2.2f, 15), 2);
+        for (var i = 0; i < 40; i++)
+            Lay(i / 10 == 3 ? $"fog_edge_{i % 3}" : $"fog_{i % 3}", new(-6 + i % 10 * 1.35f + i / 10 % 2 * .6f, 36.5f - i / 10 * 1.5f + MathF.Sin(i * 2f) * .3f));
+    }
+}

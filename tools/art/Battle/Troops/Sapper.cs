@@ -1,0 +1,71 @@
+using System.Numerics;
+using Taloran.Art.Battle.Figures;
+using Taloran.Art.Battle.Shapes;
+using static Taloran.Art.Battle.Rendering.Palette;
+
+namespace Taloran.Art.Battle.Troops;
+
+public sealed class Sapper : Actor
+{
+    private const float Lunge = 24;
+
+    private static readonly Gait Gait = new(.19f, .14f);
+    private static readonly Clothes Clothes = new(Team, Team, Cream, Leather, DarkLeather);
+
+    private static readonly Pose Rest = new() { RightHand = new(.16f, .40f, .16f), LeftHand = new(-.16f, .40f, .16f), Lean = 4 };
+
+    private static readonly Pose Thrown = Rest with
+    {
+        RightHand = new(.13f, .30f, .30f),
+        LeftHand = new(-.13f, .30f, .30f),
+        Lean = Lunge,
+        RightFoot = new(.10f, 0, .16f),
+        LeftFoot = new(-.10f, 0, -.14f),
+    };
+
+    public override IReadOnlyList<Clip> Clips { get; } =
+    [
+        Clip.Even(Act.Idle, .8f, 2),
+        Clip.Even(Act.Walk, Gait.Length(1.6f), 6),
+        new(Act.Attack, .4f, 0, .08f, .15f, .20f),
+    ];
+
+    protected override float Scale => 1.01f;
+
+    protected override void Build(Model model, Frame ground, Moment moment)
+    {
+        var pose = moment.Act switch
+        {
+            Act.Walk => Gait.Walk(Rest, moment.Phase) with { RightHand = Rest.RightHand, LeftHand = Rest.LeftHand },
+            Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.08f, Rest with { Lean = -12 }), (.20f, Thrown), (.4f, Thrown)),
+            _ => Rest with { Bob = .012f * moment.Sway },
+        };
+        var figure = new Figure(model, ground, pose, Clothes);
+        model.AddScarf(figure.Hips, TeamLight);
+        model.AddHelmet(figure.Head, Team, Leather, .20f);
+        foreach (var side in (float[])[1, -1])
+        {
+            model.Add(figure.Head, Gold).Drum(new(.085f * side, .125f, .222f), .072f, .072f, .03f, .015f, Turn.X(68));
+            model.Add(figure.Head, Cream).Ellipsoid(new(.085f * side, .137f, .245f), new(.05f, .05f, .022f), Turn.X(-22));
+        }
+
+        // The bomb rests on both hands above the head and comes down before the body in the lunge.
+        var hands = (figure.Hips.LocalPoint(figure.RightHand.Origin) + figure.Hips.LocalPoint(figure.LeftHand.Origin)) / 2;
+        var lowered = Math.Clamp((pose.Lean - 9) / (Lunge - 9), 0, 1);
+        AddBomb(model, figure.Hips.At(hands + Vector3.Lerp(new(0, .50f, -.22f), new(0, .18f, .12f), lowered), Turn.Z(-14)), moment.Phase);
+    }
+
+    private static void AddBomb(Model model, Frame bomb, float phase)
+    {
+        model.Add(bomb, Bomb).Ball(default, .245f);
+        model.Add(bomb, Iron).Drum(new(0, .24f, 0), .075f, .075f, .035f, .015f);
+        model.Add(bomb, Team).Ring(default, .232f, .045f);
+        model.Add(bomb, Rope).Limb(new(0, .26f, 0), new(.06f, .36f, .02f), .02f, .018f);
+        var spark = model.Add(bomb, Spark).Ball(new(.07f, .385f, .02f), .05f);
+        for (var i = 0; i < 5; i++)
+        {
+            var (sine, cosine) = MathF.SinCos(i * MathF.Tau / 5 + phase * MathF.Tau * 2 / 5);
+            spark.Limb(new(.07f, .385f, .02f), new(.07f + .11f * cosine, .385f + .11f * sine, .03f), .028f, .006f);
+        }
+    }
+}
