@@ -3,23 +3,39 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Packs sprites onto pages and writes them with the index that the game reads.</summary>
-public static class Atlas
+/// <summary>A set of sprites, packed onto pages with an index that the game reads.</summary>
+/// <param name="Unit">Pixels for one world unit, or for one design unit of the interface.</param>
+public sealed record Atlas(string Name, float Unit)
 {
     private const int PageSize = 2048;
 
     /// <summary>Pages are also shown at a quarter of their size, where four pixels are one: that much stays clear between sprites.</summary>
     private const int Gap = 4;
 
-    /// <param name="unit">Pixels for one world unit, or for one design unit of the interface.</param>
-    /// <param name="trim">Whether clear borders may go. Interface parts keep theirs: their rectangle is their place in the layout.</param>
-    /// <param name="source">Fingerprint of what the sprites are made from, for <see cref="IsMadeFrom"/>.</param>
-    /// <param name="clips">For each clip its length in seconds, then the second at which each of its frames appears.</param>
-    public static void Write(string name, float unit, IEnumerable<Sprite> sprites, bool trim = true, string source = "", IReadOnlyDictionary<string, float[]>? clips = null)
+    /// <summary>Whether clear borders may go. Interface parts keep theirs: their rectangle is their place in the layout.</summary>
+    public bool Trims { get; init; } = true;
+
+    /// <summary>Whether 256 colours on each page are enough, which makes its file much smaller and faster to read.</summary>
+    public bool FewColours { get; init; }
+
+    /// <summary>Fingerprint of what the sprites are made from; see <see cref="IsCurrent"/>.</summary>
+    public string Source { get; init; } = "";
+
+    /// <summary>For each clip its length in seconds, then the second at which each of its frames appears.</summary>
+    public IReadOnlyDictionary<string, float[]> Clips { get; init; } = new Dictionary<string, float[]>();
+
+    /// <summary>Whether the written atlas is still true to its sources.</summary>
+    public bool IsCurrent => File.Exists(IndexPath) && File.ReadAllText(IndexPath).Contains(SourceLine);
+
+    private string IndexPath => Path.Combine(Folders.Content, Name + ".json");
+
+    private string SourceLine => $"\"source\": \"{Source}\",\n";
+
+    public void Write(IEnumerable<Sprite> sprites)
     {
         var pages = new List<(Skyline Skyline, List<(Sprite Sprite, SKPointI Place)> Sprites)>();
         var entries = new SortedDictionary<string, string>(StringComparer.Ordinal);
-        foreach (var sprite in sprites.Select(s => trim ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal))
+        foreach (var sprite in sprites.Select(s => Trims ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal))
         {
             var place = default(SKPointI);
             var page = pages.FindIndex(p => p.Skyline.TryPlace(Room(sprite.Pixels.Width), Room(sprite.Pixels.Height), out place));
@@ -35,7 +51,7 @@ public static class Atlas
             entries.Add(sprite.Name, Describe(sprite, page, place));
         }
 
-        foreach (var old in Directory.GetFiles(Folders.Content, $"{name}-?.png"))
+        foreach (var old in Directory.GetFiles(Folders.Content, $"{Name}-?.png"))
             File.Delete(old);
         Parallel.For(0, pages.Count, Parallelism.Options, i =>
         {
@@ -44,33 +60,28 @@ public static class Atlas
             pixels.Erase(SKColors.Transparent);
             foreach (var (sprite, place) in pages[i].Sprites)
                 Copy(sprite.Pixels, pixels, place);
-            WritePng(pixels, Path.Combine(Folders.Content, PageName(name, i)));
+            var path = Path.Combine(Folders.Content, PageName(i));
+            if (FewColours)
+                IndexedPng.Write(pixels, path);
+            else
+                WritePng(pixels, path);
         });
 
         var index = new StringBuilder("{\n");
-        if (source != "")
-            index.Append(Source(source));
-        if (clips != null)
-            index.Append("\"clips\": {\n").AppendJoin(",\n", clips.Select(c => $"\"{c.Key}\": [{string.Join(", ", c.Value.Select(t => t.ToString("0.###")))}]")).Append("\n},\n");
-        index.Append($"\"unit\": {unit},\n\"pages\": [{string.Join(", ", pages.Select((_, i) => $"\"{PageName(name, i)}\""))}],\n\"sprites\": {{\n");
+        if (Source != "")
+            index.Append(SourceLine);
+        if (Clips.Count > 0)
+            index.Append("\"clips\": {\n").AppendJoin(",\n", Clips.Select(c => $"\"{c.Key}\": [{string.Join(", ", c.Value.Select(t => t.ToString("0.###")))}]")).Append("\n},\n");
+        index.Append($"\"unit\": {Unit},\n\"pages\": [{string.Join(", ", pages.Select((_, i) => $"\"{PageName(i)}\""))}],\n\"sprites\": {{\n");
         index.AppendJoin(",\n", entries.Select(e => $"\"{e.Key}\": {e.Value}")).Append("\n}\n}\n");
-        File.WriteAllText(Path.Combine(Folders.Content, name + ".json"), index.ToString());
-        Console.WriteLine($"{name}: {entries.Count} sprites on {pages.Count} pages");
+        File.WriteAllText(IndexPath, index.ToString());
+        Console.WriteLine($"{Name}: {entries.Count} sprites on {pages.Count} pages");
     }
-
-    /// <summary>Whether a written atlas is still true to its sources.</summary>
-    public static bool IsMadeFrom(string source, string name)
-    {
-        var index = Path.Combine(Folders.Content, name + ".json");
-        return File.Exists(index) && File.ReadAllText(index).Contains(Source(source));
-    }
-
-    private static string Source(string fingerprint) => $"\"source\": \"{fingerprint}\",\n";
 
     // Whole fours keep every sprite on the grid of the smaller sizes.
     private static int Room(int length) => (length + Gap + 3) / 4 * 4;
 
-    private static string PageName(string name, int page) => $"{name}-{page}.png";
+    private string PageName(int page) => $"{Name}-{page}.png";
 
     private static string Describe(Sprite sprite, int page, SKPointI place)
     {

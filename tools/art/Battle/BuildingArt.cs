@@ -7,7 +7,7 @@ namespace Taloran.Art.Battle;
 /// <summary>Makes the atlas of all that stands on the field and does not turn.</summary>
 public static class BuildingArt
 {
-    private const int Waves = 6;
+    private const int Waves = 6, Turns = 8;
 
     private static readonly (string Name, float Front)[] Fronts = [("left", 232), ("right", 308)];
 
@@ -24,14 +24,17 @@ public static class BuildingArt
         new("watchtower_*", () => Watchtower.Build(300)),
         new("site", Site.Build),
         .. from wave in Enumerable.Range(0, Waves) select new Thing($"flag_*_{wave}", () => Flag.BuildStanding((float)wave / Waves)),
-        .. from wave in Enumerable.Range(0, Waves) select new Thing($"pennant_*_{wave}", () => Flag.BuildPennant((float)wave / Waves)),
+        .. from wave in Enumerable.Range(0, Waves) select new Thing($"pennant_*_{wave}", () => Flag.BuildPennant((float)wave / Waves)) { Shades = false },
+        new("helmet_*", Keepsakes.BuildHelmet),
+        .. from turn in Enumerable.Range(0, Turns) select new Thing($"coin_{turn}", () => Keepsakes.BuildCoin((float)turn / Turns)) { Shades = false },
         .. from gold in Enumerable.Range(0, 3) select new Thing($"gold_{gold}", () => Nature.BuildGold(gold * 130)),
     ];
 
     public static void Make(string[] names)
     {
         var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings", "Battle/BuildingArt.cs");
-        if (!Atlas.IsMadeFrom(source, "buildings"))
-            Atlas.Write("buildings", Thing.Unit, Thing.Draw(Things, Pen.Building), source: source);
+        var atlas = new Atlas("buildings", Thing.Unit) { FewColours = true, Source = source };
+        if (!atlas.IsCurrent)
+            atlas.Write(Thing.Draw(Things, Pen.Building));
     }
 }

@@ -12,7 +12,8 @@ public static class FieldArt
     public static void Make(string[] names)
     {
         var source = Fingerprint.Of("Battle/Field", "Interface/Drawing", "Interface/Picture.cs");
-        if (!Atlas.IsMadeFrom(source, "field"))
-            Atlas.Write("field", Thing.Unit, Pictures.Select(p => p.ToSprite(Thing.Unit)), source: source);
+        var atlas = new Atlas("field", Thing.Unit) { FewColours = true, Source = source };
+        if (!atlas.IsCurrent)
+            atlas.Write(Pictures.Select(p => p.ToSprite(Thing.Unit)));
     }
 }

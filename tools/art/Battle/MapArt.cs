@@ -11,8 +11,9 @@ public static class MapArt
         var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Buildings/Nature.cs", "Battle/Field/Map.cs", "Battle/Field/Ground.cs", "Interface/Drawing");
         foreach (var map in Map.All.Where(m => names.Length == 0 || names.Contains(m.Name)))
         {
-            if (!Atlas.IsMadeFrom(source, map.Name))
-                Atlas.Write(map.Name, Thing.Unit, [Ground.Paint(map)], source: source);
+            var atlas = new Atlas(map.Name, Thing.Unit) { FewColours = true, Source = source };
+            if (!atlas.IsCurrent)
+                atlas.Write([Ground.Paint(map)]);
         }
     }
 }

@@ -9,7 +9,8 @@ public static class ShadowArt
     public static void Make(string[] names)
     {
         var source = Fingerprint.Of("Battle");
-        if (!Atlas.IsMadeFrom(source, "shadows"))
-            Atlas.Write("shadows", Thing.ShadowUnit, Thing.DrawShadows([.. Actor.All.SelectMany(TroopArt.Things), .. BuildingArt.Things.Where(t => !t.Name.StartsWith("pennant"))]), source: source);
+        var atlas = new Atlas("shadows", Thing.ShadowUnit) { FewColours = true, Source = source };
+        if (!atlas.IsCurrent)
+            atlas.Write(Thing.DrawShadows([.. Actor.All.SelectMany(TroopArt.Things), .. BuildingArt.Things.Where(t => t.Shades)]));
     }
 }

@@ -8,6 +8,9 @@ namespace Taloran.Art.Battle;
 /// <summary>A model with its name, in which * stands for the side.</summary>
 public sealed record Thing(string Name, Func<Model> Build)
 {
+    /// <summary>Whether it is so near the ground that it needs a shadow there.</summary>
+    public bool Shades { get; init; } = true;
+
     /// <summary>Pixels of one world unit: a little more than a common window shows.</summary>
     public const int Unit = 80;
 

@@ -15,10 +15,10 @@ public static class TroopArt
         foreach (var actor in Actor.All.Where(a => names.Length == 0 || names.Contains(a.Name)))
         {
             var source = Fingerprint.Of([.. Sources, SourceOf(actor.GetType())]);
-            if (Atlas.IsMadeFrom(source, actor.Name))
-                continue;
             var clips = actor.Clips.ToDictionary(c => $"{actor.Name}_{Lower(c.Act)}", c => (float[])[c.Length, .. c.Starts]);
-            Atlas.Write(actor.Name, Thing.Unit, Thing.Draw(Things(actor), Pen.Troop), source: source, clips: clips);
+            var atlas = new Atlas(actor.Name, Thing.Unit) { FewColours = true, Source = source, Clips = clips };
+            if (!atlas.IsCurrent)
+                atlas.Write(Thing.Draw(Things(actor), Pen.Troop));
         }
     }
 

@@ -32,6 +32,6 @@ public static class InterfaceArt
         var sprites = pictures.AsParallel().AsOrdered().WithDegreeOfParallelism(2).Select(p => p.ToSprite(unit)).ToList();
         ContactSheet.Write(name, sprites, unit);
         if (!arguments.Contains("sheet"))
-            Atlas.Write(name, unit, sprites, trim: false);
+            new Atlas(name, unit) { Trims = false }.Write(sprites);
     }
 }

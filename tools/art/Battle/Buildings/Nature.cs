@@ -50,8 +50,8 @@ public static class Nature
     public static Model BuildRock(float turn, float size)
     {
         var (model, frame) = Start(turn, size);
-        model.Add(frame, Stone).Taper(new(0, .10f, 0), new(.24f, .15f, .19f), .62f, .66f, .07f, Turn.Z(6));
-        model.Add(frame, DarkStone).Taper(new(.27f, .05f, -.05f), new(.12f, .08f, .11f), .7f, .7f, .04f, Turn.Y(30));
+        model.Add(frame, Stone).Blend(.03f, rock => rock.Taper(new(0, .07f, 0), new(.25f, .12f, .18f), .62f, .60f, .07f).Taper(new(-.20f, .04f, .03f), new(.13f, .08f, .12f), .6f, .6f, .05f, Turn.Y(30)));
+        model.Add(frame, DarkStone).Taper(new(.27f, .03f, .06f), new(.10f, .07f, .10f), .6f, .6f, .05f, Turn.Y(40));
         return model;
     }
 

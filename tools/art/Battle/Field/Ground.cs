@@ -5,6 +5,7 @@ using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Rendering;
 using Taloran.Art.Battle.Shapes;
 using Taloran.Art.Interface.Drawing;
+using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
@@ -18,10 +19,13 @@ public sealed class Ground
 
     private static readonly Tone Ink = "#2B1D1A", Water = "#4FB7C8", Ripple = "#63C7D5", Sand = "#F3E2AE", WetSand = "#D9B878", Grass = "#8CBF4D", Tuft = "#5E8E31";
 
+    private static readonly Tone[] Petals = ["#FFFFFF", "#FFE36B", "#FF9FB2", "#B99BFF"];
+
     private readonly Map _map;
     private readonly SKCanvas _canvas;
     private readonly Painter _painter;
     private readonly Random _random = new(11);
+    private readonly List<Vector2> _beds = [];
 
     private Ground(Map map, SKCanvas canvas)
     {
@@ -61,6 +65,7 @@ public sealed class Ground
         if (_map.River)
             PaintFords();
         Scatter();
+        Sow();
         Plant();
     }
 
@@ -217,7 +222,7 @@ public sealed class Ground
             using (Flat())
             {
                 using var at = _painter.At(crossing.X, crossing.Y);
-                _painter.Fill(Interface.Drawing.Shapes.Round(-1.35f, -1.32f, 2.7f, 2.64f, .5f), "#8FDCE0", .85f);
+                _painter.Fill(Round(-1.35f, -1.32f, 2.7f, 2.64f, .5f), "#8FDCE0", .85f);
             }
 
             for (var row = 4; row >= 0; row--)
@@ -239,11 +244,10 @@ public sealed class Ground
     /// <summary>Tufts and flowers on the grass, pebbles on the roads.</summary>
     private void Scatter()
     {
-        Tone[] petals = ["#FFFFFF", "#FFE36B", "#FF9FB2", "#B99BFF"];
         for (var i = 0; i < 420; i++)
         {
             var at = Anywhere();
-            if (_map.Places.Min(p => Vector2.Distance(p, at)) < 2.1f || _map.FromPond(at) < .3f || _map.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.5f)
+            if (_map.Places.Min(p => Vector2.Distance(p, at)) < 2.1f || !IsDry(at, .2f))
                 continue;
             var (x, y) = Screen(at);
             var road = _map.FromRoad(at);
@@ -254,7 +258,7 @@ public sealed class Ground
             }
             else if (road > .66f && i % 7 == 0)
             {
-                AddFlower(x, y, petals[i / 7 % 4]);
+                AddFlower(x, y, Petals[i / 7 % 4]);
             }
             else if (road > .66f)
             {
@@ -262,6 +266,29 @@ public sealed class Ground
             }
         }
     }
+
+    /// <summary>Beds of flowers on light grass, far from each other.</summary>
+    private void Sow()
+    {
+        const float Wide = 1.05f, Deep = .85f;
+        for (var i = 0; i < 4000 && _beds.Count < 6; i++)
+        {
+            var at = Anywhere();
+            if (_map.Freedom(at) > .35f && IsDry(at, 1.3f) && MathF.Abs(at.X) < 4.4f && _beds.All(b => Vector2.Distance(b, at) > 4))
+                _beds.Add(at);
+        }
+
+        foreach (var (x, y) in _beds.Select(Screen))
+        {
+            _painter.Oval(x, y, Wide * Thing.Unit, Deep * Thing.Unit * View.Depth, "#9ED45C");
+            _painter.Oval(x + 40, y + 16, Wide * Thing.Unit * .7f, Deep * Thing.Unit * View.Depth * .7f, "#9ED45C");
+            var flowers = Enumerable.Range(0, 22).Select(_ => Polar(0, 0, MathF.Sqrt(_random.NextSingle()), _random.Next(360))).OrderBy(f => f.Y).ToList();
+            for (var i = 0; i < flowers.Count; i++)
+                AddFlower(x + 10 + flowers[i].X * Wide * Thing.Unit * .95f, y + 8 + flowers[i].Y * Deep * Thing.Unit * View.Depth * .9f, Petals[i % 4]);
+        }
+    }
+
+    private bool IsDry(Vector2 at, float distance) => _map.FromPond(at) > distance && !(_map.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.35f + distance);
 
     private void AddFlower(float x, float y, Tone petal)
     {
@@ -286,8 +313,7 @@ public sealed class Ground
         {
             var (at, kind) = (Anywhere(), _random.Next(kinds.Length));
             var height = kind < 4 ? 1.7f : .4f;
-            var dry = _map.FromPond(at) > .45f && !(_map.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.8f);
-            if (dry && Behind(height).All(z => _map.Freedom(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < 4 ? .95f : .7f)))
+            if (IsDry(at, .45f) && _beds.All(b => Vector2.Distance(b, at) > 1.35f) && Behind(height).All(z => _map.Freedom(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < 4 ? .95f : .7f)))
                 grown.Add((at, kind));
         }
 

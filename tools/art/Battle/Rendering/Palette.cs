@@ -20,6 +20,7 @@ public static class Palette
     public static readonly Material Steel = Paint.Of("#C4CDD9", "#78839A", "#F7FBFF", .9f);
     public static readonly Material Iron = Paint.Of("#828C9E", "#4C5568", "#B9C4D4", .6f);
     public static readonly Material Gold = Paint.Of("#FFC93C", "#DB9424", "#FFF0A6", .8f);
+    public static readonly Material Coin = Paint.Of("#FFD24A", "#F5A623", "#FFF0A6", .5f, .6f);
     public static readonly Material Bomb = Paint.Of("#3B3A4C", "#1E1C2A", "#6B6A86", 1);
     public static readonly Material Spark = Paint.Of("#FFE36B", "#FF9A2E", "#FFFFFF", 0, 1);
 

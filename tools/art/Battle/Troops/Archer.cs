@@ -32,8 +32,8 @@ public sealed class Archer : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.2f), 6),
-        new(Act.Attack, 1.3f, 0, .14f, .28f, Release, .72f, 1.0f),
+        Clip.Even(Act.Walk, Gait.Length(1.2f), 8),
+        new(Act.Attack, 1.3f, 0, .10f, .20f, .30f, Release, .80f, 1.05f),
     ];
 
     protected override void Build(Model model, Frame ground, Moment moment)
@@ -42,7 +42,7 @@ public sealed class Archer : Actor
         var pose = moment.Act switch
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase),
-            Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.14f, Aiming), (.28f, Drawn), (.45f, Drawn), (Release, Loosed), (.72f, Loosed), (1.3f, Rest)),
+            Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.10f, Aiming), (.30f, Drawn), (.45f, Drawn), (Release, Loosed), (.72f, Loosed), (1.3f, Rest)),
             _ => Rest with { Bob = .012f * moment.Sway },
         };
         // Seen along the aim a bow is only a line. So archers carry it on the side that the viewer sees, and shoot high

@@ -11,8 +11,8 @@ public sealed class Catapult : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.8f, 2),
-        Clip.Even(Act.Walk, Siege.Loop(.9f, 1.04f), 6),
-        new(Act.Attack, 3, 0, .90f, 1.31f, Release, 1.85f, 2.35f),
+        Clip.Even(Act.Walk, Siege.Loop(.9f, 1.04f), 8),
+        new(Act.Attack, 3, 0, .90f, 1.31f, 1.36f, Release, 1.85f, 2.20f, 2.55f),
     ];
 
     protected override void Build(Model model, Frame ground, Moment moment)
@@ -35,7 +35,8 @@ public sealed class Catapult : Actor
         }
 
         model.Add(frame, DarkWood).Box(new(0, .24f, -.38f), new(.21f, .045f, .045f), .015f);
-        model.Add(frame, DarkWood).Box(new(0, .24f, .36f), new(.21f, .045f, .045f), .015f);
+        model.Add(frame, Team).Box(new(0, .27f, .40f), new(.215f, .085f, .035f), .02f);
+        model.Add(frame, Gold).Ball(new(0, .27f, .43f), .045f);
         model.Add(frame, Iron).Drum(new(0, .59f, .09f), .05f, .05f, .24f, .02f, Turn.Z(90));
         model.Add(frame, Rope).Drum(new(0, .36f, .08f), .075f, .075f, .13f, .03f, Turn.Z(90));
     }

@@ -19,8 +19,8 @@ public sealed class Champion : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.8f, 2),
-        Clip.Even(Act.Walk, Ram.Gait.Length(1.3f, Size), 6),
-        new(Act.Attack, 1.5f, 0, .26f, .46f, .67f, .75f, 1.12f),
+        Clip.Even(Act.Walk, Ram.Gait.Length(1.3f, Size), 8),
+        new(Act.Attack, 1.5f, 0, .22f, .42f, .67f, .75f, 1.06f, 1.28f),
     ];
 
     protected override float Scale => Size;

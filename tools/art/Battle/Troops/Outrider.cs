@@ -16,8 +16,8 @@ public sealed class Outrider : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Pony.Gait.Length(2, 1.04f), 6),
-        new(Act.Attack, 1.2f, 0, .20f, .36f, .53f, .60f, .90f),
+        Clip.Even(Act.Walk, Pony.Gait.Length(2, 1.04f), 8),
+        new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
 
     protected override void Build(Model model, Frame ground, Moment moment)

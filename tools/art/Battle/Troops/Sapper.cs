@@ -10,9 +10,9 @@ public sealed class Sapper : Actor
     private const float Lunge = 24;
 
     private static readonly Gait Gait = new(.19f, .14f);
-    private static readonly Clothes Clothes = new(Team, Team, Cream, Leather, DarkLeather);
+    private static readonly Clothes Clothes = new(Team, Cream, TeamDark, Leather, Leather);
 
-    private static readonly Pose Rest = new() { RightHand = new(.16f, .40f, .16f), LeftHand = new(-.16f, .40f, .16f), Lean = 4 };
+    private static readonly Pose Rest = new() { RightHand = new(.29f, .48f, .06f), LeftHand = new(-.29f, .48f, .06f), Lean = 4 };
 
     private static readonly Pose Thrown = Rest with
     {
@@ -26,7 +26,7 @@ public sealed class Sapper : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, .8f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.6f), 6),
+        Clip.Even(Act.Walk, Gait.Length(1.6f), 8),
         new(Act.Attack, .4f, 0, .08f, .15f, .20f),
     ];
 
@@ -42,7 +42,7 @@ public sealed class Sapper : Actor
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.AddScarf(figure.Hips, TeamLight);
-        model.AddHelmet(figure.Head, Team, Leather, .20f);
+        model.AddHelmet(figure.Head, Leather, Gold, .20f);
         foreach (var side in (float[])[1, -1])
         {
             model.Add(figure.Head, Gold).Drum(new(.085f * side, .125f, .222f), .072f, .072f, .03f, .015f, Turn.X(68));
@@ -52,7 +52,7 @@ public sealed class Sapper : Actor
         // The bomb rests on both hands above the head and comes down before the body in the lunge.
         var hands = (figure.Hips.LocalPoint(figure.RightHand.Origin) + figure.Hips.LocalPoint(figure.LeftHand.Origin)) / 2;
         var lowered = Math.Clamp((pose.Lean - 9) / (Lunge - 9), 0, 1);
-        AddBomb(model, figure.Hips.At(hands + Vector3.Lerp(new(0, .50f, -.22f), new(0, .18f, .12f), lowered), Turn.Z(-14)), moment.Phase);
+        AddBomb(model, figure.Hips.At(hands + Vector3.Lerp(new(0, .40f, -.10f), new(0, .18f, .12f), lowered), Turn.Z(-14)), moment.Phase);
     }
 
     private static void AddBomb(Model model, Frame bomb, float phase)

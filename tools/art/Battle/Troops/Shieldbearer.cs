@@ -32,8 +32,8 @@ public sealed class Shieldbearer : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.8f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1, Size), 6),
-        new(Act.Attack, 1.4f, 0, .24f, .42f, .62f, .70f, 1.05f),
+        Clip.Even(Act.Walk, Gait.Length(1, Size), 8),
+        new(Act.Attack, 1.4f, 0, .20f, .38f, .62f, .70f, 1.00f, 1.20f),
     ];
 
     protected override float Scale => Size;

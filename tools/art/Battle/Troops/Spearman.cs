@@ -37,8 +37,8 @@ public sealed class Spearman : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.1f), 6),
-        new(Act.Attack, 1.2f, 0, .18f, .34f, .53f, .60f, .90f),
+        Clip.Even(Act.Walk, Gait.Length(1.1f), 8),
+        new(Act.Attack, 1.2f, 0, .14f, .30f, .53f, .60f, .86f, 1.02f),
     ];
 
     protected override void Build(Model model, Frame ground, Moment moment)

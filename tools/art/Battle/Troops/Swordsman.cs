@@ -39,8 +39,8 @@ public sealed class Swordsman : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.2f), 6),
-        new(Act.Attack, 1.2f, 0, .20f, .36f, .52f, .60f, .90f),
+        Clip.Even(Act.Walk, Gait.Length(1.2f), 8),
+        new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
 
     protected override void Build(Model model, Frame ground, Moment moment)

@@ -11,8 +11,8 @@ public sealed class Trebuchet : Actor
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.8f, 2),
-        Clip.Even(Act.Walk, Siege.Loop(.8f, 1.04f), 6),
-        new(Act.Attack, 3, 0, 1.22f, 1.31f, Release, 1.60f, 2.30f),
+        Clip.Even(Act.Walk, Siege.Loop(.8f, 1.04f), 8),
+        new(Act.Attack, 3, 0, 1.22f, 1.31f, Release, 1.60f, 2.05f, 2.35f, 2.65f),
     ];
 
     protected override void Build(Model model, Frame ground, Moment moment)
@@ -34,7 +34,9 @@ public sealed class Trebuchet : Actor
             model.Add(frame, DarkWood).Limb(new(.18f * side, .50f, -.16f), new(.18f * side, .50f, .16f), .034f, .034f);
         }
 
-        model.Add(frame, Wood).Box(new(0, .20f, .42f), new(.21f, .045f, .045f), .015f).Box(new(0, .20f, -.42f), new(.21f, .045f, .045f), .015f);
+        model.Add(frame, Wood).Box(new(0, .20f, -.42f), new(.21f, .045f, .045f), .015f);
+        model.Add(frame, Team).Box(new(0, .24f, .44f), new(.215f, .085f, .035f), .02f);
+        model.Add(frame, Gold).Ball(new(0, .24f, .47f), .045f);
         model.Add(frame, Gold).Drum(new(0, Axle, 0), .05f, .05f, .22f, .02f, Turn.Z(90));
     }
 
