@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -6,8 +7,10 @@ namespace Taloran.Shared.Game.Data;
 public abstract record AttackerAttributes
 {
     /// <summary>How far it sees.</summary>
+    [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
+    [Authored]
     public float AttackingRange { get; init; }
 
     public int AttackingDamage { get; init; }
@@ -19,6 +22,7 @@ public abstract record AttackerAttributes
     public Vector3 AttackingExtents { get; init; }
 
     /// <summary>The seconds from one attack to the next.</summary>
+    [Authored, AuthoredRange(0.1, 1000)]
     public float AttackingDuration { get; init; }
 
     /// <summary>The seconds into an attack at which it hits.</summary>

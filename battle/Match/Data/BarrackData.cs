@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -5,6 +6,7 @@ namespace Taloran.Shared.Game.Data;
 public sealed class BarrackData : BuildingData
 {
     /// <summary>The seconds that a batch of troops takes.</summary>
+    [AuthoredRange(0, 1000)]
     public float SpawnDuration { get; init; } = 1;
 
     /// <summary>What the first batch's seconds are multiplied by.</summary>
@@ -13,8 +15,10 @@ public sealed class BarrackData : BuildingData
     public TroopData SpawnEntity { get; init; } = null!;
 
     /// <summary>The number of troops in a batch.</summary>
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int SpawnAmount { get; init; }
 
+    [Authored]
     public BarrackAttributes BaseAttributes { get; init; } = new();
 
     /// <summary>How attractive the barrack is to those who march towards it, in units of distance.</summary>
@@ -29,8 +33,10 @@ public sealed class BarrackData : BuildingData
 
 public sealed record BarrackAttributes
 {
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int MaxHealth { get; init; }
 
+    [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
     /// <summary>The attributes of a card that is stronger by a factor.</summary>

@@ -1,13 +1,19 @@
 using System.Numerics;
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
 public abstract class BuildingData : EntityData
 {
+    /// <summary>What shows the building while its order is on the way.</summary>
+    public Template? Blueprint { get; init; }
+
+    [Authored]
     public Resource Cost { get; init; }
 
     /// <summary>How many buildings of this kind one terrain holds.</summary>
+    [AuthoredRange(1, int.MaxValue)]
     public int Limit { get; init; } = 4;
 
     /// <summary>The fixed place within its terrain; without one the building takes a free slot.</summary>

@@ -1,16 +1,15 @@
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>What all players' copies of a card have in common.</summary>
-public abstract class CardData
+public abstract class CardData : DataAsset
 {
-    public required string Name { get; init; }
-
     /// <summary>The name by which decks and the collection speak of the card.</summary>
     public string Key => Name;
 
-    public string CardName { get; init; } = "";
+    public string CardName { get; init; } = null!;
 
     public string CardDescription { get; init; } = "";
 

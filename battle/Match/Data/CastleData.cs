@@ -1,16 +1,20 @@
+using Engine.Content;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Data;
 
 public sealed class CastleData : EntityData
 {
+    [Authored]
     public CastleAttributes BaseAttributes { get; init; } = new();
 }
 
 public sealed record CastleAttributes
 {
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int MaxHealth { get; init; }
 
+    [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
     /// <summary>The attributes of a card that is stronger by a factor.</summary>
@@ -19,6 +23,7 @@ public sealed record CastleAttributes
 
 public sealed class CastleWallData : EntityData
 {
+    [Authored]
     public CastleWallAttributes BaseAttributes { get; init; } = new();
 
     public DamageClass DamageClass { get; init; }

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -5,9 +6,11 @@ namespace Taloran.Shared.Game.Data;
 public sealed class CollectorData : BuildingData
 {
     /// <summary>The seconds from one collection to the next at the highest level.</summary>
+    [AuthoredRange(0, 1000)]
     public float CollectionDuration { get; init; } = 1;
 
     /// <summary>What each collection earns.</summary>
+    [Authored]
     public Resource CollectionResource { get; init; }
 
     /// <summary>The number of collections after which the collector is used up, if any.</summary>
@@ -22,6 +25,7 @@ public sealed class CollectorData : BuildingData
 
     public bool UpgradeEnabled { get; init; }
 
+    [Authored]
     public CollectorAttributes BaseAttributes { get; init; } = new();
 
     /// <summary>How attractive the collector is to those who march towards it, in units of distance.</summary>
@@ -36,8 +40,10 @@ public sealed class CollectorData : BuildingData
 
 public sealed record CollectorAttributes
 {
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int MaxHealth { get; init; }
 
+    [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
     /// <summary>The attributes of a card that is stronger by a factor.</summary>

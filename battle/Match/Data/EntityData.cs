@@ -1,12 +1,19 @@
+using Engine.Content;
+
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>What an entity is made from.</summary>
-public class EntityData
+public class EntityData : DataAsset
 {
-    public required string Name { get; init; }
-
     /// <summary>The name by which actions and bots speak of this kind of entity.</summary>
     public string Key => Name;
 
-    public override string ToString() => Name;
+    /// <summary>What simulates the entity.</summary>
+    public Template? Prefab { get; init; }
+
+    /// <summary>What shows the entity to players; null where nothing does, as on a server.</summary>
+    public Template? VisualPrefab { get; internal set; }
+
+    /// <summary>The number of this kind of entity on the wire.</summary>
+    public string Hash => Prefab?.NetworkId ?? throw new InvalidOperationException($"'{Name}' has no prefab that could be sent.");
 }

@@ -1,13 +1,12 @@
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>A battlefield: its terrains and roads, and the scenery around them.</summary>
-public sealed class MapData
+public sealed class MapData : DataAsset
 {
     private MapGraph? _graph;
-
-    public required string Name { get; init; }
 
     /// <summary>The name by which results and servers speak of the map.</summary>
     public string Key => Name;
@@ -18,6 +17,9 @@ public sealed class MapData
     public int Arena { get; init; }
 
     public int MaxArena { get; init; } = int.MaxValue;
+
+    /// <summary>What the simulation needs of the ground: where units can walk and what blocks their sight.</summary>
+    public Template Prefab { get; init; } = null!;
 
     public TerrainData Terrain { get; init; } = null!;
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Model;
 
@@ -7,11 +8,14 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>Where a map's terrains, roads and castles lie; positions are shares of the battlefield, measured from its middle.</summary>
 public sealed class MapLayoutData
 {
+    [Authored]
     public MapNodeData[] Nodes { get; init; } = [];
 
+    [Authored]
     public MapEdgeData[] Edges { get; init; } = [];
 
     /// <summary>One castle for each side.</summary>
+    [Authored]
     public MapCastleData[] Castles { get; init; } = [];
 
     /// <summary>The places for buildings on every terrain that names none of its own, as offsets from its node.</summary>
@@ -25,8 +29,9 @@ public sealed class MapLayoutData
 
     public sealed class MapNodeData
     {
-        public string Id { get; init; } = "";
+        public string Id { get; init; } = null!;
 
+        [Authored]
         public Vector2 NormalizedPosition { get; init; }
 
         /// <summary>The side that holds the terrain at the start.</summary>
@@ -41,23 +46,26 @@ public sealed class MapLayoutData
     /// <summary>A road that can be walked both ways.</summary>
     public sealed class MapEdgeData
     {
-        public string FromId { get; init; } = "";
+        public string FromId { get; init; } = null!;
 
-        public string ToId { get; init; } = "";
+        public string ToId { get; init; } = null!;
 
         /// <summary>The length that counts when the shortest way is sought.</summary>
+        [Authored]
         public float Weight { get; init; }
     }
 
     public sealed class MapCastleData
     {
+        [Authored]
         public Team Team { get; init; }
 
-        public string Node { get; init; } = "";
+        public string Node { get; init; } = null!;
 
         public Vector2 NormalizedOffset { get; init; }
 
         /// <summary>The nodes at which the castle's walls stand.</summary>
+        [Authored]
         public string[] WallNodes { get; init; } = [];
 
         /// <summary>The offset of each wall from its node.</summary>

@@ -1,12 +1,11 @@
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>A kind of match.</summary>
-public class MatchData
+public class MatchData : DataAsset
 {
-    public required string Name { get; init; }
-
     public string Key => Name;
 
     /// <summary>The referee, who holds the rules.</summary>
@@ -26,8 +25,10 @@ public sealed class TutorialMatchData : MatchData
 {
     public MapData Map { get; init; } = null!;
 
+    [Authored]
     public CardData[] PlayerCards { get; init; } = [];
 
+    [Authored]
     public CardData[] BotCards { get; init; } = [];
 
     public CastleCardData CastleCard { get; init; } = null!;

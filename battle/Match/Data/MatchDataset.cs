@@ -1,9 +1,10 @@
 using System.Collections;
+using Engine.Content;
 
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>The kinds of match that the game plays.</summary>
-public sealed class MatchDataset : IEnumerable<MatchData>
+public sealed class MatchDataset : DataAsset, IEnumerable<MatchData>
 {
     /// <summary>Against a bot of the player's choice.</summary>
     public MatchData PracticeMatch { get; init; } = null!;

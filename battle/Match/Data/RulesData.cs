@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -7,7 +8,7 @@ public sealed class PlayerData : EntityData;
 
 public sealed class RefereeData : EntityData
 {
-    public RulesData Rules { get; init; } = new();
+    public RulesData Rules { get; init; } = null!;
 }
 
 /// <summary>The rules of one kind of match.</summary>
@@ -20,6 +21,7 @@ public sealed class RulesData
     public bool FogOfWar { get; set; } = true;
 
     /// <summary>The seconds that a match may take.</summary>
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int Duration { get; init; }
 
     /// <summary>What each side starts with.</summary>

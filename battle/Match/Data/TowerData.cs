@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Util;
@@ -7,6 +8,9 @@ namespace Taloran.Shared.Game.Data;
 
 public sealed class TowerData : BuildingData
 {
+    [Authored(Optional = true)] private Feature[] _features = [];
+    [Authored(Optional = true)] private Feature[] _counterFeatures = [];
+
     public Tier Tier { get; init; } = Tier.Tier1;
 
     /// <summary>The tower's place within its terrain, in shares of the battlefield's size.</summary>
@@ -15,6 +19,7 @@ public sealed class TowerData : BuildingData
     /// <summary>The whole seconds that the tower takes to be built.</summary>
     public int ConstructionDuration { get; init; }
 
+    [Authored]
     public TowerAttributes BaseAttributes { get; init; } = new();
 
     public DamageClass DamageClass { get; init; }
@@ -23,16 +28,18 @@ public sealed class TowerData : BuildingData
 
     public override Tier RequiredTier => Tier;
 
-    public override Feature[] Features { get; } = [];
+    public override Feature[] Features => _features;
 
-    public override Feature[] CounterFeatures { get; } = [];
+    public override Feature[] CounterFeatures => _counterFeatures;
 }
 
 public sealed record TowerAttributes : AttackerAttributes
 {
     /// <summary>The health with which the tower begins while it is being built.</summary>
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int InitialMaxHealth { get; init; }
 
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int MaxHealth { get; init; }
 
     /// <summary>The attributes of a card that is stronger by a factor.</summary>

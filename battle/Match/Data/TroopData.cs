@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 
@@ -5,12 +6,14 @@ namespace Taloran.Shared.Game.Data;
 
 public sealed class TroopData : EntityData
 {
+    [Authored]
     public EntityClass EntityClass { get; init; }
 
     /// <summary>The tier a side must have reached to produce the troop.</summary>
     public Tier Tier { get; init; } = Tier.Tier1;
 
     /// <summary>How strong the troop is at card level 1.</summary>
+    [Authored]
     public TroopAttributes BaseAttributes { get; init; } = new();
 
     /// <summary>The only classes that the troop fights; empty when it fights all.</summary>
@@ -26,10 +29,12 @@ public sealed class TroopData : EntityData
 
 public sealed record TroopAttributes : AttackerAttributes
 {
+    [Authored, AuthoredRange(0, 100)]
     public float Speed { get; init; }
 
     public FormationLine FormationLine { get; init; }
 
+    [Authored, AuthoredRange(1, int.MaxValue)]
     public int MaxHealth { get; init; }
 
     public List<DamageModifier> DamageModifiers { get; init; } = [];

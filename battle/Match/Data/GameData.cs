@@ -1,0 +1,37 @@
+using Engine.Content;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>All authored data that battles are made of.</summary>
+public sealed class GameData
+{
+    private const string VisualEnding = "Presentation";
+
+    private readonly ContentLibrary _library;
+
+    public GameData(ContentLibrary library)
+    {
+        _library = library;
+        EntityDataset = new EntityDataset(library.All<EntityData>());
+        CardDataset = new CardDataset(library.All<CardData>());
+        MapDataset = new MapDataset(library.All<MapData>());
+        MatchDataset = library.All<MatchDataset>().Single();
+        // Found by name and not by reference: battles also run where nothing that shows them is loaded.
+        foreach (var entity in EntityDataset)
+            entity.VisualPrefab = library.Templates.GetValueOrDefault(entity.Prefab?.Name + VisualEnding);
+    }
+
+    /// <summary>The simulated world, empty.</summary>
+    public Template SimulationPrefab => _library.Template("SimulationWorld");
+
+    /// <summary>The world that shows a battle, empty.</summary>
+    public Template PresentationPrefab => _library.Template("PresentationWorld");
+
+    public EntityDataset EntityDataset { get; }
+
+    public CardDataset CardDataset { get; }
+
+    public MapDataset MapDataset { get; }
+
+    public MatchDataset MatchDataset { get; }
+}

@@ -1,0 +1,71 @@
+using Engine.Content;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Battle.Tests.Data;
+
+public sealed class GameDataTests
+{
+    private const string Troop = """
+        { "type": "TroopData", "Archer": {
+          "prefab": "ArcherTroop", "entityClass": "Ranged", "features": ["Ranged", "Weak"],
+          "baseAttributes": {
+            "speed": 1.2, "maxHealth": 115, "attackingRange": 3.4, "attackingDamage": 7, "attackingDuration": 1.3, "fieldOfView": 4.6,
+            "damageModifiers": [{ "key": "Infantry", "modifier": 1.2 }], "projectileData": "Arrow" } } }
+        """;
+
+    private static readonly string[] Game =
+    [
+        """{ "type": "ProjectileData", "Arrow": { "speed": 9, "timeToLive": 2, "maxDistance": 7 } }""",
+        """
+        { "type": "BarrackData", "ArcherBarrack": {
+          "cost": { "type": "Gold", "amount": 60 }, "spawnEntity": "Archer", "spawnAmount": 4, "baseAttributes": { "maxHealth": 350, "fieldOfView": 3 } } }
+        """,
+        """{ "type": "EntityData", "Income": { "prefab": "Income" } }""",
+        """{ "type": "PlayerData", "Human": {}, "Bot": {} }""",
+        """
+        { "type": "RefereeData", "Referee": { "rules": {
+          "duration": 180, "resources": [{ "type": "Gold", "amount": 100 }], "tierUpgrade": { "cost": { "type": "Gold", "amount": 100 }, "duration": 10 },
+          "resourceGeneration": [{ "resource": { "type": "Gold", "amount": 4 }, "duration": 1 }] } } }
+        """,
+        """{ "type": "MatchData", "Any": { "referee": "Referee", "player": "Human", "bot": "Bot" } }""",
+        """{ "type": "MatchDataset", "Matches": { "practiceMatch": "Any", "singleMatch": "Any", "multiplayerMatch": "Any" } }""",
+        """
+        <Templates>
+          <Template name="ArcherTroop"><TroopEntity /></Template>
+          <Template name="ArcherTroopPresentation"><TroopEntity /></Template>
+          <Template name="Income"><ResourceGeneratorEntity /></Template>
+        </Templates>
+        """,
+    ];
+
+    [Fact]
+    public void Authored_data_becomes_what_battles_are_made_of()
+    {
+        var data = new GameData(Load(Troop));
+
+        var archer = data.EntityDataset.Troops.Single();
+        var barrack = Assert.IsType<BarrackData>(data.EntityDataset.Find("ArcherBarrack"));
+        Assert.Same(archer, barrack.SpawnEntity);
+        Assert.Equal([Feature.Ranged, Feature.Weak], barrack.Features);
+        Assert.Same(data.EntityDataset.Find("Arrow"), archer.BaseAttributes.ProjectileData);
+        Assert.Equal((126, 7), (archer.BaseAttributes.Multiply(1.1f).MaxHealth, archer.BaseAttributes.Multiply(1.1f).AttackingDamage));
+        Assert.Equal("ArcherTroopPresentation", archer.VisualPrefab?.Name);
+        Assert.True(data.EntityDataset.Other.Single().Prefab!.Has<ResourceGeneratorEntity>());
+
+        var rules = data.MatchDataset.PracticeMatch.Rules;
+        Assert.True(rules.Timeout && rules.FogOfWar);
+        Assert.Equal(int.MaxValue, rules.SpawnCap);
+        Assert.Equal(new ResourceGeneration(new Resource(ResourceType.Gold, 4), 1), rules.ResourceGeneration.Single());
+    }
+
+    [Theory]
+    [InlineData("\"maxHealth\": 115", "\"maxHealth\": 0")]
+    [InlineData("\"attackingDuration\": 1.3,", "")]
+    [InlineData("\"projectileData\": \"Arrow\"", "\"projectileData\": \"Archer\"")]
+    public void Data_that_would_break_a_battle_is_refused(string sound, string broken) =>
+        Assert.Throws<ContentException>(() => Load(Troop.Replace(sound, broken)));
+
+    private static ContentLibrary Load(string troop) => ContentLibrary.Parse([.. Game, troop], typeof(GameData).Assembly);
+}
