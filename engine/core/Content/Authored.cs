@@ -15,7 +15,7 @@ public sealed class AuthoredAttribute : Attribute
 }
 
 /// <summary>The lowest and highest number that content files may give a member.</summary>
-[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
 public sealed class AuthoredRangeAttribute(double min, double max) : Attribute
 {
     public double Min { get; } = min;

@@ -13,6 +13,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
     private readonly Dictionary<(Type Kind, string Name), DataAsset> _assets = [];
     private readonly List<DataAsset> _order = [];
     private readonly List<Action> _fills = [];
+    private readonly List<Action> _checks = [];
     private readonly Dictionary<string, Template> _templates = [];
 
     public ContentLibrary Read(IEnumerable<ContentFile> files)
@@ -29,6 +30,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             fill();
         foreach (var template in _templates.Values)
             templates.Build(template);
+        foreach (var check in _checks)
+            check();
         return new ContentLibrary(_order, _templates, this);
     }
 
@@ -77,6 +80,11 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
                 throw reader.Fail("", "the name is taken already.");
             _order.Add(asset);
             _fills.Add(() => reader.Fill(asset, authored, fields));
+            _checks.Add(() =>
+            {
+                foreach (var (key, problem) in asset.FindMistakes())
+                    throw reader.Fail(key, problem);
+            });
         }
     }
 

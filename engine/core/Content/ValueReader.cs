@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Globalization;
 using System.Numerics;
+using System.Reflection;
 using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
@@ -47,10 +48,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
                     throw Fail(key, "is missing.");
                 continue;
             }
-            var value = Read(token, member.Type, key);
-            if (member.Range is { } range && value is IConvertible number && !(number.ToDouble(null) >= range.Min && number.ToDouble(null) <= range.Max))
-                throw Fail(key, string.Create(CultureInfo.InvariantCulture, $"{value} is not between {range.Min} and {range.Max}."));
-            values.Add((member, value));
+            values.Add((member, CheckRange(Read(token, member.Type, key), member.Range, key)));
         }
         return values;
     }
@@ -181,7 +179,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             var name = Lower(parameter.Name!);
             taken.Add(name);
             if (fields.GetValue(name, StringComparison.OrdinalIgnoreCase) is { } given)
-                arguments[i] = Read(given, parameter.ParameterType, path + name);
+                arguments[i] = CheckRange(Read(given, parameter.ParameterType, path + name), parameter.GetCustomAttribute<AuthoredRangeAttribute>(), path + name);
             else
                 arguments[i] = parameter.HasDefaultValue ? parameter.DefaultValue : throw Fail(path + name, "is missing.");
         }
@@ -193,6 +191,13 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             Set(made, member, value, path + member.Key);
         CheckComplete(made, authored, fields, path);
         return made;
+    }
+
+    private object? CheckRange(object? value, AuthoredRangeAttribute? range, string key)
+    {
+        if (range != null && value is IConvertible number && !(number.ToDouble(null) >= range.Min && number.ToDouble(null) <= range.Max))
+            throw Fail(key, string.Create(CultureInfo.InvariantCulture, $"{value} is not between {range.Min} and {range.Max}."));
+        return value;
     }
 
     private void CheckComplete(object made, AuthoredType type, JObject fields, string path)

@@ -99,6 +99,8 @@ public sealed class ContentTests
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "strength": 101 } }""", "key 'strength': 101 is not between 0 and 100")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "strength": 1.5 } }""", "key 'strength': '1.5' is not a whole number")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "cost": { "kind": "Gold" } } }""", "key 'cost.amount': is missing")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "cost": { "kind": "Gold", "amount": -1 } } }""", "key 'cost.amount': -1 is not between 0 and 1000")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "upgrade": "a" } }""", "'a', key 'upgrade': leads to itself")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "colour": 1 } }""", "key 'colour': TestTroop has no such key")]
     [InlineData("""{ "type": "TestTroop", "archer": { "prefab": "Troop", "stats": {} } }""", "'archer': the name is taken already")]
     [InlineData("""{ "type": "Unheard" }""", "key 'type': there is no data called Unheard")]
@@ -130,7 +132,7 @@ public sealed class ContentTests
         Gold,
     }
 
-    public readonly record struct Price(Kind Kind, int Amount);
+    public readonly record struct Price(Kind Kind, [AuthoredRange(0, 1000)] int Amount);
 
     public sealed record Stats
     {
@@ -157,6 +159,8 @@ public sealed class ContentTests
         public Vector2[] Slots { get; init; } = [];
 
         public Stats Stats { get; init; } = null!;
+
+        public override IEnumerable<(string Key, string Problem)> FindMistakes() => Upgrade == this ? [("upgrade", "leads to itself.")] : [];
     }
 
     private interface IEyed;
