@@ -41,7 +41,7 @@ internal static class Menu
     private static void Place(SceneObject target, Vector2 offset, Vector2 size, Graphic graphic)
     {
         target.Add(graphic);
-        target.Rectangle!.HangOn(Anchor.TopLeft);
+        target.Rectangle!.Anchor = Anchor.TopLeft;
         target.Rectangle.Offset = offset;
         target.Rectangle.Size = size;
         if (size == default)

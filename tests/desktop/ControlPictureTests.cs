@@ -48,7 +48,7 @@ public sealed class ControlPictureTests(StudioFixture studio)
         foreach (var (color, label) in new[] { ("green", "Upgrade"), ("orange", "Battle"), ("blue", "Info"), ("grey", "Give up") })
         {
             var button = Add(page, x, 20, 170, 84, new Image { Sprite = Atlas[$"button_{color}_84"] });
-            button.Add(new Button { PressedSprite = Atlas[$"button_{color}_84_pressed"] });
+            button.Add(new Button());
             Add(button, 0, 0, 170, 78, new Text { Content = label, Size = 34, Outline = 3, Drop = 2 });
             if (color == "orange")
                 pressed = button;
@@ -84,7 +84,7 @@ public sealed class ControlPictureTests(StudioFixture studio)
         area.Thumb.SizeOffset = new Vector2(12, 0);
         var rows = area.Object.CreateChild("Rows");
         rows.Add(new Grid { CellSize = new Vector2(600, 64), Spacing = new Vector2(0, 10), FitsContent = true });
-        rows.Rectangle!.HangOn(Anchor.StretchTop);
+        rows.Rectangle!.Anchor = Anchor.StretchTop;
         rows.Rectangle.SizeOffset = Vector2.Zero;
         area.Content = rows.Rectangle;
         for (var i = 1; i <= 20; i++)
@@ -131,7 +131,7 @@ public sealed class ControlPictureTests(StudioFixture studio)
 
     private static void Place(SceneObject target, float x, float y, float width, float height)
     {
-        target.Rectangle!.HangOn(Anchor.TopLeft);
+        target.Rectangle!.Anchor = Anchor.TopLeft;
         target.Rectangle.Offset = new Vector2(x, -y);
         target.Rectangle.Size = new Vector2(width, height);
     }

@@ -47,7 +47,7 @@ public sealed class TextPictureTests(StudioFixture studio)
     {
         var line = page.CreateChild("Line");
         line.Add(text);
-        line.Rectangle!.HangOn(Anchor.Top);
+        line.Rectangle!.Anchor = Anchor.Top;
         line.Rectangle.Offset = new Vector2(0, y);
         line.Rectangle.Size = new Vector2(690, height);
     }

@@ -1,4 +1,5 @@
 using System.Reflection;
+using Engine.Graphics;
 
 namespace Engine.Content;
 
@@ -18,7 +19,7 @@ public sealed class ContentLibrary
     /// <summary>All templates by name.</summary>
     public IReadOnlyDictionary<string, Template> Templates { get; }
 
-    /// <summary>Reads the folders "data" and "templates" of a content folder.</summary>
+    /// <summary>Reads the folders "data" and "templates" of a content folder, and what its pictures are called.</summary>
     /// <param name="folder">The content folder.</param>
     /// <param name="assemblies">Where the types of data and components are found, besides the engine's own.</param>
     public static ContentLibrary Load(string folder, params Assembly[] assemblies)
@@ -27,12 +28,13 @@ public sealed class ContentLibrary
             .Select(kind => (Folder: Path.Combine(folder, kind.Item1), Pattern: kind.Item2))
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
-        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))));
+        var sprites = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).SelectMany(atlas => atlas.Sprites);
+        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))), sprites);
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>
     public static ContentLibrary Parse(string[] texts, params Assembly[] assemblies) =>
-        new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)));
+        new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)), []);
 
     /// <summary>The data with a name; fails when there is none.</summary>
     public T Get<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T)) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");

@@ -16,8 +16,16 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
     private readonly List<Action> _checks = [];
     private readonly Dictionary<string, Template> _templates = [];
 
-    public ContentLibrary Read(IEnumerable<ContentFile> files)
+    /// <param name="files">Data and templates.</param>
+    /// <param name="made">Data that was made from other files already.</param>
+    public ContentLibrary Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> made)
     {
+        foreach (var asset in made)
+        {
+            if (!_assets.TryAdd((KindOf(asset.GetType()), asset.Name), asset))
+                throw new ContentException($"There is more than one {asset.GetType().Name} '{asset.Name}'.");
+            _order.Add(asset);
+        }
         var templates = new TemplateReader(this, _types);
         foreach (var file in files)
         {

@@ -1,21 +1,33 @@
 using System.Numerics;
+using Engine.Content;
 
 namespace Engine.Graphics;
 
-/// <summary>A named part of a page.</summary>
-/// <param name="Pixels">The part's corners on the page, in pixels from its top left.</param>
-/// <param name="Origin">The point of the part that stands at an object's place, in pixels from the part's top left.</param>
-/// <param name="Unit">Pixels for one world unit, or for one design unit of the interface.</param>
-/// <param name="Cuts">How many pixels at each edge keep their size when the sprite is stretched, or null.</param>
-public sealed record Sprite(string Name, TexturePage Page, Box Pixels, Vector2 Origin, float Unit, Cuts? Cuts = null)
+/// <summary>A named part of a page, which templates and data refer to by its name.</summary>
+public sealed class Sprite : DataAsset
 {
-    /// <summary>The size in world or design units.</summary>
-    public Vector2 Size { get; } = Pixels.Size / Unit;
+    public required TexturePage Page { get; init; }
+
+    /// <summary>The part's corners on the page, in pixels from its top left.</summary>
+    public required Box Pixels { get; init; }
+
+    /// <summary>The point of the part that stands at an object's place, in pixels from the part's top left.</summary>
+    public Vector2 Origin { get; init; }
+
+    /// <summary>Pixels for one world unit, or for one unit of the interface.</summary>
+    public float Unit { get; init; } = 1;
+
+    /// <summary>How many pixels at each edge keep their size when the sprite is stretched, or null.</summary>
+    public Cuts? Cuts { get; init; }
+
+    /// <summary>The size in world or interface units.</summary>
+    public Vector2 Size => Pixels.Size / Unit;
 
     /// <summary>The part's corners as shares of the page.</summary>
-    public Box Area { get; } = new(Pixels.Min / new Vector2(Page.Width, Page.Height), Pixels.Max / new Vector2(Page.Width, Page.Height));
+    public Box Area => new(Pixels.Min / Page.Size, Pixels.Max / Page.Size);
 
-    public override string ToString() => Name;
+    /// <summary>What a button with this sprite shows while it is held down, or null.</summary>
+    public Sprite? Pressed { get; internal set; }
 }
 
 /// <summary>Widths in pixels of the edges that a stretched sprite keeps.</summary>

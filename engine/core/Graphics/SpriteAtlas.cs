@@ -15,6 +15,10 @@ public sealed class SpriteAtlas
 
     public IReadOnlyCollection<Sprite> Sprites => _sprites.Values;
 
+    /// <summary>Reads all atlases of a folder; none when there is no such folder.</summary>
+    public static IEnumerable<SpriteAtlas> LoadAll(string folder) =>
+        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal).Select(Load) : [];
+
     public Sprite this[string name] => _sprites.TryGetValue(name, out var sprite)
         ? sprite
         : throw new KeyNotFoundException($"Atlas '{Name}' has no sprite '{name}'.");
@@ -31,8 +35,18 @@ public sealed class SpriteAtlas
                 throw new InvalidDataException($"{path}: sprite '{name}' has {values.Length} numbers in place of 7 or 11.");
             var corner = new Vector2(values[1], values[2]);
             Cuts? cuts = values.Length > 7 ? new Cuts(values[7], values[8], values[9], values[10]) : null;
-            atlas._sprites.Add(name, new Sprite(name, pages[(int)values[0]], new Box(corner, corner + new Vector2(values[3], values[4])), new Vector2(values[5], values[6]), index.Unit, cuts));
+            atlas._sprites.Add(name, new Sprite
+            {
+                Name = name,
+                Page = pages[(int)values[0]],
+                Pixels = new Box(corner, corner + new Vector2(values[3], values[4])),
+                Origin = new Vector2(values[5], values[6]),
+                Unit = index.Unit,
+                Cuts = cuts,
+            });
         }
+        foreach (var sprite in atlas.Sprites)
+            sprite.Pressed = atlas._sprites.GetValueOrDefault(sprite.Name + "_pressed");
         return atlas;
     }
 

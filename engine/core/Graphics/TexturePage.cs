@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine.Graphics;
 
 /// <summary>A picture that sprites or letters are parts of; the window keeps it on the graphics card.</summary>
@@ -6,6 +8,8 @@ public abstract class TexturePage(int width, int height)
     public int Width { get; } = width;
 
     public int Height { get; } = height;
+
+    public Vector2 Size => new(Width, Height);
 }
 
 /// <summary>A page read from a PNG file with premultiplied alpha.</summary>

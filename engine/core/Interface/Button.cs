@@ -19,9 +19,6 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     /// <summary>Whether clicks count.</summary>
     public bool Interactable { get; set; } = true;
 
-    /// <summary>What the button's image shows while it is held down, or null.</summary>
-    public Sprite? PressedSprite { get; set; }
-
     public event Action? Clicked;
 
     public void OnPressed(PointerEvent press)
@@ -68,12 +65,14 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         _pressed = pressed;
         _from = Object.LocalScale.X;
         _elapsed = 0;
-        Rectangle.ContentShift = pressed && PressedSprite != null ? new Vector2(0, -Sink) : default;
-        if (Rectangle.Graphic is not Image image || PressedSprite == null)
+        if (Rectangle.Graphic is not Image image)
             return;
         if (pressed)
-            _sprite = image.Sprite;
-        image.Sprite = pressed ? PressedSprite : _sprite;
+            (_sprite, image.Sprite) = (image.Sprite, image.Sprite?.Pressed ?? image.Sprite);
+        else
+            image.Sprite = _sprite;
+        // What lies on the button's face sinks with it.
+        Rectangle.ContentShift = image.Sprite != _sprite ? new Vector2(0, -Sink) : default;
     }
 
     private void SetScale(float scale) => Object.LocalScale = new Vector3(scale, scale, 1);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Graphics;
+using Engine.Scenes;
 
 namespace Engine.Interface;
 
@@ -18,7 +19,16 @@ public enum FillMode
 /// <summary>Shows a sprite, or a plain colour without one.</summary>
 public sealed class Image : Graphic
 {
-    public Sprite? Sprite { get; set; }
+    /// <summary>What is shown; an area without a size takes that of its first sprite.</summary>
+    public Sprite? Sprite
+    {
+        get;
+        set
+        {
+            field = value;
+            TakeSize();
+        }
+    }
 
     public FillMode FillMode { get; set; }
 
@@ -33,6 +43,12 @@ public sealed class Image : Graphic
     {
         if (Sprite != null)
             Rectangle.Size = Sprite.Size;
+    }
+
+    internal override void Attach(SceneObject owner)
+    {
+        base.Attach(owner);
+        TakeSize();
     }
 
     internal override void Draw(in Pen pen)
@@ -57,6 +73,12 @@ public sealed class Image : Graphic
             DrawNine(pen, Sprite, cuts, area, Filled(area, share));
         else
             DrawPart(pen, Sprite, area, Sprite.Area, Filled(area, share));
+    }
+
+    private void TakeSize()
+    {
+        if (Sprite != null && Object?.Rectangle is { } area && area.SizeOffset == Vector2.Zero && area.AnchorMin == area.AnchorMax)
+            area.SizeOffset = Sprite.Size;
     }
 
     private Box Filled(in Box area, float share) => FillMode switch

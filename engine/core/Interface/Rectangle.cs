@@ -13,9 +13,19 @@ public sealed class Rectangle : Component
     private Vector2 _anchorMax = new(0.5f);
     private Vector2 _pivot = new(0.5f);
     private Vector2 _offset;
-    private Vector2 _sizeOffset = new(100);
+    private Vector2 _sizeOffset;
     private Vector2 _contentShift;
     private Vector2 _size;
+
+    /// <summary>Hangs the area and its pivot on a place of the parent's area.</summary>
+    public Anchor Anchor
+    {
+        set
+        {
+            var span = value.Span();
+            (AnchorMin, AnchorMax, Pivot) = (span.Min, span.Max, span.Centre);
+        }
+    }
 
     /// <summary>The corner of the parent's area, in shares of it, that the lower left corner follows.</summary>
     public Vector2 AnchorMin
@@ -52,7 +62,35 @@ public sealed class Rectangle : Component
         set => Change(ref _sizeOffset, value);
     }
 
-    /// <summary>The width and height; setting them keeps the anchors.</summary>
+    /// <summary>The offset to the right.</summary>
+    public float X
+    {
+        get => _offset.X;
+        set => Offset = _offset with { X = value };
+    }
+
+    /// <summary>The offset upwards.</summary>
+    public float Y
+    {
+        get => _offset.Y;
+        set => Offset = _offset with { Y = value };
+    }
+
+    /// <summary>The width, or what it has more than the parent's if the area stretches sideways.</summary>
+    public float Width
+    {
+        get => _sizeOffset.X;
+        set => SizeOffset = _sizeOffset with { X = value };
+    }
+
+    /// <summary>The height, or what it has more than the parent's if the area stretches upwards.</summary>
+    public float Height
+    {
+        get => _sizeOffset.Y;
+        set => SizeOffset = _sizeOffset with { Y = value };
+    }
+
+    /// <summary>The size, whatever the anchors are.</summary>
     public Vector2 Size
     {
         get
@@ -120,17 +158,10 @@ public sealed class Rectangle : Component
 
     private Vector2 ParentSize => Object.Parent == null ? Host.Display.Size / Host.Display.Scale : Object.Parent.Rectangle?.Size ?? Vector2.Zero;
 
-    /// <summary>Hangs the area and its pivot on a place of the parent's area.</summary>
-    public void HangOn(Anchor anchor)
-    {
-        var span = anchor.Span();
-        (AnchorMin, AnchorMax, Pivot) = (span.Min, span.Max, span.Centre);
-    }
-
     /// <summary>Fills the parent's area.</summary>
     public void Stretch()
     {
-        HangOn(Anchor.Stretch);
+        Anchor = Anchor.Stretch;
         (Offset, SizeOffset) = (Vector2.Zero, Vector2.Zero);
     }
 

@@ -5,8 +5,6 @@ namespace Engine.Interface;
 /// <summary>Shows a share from 0 to 1 and lets the player choose it.</summary>
 public sealed class Slider : Element, IPressHandler, IDragHandler
 {
-    private float _value;
-
     public bool Interactable { get; set; } = true;
 
     /// <summary>The image that is filled up to the value, or null.</summary>
@@ -17,17 +15,14 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
 
     public float Value
     {
-        get => _value;
+        get;
         set
         {
             value = Math.Clamp(value, 0, 1);
-            if (Fill != null)
-                Fill.FillAmount = value;
-            if (Handle != null)
-                (Handle.AnchorMin, Handle.AnchorMax) = (new Vector2(value, Handle.AnchorMin.Y), new Vector2(value, Handle.AnchorMax.Y));
-            if (value == _value)
+            if (value == field)
                 return;
-            _value = value;
+            field = value;
+            Show();
             Changed?.Invoke(value);
         }
     }
@@ -48,6 +43,16 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
 
     public void OnDragEnded(PointerEvent drag)
     {
+    }
+
+    protected internal override void OnCreated() => Show();
+
+    private void Show()
+    {
+        if (Fill != null)
+            Fill.FillAmount = Value;
+        if (Handle != null)
+            (Handle.AnchorMin, Handle.AnchorMax) = (new Vector2(Value, Handle.AnchorMin.Y), new Vector2(Value, Handle.AnchorMax.Y));
     }
 
     private void Follow(PointerEvent pointer)

@@ -5,8 +5,6 @@ namespace Engine.Interface;
 /// <summary>A switch that changes with every click.</summary>
 public sealed class Toggle : Element, IClickHandler
 {
-    private bool _isOn;
-
     public bool Interactable { get; set; } = true;
 
     /// <summary>What is only shown while the switch is on, or null.</summary>
@@ -17,16 +15,13 @@ public sealed class Toggle : Element, IClickHandler
 
     public bool IsOn
     {
-        get => _isOn;
+        get;
         set
         {
-            if (On != null)
-                On.ActiveSelf = value;
-            if (Off != null)
-                Off.ActiveSelf = !value;
-            if (value == _isOn)
+            if (value == field)
                 return;
-            _isOn = value;
+            field = value;
+            Show();
             Changed?.Invoke(value);
         }
     }
@@ -37,5 +32,15 @@ public sealed class Toggle : Element, IClickHandler
     {
         if (Interactable)
             IsOn = !IsOn;
+    }
+
+    protected internal override void OnCreated() => Show();
+
+    private void Show()
+    {
+        if (On != null)
+            On.ActiveSelf = IsOn;
+        if (Off != null)
+            Off.ActiveSelf = !IsOn;
     }
 }

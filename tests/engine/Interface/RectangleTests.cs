@@ -29,7 +29,7 @@ public sealed class RectangleTests
         var panel = Screen.Add<Image>(screen.Page, 100, 200, 300, 400).Object;
         var corner = panel.CreateChild("Corner");
         corner.Add<Image>();
-        corner.Rectangle!.HangOn(Anchor.TopRight);
+        corner.Rectangle!.Anchor = Anchor.TopRight;
         Assert.Equal(new Vector3(800, 1200, 0), corner.Position);
 
         panel.Rectangle!.Size = new Vector2(350, 400);

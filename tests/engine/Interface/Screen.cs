@@ -24,7 +24,7 @@ internal sealed class Screen : IDisposable
     {
         var child = parent.CreateChild(typeof(T).Name);
         child.Add(new Rectangle());
-        child.Rectangle!.HangOn(Anchor.BottomLeft);
+        child.Rectangle!.Anchor = Anchor.BottomLeft;
         child.Rectangle.Offset = new Vector2(x, y);
         child.Rectangle.Size = new Vector2(width, height);
         return child.Add<T>();

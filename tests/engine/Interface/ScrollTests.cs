@@ -15,7 +15,7 @@ public sealed class ScrollTests
     {
         _area = Screen.Add<ScrollArea>(_screen.Page, 0, 0, 400, 800);
         _grid = Screen.Add<Grid>(_area.Object, 0, 0, 400, 0);
-        _grid.Rectangle.HangOn(Anchor.StretchTop);
+        _grid.Rectangle.Anchor = Anchor.StretchTop;
         _grid.Rectangle.Offset = _grid.Rectangle.SizeOffset = Vector2.Zero;
         _grid.CellSize = new Vector2(400, 90);
         _grid.Spacing = new Vector2(0, 10);
