@@ -22,14 +22,16 @@ public static class InterfaceArt
             .. Buttons.Pictures, .. Panels.Pictures, .. Ribbons.Pictures, .. Shell.Pictures, .. Bars.Pictures, .. Marks.Pictures, .. Shadows.Pictures,
             .. Frames.Pictures, .. CardPictures.Pictures, .. Figures.Pictures, .. Displays.Pictures, .. Honours.Pictures, .. Flags.Pictures, .. Castle.Pictures, Logo.Picture, .. IconPictures.Pictures,
         ];
-        Write("interface", Unit, pictures, arguments);
-        Write("backdrops", BackdropUnit, Backdrops.Pictures, arguments);
+        Write("interface", Unit, [.. Draw(pictures, Unit), .. Heroes.Sprites], arguments);
+        Write("backdrops", BackdropUnit, Draw(Backdrops.Pictures, BackdropUnit), arguments);
         WindowIcon.Write();
     }
 
-    private static void Write(string name, float unit, IEnumerable<Picture> pictures, string[] arguments)
+    private static Sprite[] Draw(IEnumerable<Picture> pictures, float unit) =>
+        [.. pictures.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism).Select(p => p.ToSprite(unit))];
+
+    private static void Write(string name, float unit, Sprite[] sprites, string[] arguments)
     {
-        var sprites = pictures.AsParallel().AsOrdered().WithDegreeOfParallelism(2).Select(p => p.ToSprite(unit)).ToList();
         ContactSheet.Write(name, sprites, unit);
         if (!arguments.Contains("sheet"))
             new Atlas(name, unit) { Trims = false }.Write(sprites);

@@ -149,14 +149,6 @@ public sealed class Painter(SKCanvas canvas)
         Draw(Shapes.Circle(0, 0, radius), shader);
     }
 
-    /// <summary>Wipes a shape with a soft edge out of what is drawn.</summary>
-    public void Wipe(string path, float blur)
-    {
-        using var soft = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur);
-        using var paint = new SKPaint { IsAntialias = true, BlendMode = SKBlendMode.DstOut, MaskFilter = soft };
-        Draw(path, paint);
-    }
-
     /// <summary>Draws beams that leave a point and fade outwards.</summary>
     /// <param name="duty">The share of the circle that the beams cover.</param>
     public void Rays(float x, float y, float radius, int count, Tone colour, float opacity = .25f, float turn = 0, float duty = .5f)

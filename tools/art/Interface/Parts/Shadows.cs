@@ -27,18 +27,10 @@ public static class Shadows
         Strips.Across("fade", 64, p => p.Fade(Box(0, 0, Strips.Width, 64), 0, 64, White, 0, 1)),
         new("glow", 128, 128, p => p.Glow(64, 64, 64, White, 1)),
         new("rays", 360, 360, p => p.Rays(180, 180, 180, 18, White, 1, 4)),
-        new("hole_circle", 128, 128, p => Hole(p, 128, Circle(64, 64, 56))),
-        new("hole_rectangle", 72, 72, p => Hole(p, 72, Round(8, 8, 56, 56, 14)), new Cuts(34, 34, 34, 34)),
         new("rim_circle", 152, 152, p => Rim(p, Circle(76, 76, 62))),
         new("rim_rectangle", 72, 72, p => Rim(p, Round(14, 14, 44, 44, 16)), new Cuts(34, 34, 34, 34)),
         new("spark", 48, 48, p => p.Fill(Star(24, 24, 24, 4, .27f), White)),
     ];
-
-    private static void Hole(Painter p, float size, string shape)
-    {
-        p.Fill(Box(0, 0, size, size), White);
-        p.Wipe(shape, 4);
-    }
 
     /// <summary>Gold around what the tutorial points at.</summary>
     private static void Rim(Painter p, string shape)

@@ -14,8 +14,6 @@ public static class Figures
         Figure("marshal", Livery.Home, p => p.Marshal()),
         Bust("marshal", Livery.Home, p => p.Marshal()),
         Bust("swordsman", Livery.Home, p => p.Swordsman()),
-        Bust("champion", Livery.Home, p => p.Champion()),
-        Bust("champion_visitor", Livery.Visitor, p => p.Champion()),
         Bust("unknown", Livery.Home, p => p.Unknown()),
         new("icon_troops", 86, 100, p =>
         {

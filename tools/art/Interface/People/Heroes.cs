@@ -1,0 +1,23 @@
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Rendering;
+using Taloran.Art.Battle.Troops;
+
+namespace Taloran.Art.Interface.People;
+
+/// <summary>The champions who ride before their players' banners when a battle begins: the battle's own, only larger.</summary>
+public static class Heroes
+{
+    // Pixels of one world unit, of which the champion is nearly two high.
+    private const float Unit = 400;
+
+    private static readonly Pen Pen = new(Unit, 2, Unit / 34, Unit / 66);
+
+    public static IEnumerable<Sprite> Sprites => [Ride("hero_home", Side.Home, 315), Ride("hero_visitor", Side.Visitor, 225)];
+
+    private static Sprite Ride(string name, Side side, float direction)
+    {
+        var champion = new Champion();
+        var still = champion.Clips[0].Moments.First();
+        return new Battle.Rendering.Drawing(champion.Build(still, direction), Pen).Paint(name, side).Trim();
+    }
+}
