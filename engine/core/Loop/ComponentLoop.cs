@@ -14,16 +14,23 @@ internal sealed class ComponentLoop(EngineHost host)
     public void Join(Component component)
     {
         if (component.Started)
+        {
             Enlist(component);
-        else if (!_waiting.Contains(component))
-            _waiting.Add(component);
+            return;
+        }
+        if (component.AwaitsStart || !component.HookSet.Has(Hook.Started | Hook.FixedStep | Hook.Frame | Hook.LateFrame))
+            return;
+        component.AwaitsStart = true;
+        _waiting.Add(component);
     }
 
     public void Leave(Component component)
     {
         if (!component.Started)
         {
-            _waiting.Remove(component);
+            if (component.AwaitsStart)
+                _waiting.Remove(component);
+            component.AwaitsStart = false;
             return;
         }
         var hooks = component.HookSet;
@@ -47,9 +54,12 @@ internal sealed class ComponentLoop(EngineHost host)
             {
                 var component = _waiting[i];
                 if (released == null ? component.Scene.HoldsStarts : component.Scene != released)
+                {
                     _waiting[kept++] = component;
-                else
-                    _starting.Add(component);
+                    continue;
+                }
+                component.AwaitsStart = false;
+                _starting.Add(component);
             }
             _waiting.RemoveRange(kept, _waiting.Count - kept);
             if (_starting.Count == 0)

@@ -49,6 +49,9 @@ public abstract class Component
 
     internal bool Started { get; private set; }
 
+    /// <summary>Whether the loop has the component listed for its first-frame hook.</summary>
+    internal bool AwaitsStart { get; set; }
+
     internal Hooks HookSet => _hooks;
 
     /// <summary>Another component or capability of the same object, or null.</summary>
