@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Content;
+using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -36,4 +37,13 @@ public abstract record AttackerAttributes
 
     /// <summary>What it shoots, if that is a thing of its own in the battle.</summary>
     public ProjectileData? ProjectileData { get; init; }
+
+    internal IEnumerable<(string Key, string Problem)> FindMistakes(DamageClass damageClass)
+    {
+        var latest = MathF.Max(AttackingTriggerTime, MathF.Max(SecondAttackTriggerTime, ShootTriggerTime));
+        if (latest > AttackingDuration)
+            yield return ("baseAttributes.attackingDuration", $"the attack ends before it hits or shoots at {latest}.");
+        if (damageClass == DamageClass.Ranged && ProjectileData == null)
+            yield return ("baseAttributes.projectileData", "is missing, but the damage class shoots projectiles.");
+    }
 }

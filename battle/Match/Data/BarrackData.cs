@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -6,7 +7,7 @@ namespace Taloran.Shared.Game.Data;
 public sealed class BarrackData : BuildingData
 {
     /// <summary>The seconds that a batch of troops takes.</summary>
-    [AuthoredRange(0, 1000)]
+    [AuthoredRange(0.1, 1000)]
     public float SpawnDuration { get; init; } = 1;
 
     /// <summary>What the first batch's seconds are multiplied by.</summary>
@@ -29,6 +30,8 @@ public sealed class BarrackData : BuildingData
     public override Feature[] Features => SpawnEntity.Features;
 
     public override Feature[] CounterFeatures => SpawnEntity.CounterFeatures;
+
+    protected override bool Fits(Template template) => template.Has<BarrackEntity>();
 }
 
 public sealed record BarrackAttributes

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -13,6 +14,7 @@ public abstract class BuildingCardData : CardData
 
 public sealed class BarrackCardData : BuildingCardData
 {
+    [Authored(Key = "data")]
     public required BarrackData BarrackData { get; init; }
 
     public override BuildingData Data => BarrackData;
@@ -24,6 +26,7 @@ public sealed class BarrackCardData : BuildingCardData
 
 public sealed class TowerCardData : BuildingCardData
 {
+    [Authored(Key = "data")]
     public required TowerData TowerData { get; init; }
 
     public override BuildingData Data => TowerData;
@@ -36,6 +39,7 @@ public sealed class TowerCardData : BuildingCardData
 /// <summary>A card that every deck holds without being chosen.</summary>
 public sealed class CollectorCardData : BuildingCardData
 {
+    [Authored(Key = "data")]
     public required CollectorData CollectorData { get; init; }
 
     public override BuildingData Data => CollectorData;

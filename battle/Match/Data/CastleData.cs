@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Data;
@@ -7,6 +8,8 @@ public sealed class CastleData : EntityData
 {
     [Authored]
     public CastleAttributes BaseAttributes { get; init; } = new();
+
+    protected override bool Fits(Template template) => template.Has<CastleEntity>();
 }
 
 public sealed record CastleAttributes
@@ -27,6 +30,10 @@ public sealed class CastleWallData : EntityData
     public CastleWallAttributes BaseAttributes { get; init; } = new();
 
     public DamageClass DamageClass { get; init; }
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
+
+    protected override bool Fits(Template template) => template.Has<CastleWallEntity>();
 }
 
 public sealed record CastleWallAttributes : AttackerAttributes

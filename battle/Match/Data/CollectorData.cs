@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -6,7 +7,7 @@ namespace Taloran.Shared.Game.Data;
 public sealed class CollectorData : BuildingData
 {
     /// <summary>The seconds from one collection to the next at the highest level.</summary>
-    [AuthoredRange(0, 1000)]
+    [AuthoredRange(0.1, 1000)]
     public float CollectionDuration { get; init; } = 1;
 
     /// <summary>What each collection earns.</summary>
@@ -16,8 +17,10 @@ public sealed class CollectorData : BuildingData
     /// <summary>The number of collections after which the collector is used up, if any.</summary>
     public int? CollectionLimit { get; init; }
 
+    [AuthoredRange(1, int.MaxValue)]
     public int StartLevel { get; init; } = 1;
 
+    [AuthoredRange(1, int.MaxValue)]
     public int MaxLevel { get; init; } = 1;
 
     /// <summary>The price of one level.</summary>
@@ -36,6 +39,8 @@ public sealed class CollectorData : BuildingData
     public override Feature[] Features => [];
 
     public override Feature[] CounterFeatures => [];
+
+    protected override bool Fits(Template template) => template.Has<CollectorEntity>();
 }
 
 public sealed record CollectorAttributes

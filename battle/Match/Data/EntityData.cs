@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -9,6 +10,7 @@ public class EntityData : DataAsset
     public string Key => Name;
 
     /// <summary>What simulates the entity.</summary>
+    [Authored]
     public Template? Prefab { get; init; }
 
     /// <summary>What shows the entity to players; null where nothing does, as on a server.</summary>
@@ -16,4 +18,10 @@ public class EntityData : DataAsset
 
     /// <summary>The number of this kind of entity on the wire.</summary>
     public string Hash => Prefab?.NetworkId ?? throw new InvalidOperationException($"'{Name}' has no prefab that could be sent.");
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
+        Prefab != null && !Fits(Prefab) ? [("prefab", $"{Prefab} does not make what {GetType().Name} describes.")] : [];
+
+    /// <summary>Whether a template makes entities of the kind that this data describes.</summary>
+    protected virtual bool Fits(Template template) => template.Has<Entity>();
 }

@@ -11,15 +11,16 @@ public sealed class MapData : DataAsset
     /// <summary>The name by which results and servers speak of the map.</summary>
     public string Key => Name;
 
-    public string Title { get; init; } = "";
+    public string Title { get; init; } = null!;
 
     /// <summary>The stage of a player's progress at which the map joins; 0 keeps it out of every choice.</summary>
+    [Authored, AuthoredRange(0, int.MaxValue)]
     public int Arena { get; init; }
 
     public int MaxArena { get; init; } = int.MaxValue;
 
-    /// <summary>What the simulation needs of the ground: where units can walk and what blocks their sight.</summary>
-    public Template Prefab { get; init; } = null!;
+    /// <summary>What else the simulation needs to know of the ground, like obstacles; null for an open field.</summary>
+    public Template? Prefab { get; init; }
 
     public TerrainData Terrain { get; init; } = null!;
 
@@ -27,4 +28,6 @@ public sealed class MapData : DataAsset
 
     /// <summary>The roads of the map, worked out once for all battles on it.</summary>
     public MapGraph Graph => _graph ??= new MapGraph(Layout);
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => MapMistakes.Find(this);
 }

@@ -25,6 +25,7 @@ public sealed class MapLayoutData
     public bool Symmetric { get; init; } = true;
 
     /// <summary>How much of the battlefield's length each side sees from its own end.</summary>
+    [AuthoredRange(0, 1)]
     public float VisibilityArea { get; init; }
 
     public sealed class MapNodeData
@@ -51,7 +52,7 @@ public sealed class MapLayoutData
         public string ToId { get; init; } = null!;
 
         /// <summary>The length that counts when the shortest way is sought.</summary>
-        [Authored]
+        [Authored, AuthoredRange(0.001, 10000)]
         public float Weight { get; init; }
     }
 

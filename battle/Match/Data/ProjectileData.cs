@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -14,4 +15,6 @@ public sealed class ProjectileData : EntityData
     /// <summary>How far it flies.</summary>
     [Authored]
     public float MaxDistance { get; init; }
+
+    protected override bool Fits(Template template) => template.Has<ProjectileEntity>();
 }

@@ -1,14 +1,20 @@
 using Engine.Content;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>What an entity that plays for a side is made from.</summary>
-public sealed class PlayerData : EntityData;
+public sealed class PlayerData : EntityData
+{
+    protected override bool Fits(Template template) => template.Has<PlayerEntity>();
+}
 
 public sealed class RefereeData : EntityData
 {
     public RulesData Rules { get; init; } = null!;
+
+    protected override bool Fits(Template template) => template.Has<RefereeEntity>();
 }
 
 /// <summary>The rules of one kind of match.</summary>
@@ -39,7 +45,7 @@ public sealed class RulesData
 /// <summary>An amount that is earned again and again.</summary>
 /// <param name="Resource">What each payment brings.</param>
 /// <param name="Duration">The seconds from one payment to the next.</param>
-public readonly record struct ResourceGeneration(Resource Resource, float Duration);
+public readonly record struct ResourceGeneration(Resource Resource, [AuthoredRange(0.1, 1000)] float Duration);
 
 /// <summary>The price and the seconds of a side's research of its next tier.</summary>
-public readonly record struct TierUpgrade(Resource Cost, float Duration);
+public readonly record struct TierUpgrade(Resource Cost, [AuthoredRange(0.1, 1000)] float Duration);

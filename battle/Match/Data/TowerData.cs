@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Content;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Util;
@@ -17,6 +18,7 @@ public sealed class TowerData : BuildingData
     public Vector3 TerrainOffset { get; init; }
 
     /// <summary>The whole seconds that the tower takes to be built.</summary>
+    [Authored, AuthoredRange(1, 1000)]
     public int ConstructionDuration { get; init; }
 
     [Authored]
@@ -31,6 +33,10 @@ public sealed class TowerData : BuildingData
     public override Feature[] Features => _features;
 
     public override Feature[] CounterFeatures => _counterFeatures;
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
+
+    protected override bool Fits(Template template) => template.Has<TowerEntity>();
 }
 
 public sealed record TowerAttributes : AttackerAttributes

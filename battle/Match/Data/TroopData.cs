@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 
@@ -25,6 +26,10 @@ public sealed class TroopData : EntityData
 
     /// <summary>The traits that the troop is good against.</summary>
     public Feature[] CounterFeatures { get; init; } = [];
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
+
+    protected override bool Fits(Template template) => template.Has<TroopEntity>();
 }
 
 public sealed record TroopAttributes : AttackerAttributes

@@ -17,15 +17,15 @@ public sealed class GameDataTests
 
     private static readonly string[] Game =
     [
-        """{ "type": "ProjectileData", "Arrow": { "speed": 9, "timeToLive": 2, "maxDistance": 7 } }""",
+        """{ "type": "ProjectileData", "Arrow": { "prefab": "Arrow", "speed": 9, "timeToLive": 2, "maxDistance": 7 } }""",
         """
         { "type": "BarrackData", "ArcherBarrack": {
-          "cost": { "type": "Gold", "amount": 60 }, "spawnEntity": "Archer", "spawnAmount": 4, "baseAttributes": { "maxHealth": 350, "fieldOfView": 3 } } }
+          "prefab": "ArcherBarrack", "cost": { "type": "Gold", "amount": 60 }, "spawnEntity": "Archer", "spawnAmount": 4, "baseAttributes": { "maxHealth": 350, "fieldOfView": 3 } } }
         """,
         """{ "type": "EntityData", "Income": { "prefab": "Income" } }""",
-        """{ "type": "PlayerData", "Human": {}, "Bot": {} }""",
+        """{ "type": "PlayerData", "Human": { "prefab": "Player" }, "Bot": { "prefab": "Player" } }""",
         """
-        { "type": "RefereeData", "Referee": { "rules": {
+        { "type": "RefereeData", "Referee": { "prefab": "Referee", "rules": {
           "duration": 180, "resources": [{ "type": "Gold", "amount": 100 }], "tierUpgrade": { "cost": { "type": "Gold", "amount": 100 }, "duration": 10 },
           "resourceGeneration": [{ "resource": { "type": "Gold", "amount": 4 }, "duration": 1 }] } } }
         """,
@@ -35,7 +35,11 @@ public sealed class GameDataTests
         <Templates>
           <Template name="ArcherTroop"><TroopEntity /></Template>
           <Template name="ArcherTroopPresentation"><TroopEntity /></Template>
+          <Template name="Arrow"><ProjectileEntity /></Template>
+          <Template name="ArcherBarrack"><BarrackEntity /></Template>
           <Template name="Income"><ResourceGeneratorEntity /></Template>
+          <Template name="Player"><PlayerEntity /></Template>
+          <Template name="Referee"><RefereeEntity /></Template>
         </Templates>
         """,
     ];
@@ -61,11 +65,17 @@ public sealed class GameDataTests
     }
 
     [Theory]
-    [InlineData("\"maxHealth\": 115", "\"maxHealth\": 0")]
-    [InlineData("\"attackingDuration\": 1.3,", "")]
-    [InlineData("\"projectileData\": \"Arrow\"", "\"projectileData\": \"Archer\"")]
-    public void Data_that_would_break_a_battle_is_refused(string sound, string broken) =>
-        Assert.Throws<ContentException>(() => Load(Troop.Replace(sound, broken)));
+    [InlineData("\"maxHealth\": 115", "\"maxHealth\": 0", "baseAttributes.maxHealth")]
+    [InlineData("\"attackingDuration\": 1.3,", "", "baseAttributes.attackingDuration")]
+    [InlineData("\"attackingDuration\": 1.3,", "\"attackingDuration\": 1.3, \"attackingTriggerTime\": 1.4,", "baseAttributes.attackingDuration")]
+    [InlineData("\"projectileData\": \"Arrow\"", "\"projectileData\": \"Archer\"", "baseAttributes.projectileData")]
+    [InlineData("\"prefab\": \"ArcherTroop\"", "\"prefab\": \"ArcherBarrack\"", "prefab")]
+    public void Data_that_would_break_a_battle_is_refused(string sound, string broken, string key)
+    {
+        var error = Assert.Throws<ContentException>(() => Load(Troop.Replace(sound, broken)));
+
+        Assert.Contains($"'Archer', key '{key}': ", error.Message);
+    }
 
     private static ContentLibrary Load(string troop) => ContentLibrary.Parse([.. Game, troop], typeof(GameData).Assembly);
 }

@@ -1,0 +1,93 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>Finds what would break a battle on a map, or make it unfair.</summary>
+internal static class MapMistakes
+{
+    public static IEnumerable<(string Key, string Problem)> Find(MapData map)
+    {
+        var layout = map.Layout;
+        var nodes = new HashSet<string>();
+        foreach (var (i, node) in layout.Nodes.Index())
+        {
+            if (!nodes.Add(node.Id))
+                yield return ($"layout.nodes[{i}].id", $"there is another node '{node.Id}'.");
+        }
+        foreach (var (key, id) in ListReferences(layout))
+        {
+            if (!nodes.Contains(id))
+                yield return (key, $"there is no node '{id}'.");
+        }
+        foreach (var team in (Team[])[Team.Home, Team.Visitor])
+        {
+            if (layout.Castles.Count(castle => castle.Team == team && castle.WallNodes.Length > 0) != 1)
+                yield return ("layout.castles", $"{team} needs one castle with a wall.");
+        }
+        foreach (var (key, offset) in ListOffsets(layout))
+        {
+            // Whoever takes a terrain must reach what stands on it.
+            if (Utils.WorldFromNormalizedPosition(offset).Length() > map.Terrain.ConquestRadius)
+                yield return (key, $"lies outside the terrain's conquest radius of {map.Terrain.ConquestRadius}.");
+        }
+        foreach (var (i, node) in map.Graph.Nodes.Index())
+        {
+            if (map.Graph.Nodes[0].GetPath(Team.Home, node) == null)
+                yield return ($"layout.nodes[{i}]", $"no road leads to '{node}'.");
+        }
+        foreach (var mistake in layout.Symmetric ? FindAsymmetry(layout) : [])
+            yield return mistake;
+    }
+
+    private static IEnumerable<(string Key, string Id)> ListReferences(MapLayoutData layout)
+    {
+        foreach (var (i, edge) in layout.Edges.Index())
+        {
+            yield return ($"layout.edges[{i}].fromId", edge.FromId);
+            yield return ($"layout.edges[{i}].toId", edge.ToId);
+        }
+        foreach (var (i, castle) in layout.Castles.Index())
+        {
+            yield return ($"layout.castles[{i}].node", castle.Node);
+            foreach (var (j, node) in castle.WallNodes.Index())
+                yield return ($"layout.castles[{i}].wallNodes[{j}]", node);
+        }
+    }
+
+    private static IEnumerable<(string Key, Vector2 Offset)> ListOffsets(MapLayoutData layout)
+    {
+        foreach (var (i, slot) in layout.Slots.Index())
+            yield return ($"layout.slots[{i}]", slot);
+        foreach (var (i, node) in layout.Nodes.Index())
+        {
+            foreach (var (j, slot) in node.Slots.Index())
+                yield return ($"layout.nodes[{i}].slots[{j}]", slot);
+        }
+        foreach (var (i, castle) in layout.Castles.Index())
+            yield return ($"layout.castles[{i}].wallNormalizedOffset", castle.WallNormalizedOffset);
+    }
+
+    private static IEnumerable<(string Key, string Problem)> FindAsymmetry(MapLayoutData layout)
+    {
+        // What each node is to its own side, its twin is to the other.
+        var twins = new Dictionary<string, string>();
+        foreach (var (i, node) in layout.Nodes.Index())
+        {
+            var twin = layout.Nodes.FirstOrDefault(other => other.NormalizedPosition == -node.NormalizedPosition
+                && other.InitialTeam == Teams.Opposite(node.InitialTeam)
+                && other.Resources.SequenceEqual(node.Resources));
+            if (twin == null)
+                yield return ($"layout.nodes[{i}]", $"'{node.Id}' has no counterpart on the other half.");
+            else
+                twins.Add(node.Id, twin.Id);
+        }
+        var roads = layout.Edges.SelectMany(static edge => new[] { (edge.FromId, edge.ToId, edge.Weight), (edge.ToId, edge.FromId, edge.Weight) }).ToHashSet();
+        foreach (var (i, edge) in layout.Edges.Index())
+        {
+            if (!roads.Contains((twins[edge.FromId], twins[edge.ToId], edge.Weight)))
+                yield return ($"layout.edges[{i}]", $"has no counterpart between '{twins[edge.FromId]}' and '{twins[edge.ToId]}'.");
+        }
+    }
+}
