@@ -1,5 +1,5 @@
-using Engine.Content;
 using Engine;
+using Engine.Content;
 using Taloran.Battle.Tests.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
