@@ -1,5 +1,6 @@
 using Engine.Loop;
 using Engine.Scenes;
+using Logging;
 
 namespace Engine;
 
@@ -9,9 +10,15 @@ namespace Engine;
 /// </summary>
 public sealed partial class EngineHost : IDisposable
 {
+    /// <summary>Seconds by which all that is due may come early: sums of 1/60 s would else slip into the next frame.</summary>
+    internal const double Grace = 5e-7;
+
+    private static readonly AsyncLocal<EngineHost?> Inherited = new();
+
     [ThreadStatic]
     private static EngineHost? _current;
 
+    private readonly ExecutionContext? _context;
     private readonly List<Scene> _scenes = [];
     private readonly Dictionary<string, List<SceneObject>> _tagged = [];
     private readonly List<SceneObject> _doomed = [];
@@ -21,18 +28,23 @@ public sealed partial class EngineHost : IDisposable
     public EngineHost(HostSettings? settings = null)
     {
         Settings = settings ?? new HostSettings();
+        Log = Settings.Log ?? new Log(Console.Out);
+        _context = CaptureContext();
         Loop = new ComponentLoop(this);
         Routines = new RoutineRunner(this);
         MainScene = GetScene("Main");
     }
 
-    /// <summary>The host whose work runs on this thread now, or null.</summary>
-    public static EngineHost? Current => _current;
+    /// <summary>The host that the running code works for, also on other threads, or null.</summary>
+    public static EngineHost? Current => _current ?? Inherited.Value;
 
     public HostSettings Settings { get; }
 
     /// <summary>The scene that takes what is created without naming one.</summary>
     public Scene MainScene { get; }
+
+    /// <summary>Takes what the host's code logs, and every error that a callback threw.</summary>
+    public Log Log { get; }
 
     public RoutineRunner Routines { get; }
 
@@ -59,9 +71,6 @@ public sealed partial class EngineHost : IDisposable
     /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
     public event Action? Sending;
 
-    /// <summary>Raised for every error that a callback threw; the loop goes on.</summary>
-    public event Action<Exception, object?>? Failed;
-
     internal ComponentLoop Loop { get; }
 
     /// <summary>Runs one frame of the given length, with all fixed steps that fall due in it.</summary>
@@ -73,14 +82,14 @@ public sealed partial class EngineHost : IDisposable
         FrameCount++;
         Raise(Receiving);
         _unspent += seconds;
-        // Half a microsecond of grace keeps sums of 1/60 s from slipping a step into the next frame.
-        while (_unspent >= StepLength - 5e-7)
+        while (_unspent >= StepLength - Grace)
         {
             _unspent -= StepLength;
             Step();
         }
         Loop.StartWaiting();
         Loop.Frame();
+        Work.Run();
         Routines.Run();
         Loop.LateFrame();
         BuryDoomed();
@@ -92,9 +101,12 @@ public sealed partial class EngineHost : IDisposable
     /// <summary>Makes this host the current one until the result is disposed.</summary>
     public Occupation Enter()
     {
-        var former = _current;
+        var former = new Occupation(_current, SynchronizationContext.Current, ExecutionContext.Capture());
         _current = this;
-        return new Occupation(former);
+        SynchronizationContext.SetSynchronizationContext(Work);
+        if (_context != null)
+            ExecutionContext.Restore(_context);
+        return former;
     }
 
     /// <summary>The scene with a name, created on first use.</summary>
@@ -143,10 +155,12 @@ public sealed partial class EngineHost : IDisposable
     public SceneObject? FindByTag(string tag) => _tagged.TryGetValue(tag, out var found) && found.Count > 0 ? found[0] : null;
 
     /// <summary>Logs an error that a callback threw, with the component it came from.</summary>
-    public void Report(Exception error, object? source = null) => Failed?.Invoke(error, source);
+    public void Report(Exception error, object? source = null) => Log.Write(error, source);
 
     public void Dispose()
     {
+        using var _ = Enter();
+        Work.Cancel();
         while (_scenes.Count > 0)
             Unload(_scenes[^1].Name);
     }
@@ -194,7 +208,7 @@ public sealed partial class EngineHost : IDisposable
     {
         for (var i = _condemned.Count - 1; i >= 0; i--)
         {
-            if (_condemned[i].Time > StepTime)
+            if (_condemned[i].Time > StepTime + Grace)
                 continue;
             _doomed.Add(_condemned[i].Target);
             _condemned.RemoveAt(i);
@@ -218,10 +232,26 @@ public sealed partial class EngineHost : IDisposable
         }
     }
 
-    /// <summary>Gives the thread back to the host that had it before.</summary>
-    public readonly struct Occupation(EngineHost? former) : IDisposable
+    /// <summary>The surroundings that let work on other threads know its host; made once, so that frames need not.</summary>
+    private ExecutionContext? CaptureContext()
     {
-        public void Dispose() => _current = former;
+        var former = Inherited.Value;
+        Inherited.Value = this;
+        var context = ExecutionContext.Capture();
+        Inherited.Value = former;
+        return context;
+    }
+
+    /// <summary>Gives the thread back to those who had it before.</summary>
+    public readonly struct Occupation(EngineHost? host, SynchronizationContext? synchronization, ExecutionContext? context) : IDisposable
+    {
+        public void Dispose()
+        {
+            if (context != null)
+                ExecutionContext.Restore(context);
+            SynchronizationContext.SetSynchronizationContext(synchronization);
+            _current = host;
+        }
     }
 }
 
@@ -230,4 +260,7 @@ public sealed record HostSettings
 {
     /// <summary>Seconds of one fixed step: 1/60 with a presentation, 0.1 where only ticks matter.</summary>
     public float StepLength { get; init; } = 1f / 60;
+
+    /// <summary>Takes the host's log; without one its lines go to the console.</summary>
+    public Log? Log { get; init; }
 }

@@ -14,7 +14,7 @@ public sealed class SpaceTests : IDisposable
 
     public SpaceTests()
     {
-        _host.Failed += (error, _) => _error = error;
+        _host.Log.Received += entry => _error = entry.Error;
         _scene = _host.GetScene("Field");
         _scene.HoldsStarts = true;
         _scene.Navigation.SetField(new Vector2(-5, 0), new Vector2(5, 34.5f));

@@ -65,7 +65,7 @@ public sealed class RoutineRunner(EngineHost host)
             var routine = _routines[i];
             if (!routine.Owner.Running)
                 routine.Stop();
-            if (!routine.Finished && routine.AwaitsEndOfFrame == endOfFrame && routine.Due <= host.Time)
+            if (!routine.Finished && routine.AwaitsEndOfFrame == endOfFrame && routine.Due <= host.Time + EngineHost.Grace)
                 Continue(routine);
         }
         _routines.RemoveAll(static r => r.Finished);

@@ -1,6 +1,6 @@
 using Engine.Scenes;
 
-namespace Engine.Tests;
+namespace Engine.Tests.Loop;
 
 public sealed class LoopTests
 {
@@ -28,7 +28,7 @@ public sealed class LoopTests
     {
         using var host = new EngineHost();
         var errors = 0;
-        host.Failed += (_, _) => errors++;
+        host.Log.Received += _ => errors++;
         var last = new Probe(_log, "last");
         host.Create("First").Add(new Probe(_log, "first") { OnStep = () => throw new InvalidOperationException() });
         host.Create("Second").Add(new Probe(_log, "second") { OnStep = () => last.Object.ActiveSelf = false });

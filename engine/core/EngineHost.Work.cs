@@ -1,0 +1,33 @@
+using Engine.Loop;
+
+namespace Engine;
+
+public sealed partial class EngineHost
+{
+    /// <summary>Whether the running code may touch the host's objects.</summary>
+    public bool OnMainThread => SynchronizationContext.Current == Work;
+
+    internal HostWork Work => field ??= new HostWork(this);
+
+    /// <summary>Ends in the first frame after a number of milliseconds of the host's time.</summary>
+    public Task Delay(double milliseconds, CancellationToken token = default) => Work.Wait(Time + milliseconds / 1000, null, token);
+
+    /// <summary>Ends in the next frame.</summary>
+    public Task NextFrame(CancellationToken token = default) => Work.Wait(0, null, token);
+
+    /// <summary>Ends in the first frame in which a condition holds; it is tested once a frame, from the next one on.</summary>
+    public Task Until(Func<bool> condition, CancellationToken token = default) => Work.Wait(0, condition, token);
+
+    /// <summary>Runs something in the host's next frame; any thread may call this.</summary>
+    public void Post(Action action) => Work.Post(static state => ((Action)state!)(), action);
+
+    /// <summary>Goes on at once on the host's own thread, and in its next frame when awaited on another.</summary>
+    public Task SwitchToMainThread()
+    {
+        if (OnMainThread)
+            return Task.CompletedTask;
+        var reached = new TaskCompletionSource();
+        Post(reached.SetResult);
+        return reached.Task;
+    }
+}

@@ -1,0 +1,67 @@
+using Engine;
+using Engine.Scenes;
+
+namespace Logging;
+
+/// <summary>How much a log entry matters.</summary>
+public enum LogKind
+{
+    Info,
+    Warning,
+    Error,
+    Exception,
+}
+
+/// <summary>One line of a log.</summary>
+/// <param name="Error">What was thrown, for entries of the kind exception.</param>
+/// <param name="Context">What the line is about, or null.</param>
+public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Error = null, object? Context = null)
+{
+    public string StackTrace => Error?.StackTrace ?? "";
+}
+
+/// <summary>Takes the lines of one host, or of all code in the process that runs for none; any thread may write.</summary>
+/// <param name="output">Where the lines are written, or null for nowhere.</param>
+public sealed class Log(TextWriter? output)
+{
+    /// <summary>Takes what is logged outside every host.</summary>
+    public static Log Process { get; } = new(Console.Out);
+
+    /// <summary>The log of the host that the running code works for.</summary>
+    public static Log Current => EngineHost.Current?.Log ?? Process;
+
+    /// <summary>The least important kind that is written; the rest is dropped.</summary>
+    public LogKind Lowest { get; set; }
+
+    /// <summary>Raised for each entry that is written on the host's own thread.</summary>
+    public event Action<LogEntry>? Received;
+
+    /// <summary>Raised for each entry that is written on another thread, and on that thread.</summary>
+    public event Action<LogEntry>? ReceivedElsewhere;
+
+    public void Write(LogKind kind, string text, object? context = null) => Write(new LogEntry(kind, text, Context: context));
+
+    /// <summary>Writes an error with the place that it came from.</summary>
+    public void Write(Exception error, object? context = null) =>
+        Write(new LogEntry(LogKind.Exception, $"{error.GetType().Name}: {error.Message}", error, context));
+
+    private void Write(in LogEntry entry)
+    {
+        if (entry.Kind < Lowest)
+            return;
+        output?.WriteLine(Format(entry));
+        (EngineHost.Current is { OnMainThread: false } ? ReceivedElsewhere : Received)?.Invoke(entry);
+    }
+
+    private static string Format(in LogEntry entry)
+    {
+        var text = entry.Error?.ToString() ?? entry.Text;
+        return entry.Context switch
+        {
+            Component component => $"{text} (in {component.GetType().Name} of '{component.Object?.Name}')",
+            SceneObject target => $"{text} (in '{target.Name}')",
+            null => text,
+            _ => $"{text} (in {entry.Context})",
+        };
+    }
+}

@@ -1,0 +1,53 @@
+namespace Logging;
+
+/// <summary>Logs a line under the name of the class it comes from.</summary>
+public static class Logger
+{
+    public enum Type
+    {
+        VERBOSE,
+        DEBUG,
+        INFO,
+        WARN,
+        ERROR,
+    }
+
+    /// <summary>The lowest level that is written, in the whole process.</summary>
+    public static Type LogLevel { get; set; } = Type.INFO;
+
+    public static void LogVerbose(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.VERBOSE, tag, text, context, exception);
+
+    public static void LogVerbose(string? tag, string? text, Exception? exception) => Log(Type.VERBOSE, tag, text, null, exception);
+
+    public static void LogDebug(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.DEBUG, tag, text, context, exception);
+
+    public static void LogDebug(string? tag, string? text, Exception? exception) => Log(Type.DEBUG, tag, text, null, exception);
+
+    public static void LogInfo(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.INFO, tag, text, context, exception);
+
+    public static void LogInfo(string? tag, string? text, Exception? exception) => Log(Type.INFO, tag, text, null, exception);
+
+    public static void LogWarn(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.WARN, tag, text, context, exception);
+
+    public static void LogWarn(string? tag, string? text, Exception? exception) => Log(Type.WARN, tag, text, null, exception);
+
+    public static void LogError(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.ERROR, tag, text, context, exception);
+
+    public static void LogError(string? tag, string? text, Exception? exception) => Log(Type.ERROR, tag, text, null, exception);
+
+    private static void Log(Type type, string? tag, string? text, object? context, Exception? exception)
+    {
+        if (type < LogLevel)
+            return;
+        var log = Logging.Log.Current;
+        var kind = type switch
+        {
+            Type.ERROR => LogKind.Error,
+            Type.WARN => LogKind.Warning,
+            _ => LogKind.Info,
+        };
+        log.Write(kind, $"[{tag}]: <{type}> {text}", context);
+        if (exception != null)
+            log.Write(exception, context);
+    }
+}

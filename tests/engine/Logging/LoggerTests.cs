@@ -1,0 +1,49 @@
+using Engine.Scenes;
+using Logging;
+
+namespace Engine.Tests.Logging;
+
+public sealed class LoggerTests
+{
+    private readonly StringWriter _output = new();
+
+    [Fact]
+    public async Task Lines_reach_the_log_of_the_host_that_they_belong_to_once()
+    {
+        using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
+        using var other = new EngineHost(new HostSettings { Log = new Log(TextWriter.Null) });
+        var (own, elsewhere, others) = (new List<string>(), new List<string>(), 0);
+        host.Log.Received += entry => own.Add(entry.Text);
+        host.Log.ReceivedElsewhere += entry => elsewhere.Add(entry.Text);
+        other.Log.Received += _ => others++;
+        Task task;
+        using (host.Enter())
+        {
+            Logger.LogWarn("Room", "closed");
+            Logger.LogDebug("Room", "too quiet");
+            Logger.LogError(null, "lost", new InvalidDataException("bad"));
+            task = Task.Run(() => Logger.LogInfo("Task", "done"));
+        }
+        await task;
+
+        Assert.Equal(["[Room]: <WARN> closed", "[]: <ERROR> lost", "InvalidDataException: bad"], own);
+        Assert.Equal(["[Task]: <INFO> done"], elsewhere);
+        Assert.Equal(0, others);
+    }
+
+    [Fact]
+    public void An_error_in_a_hook_is_logged_with_its_component()
+    {
+        using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
+
+        host.Create("Tower").Add(new Faulty());
+
+        Assert.Contains("InvalidOperationException: collapsed", _output.ToString());
+        Assert.Contains("(in Faulty of 'Tower')", _output.ToString());
+    }
+
+    private sealed class Faulty : Component
+    {
+        protected override void OnCreated() => throw new InvalidOperationException("collapsed");
+    }
+}

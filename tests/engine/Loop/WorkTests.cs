@@ -1,0 +1,100 @@
+using Engine.Loop;
+using Logging;
+
+namespace Engine.Tests.Loop;
+
+public sealed class WorkTests
+{
+    private readonly EngineHost _host = new(new HostSettings { Log = new Log(null) });
+    private readonly List<string> _log = [];
+    private readonly List<Exception?> _errors = [];
+
+    public WorkTests() => _host.Log.Received += entry => _errors.Add(entry.Error);
+
+    [Fact]
+    public void Awaited_work_goes_on_in_the_frame_in_which_it_is_due()
+    {
+        var ready = false;
+        Run(async () =>
+        {
+            await _host.Delay(50);
+            _log.Add($"delay {_host.FrameCount}");
+            await _host.NextFrame();
+            _log.Add($"frame {_host.FrameCount}");
+            await _host.Until(() => ready);
+            _log.Add($"ready {_host.FrameCount}");
+        });
+
+        Advance(6);
+        ready = true;
+        Advance(1);
+
+        Assert.Equal(["delay 3", "frame 4", "ready 7"], _log);
+    }
+
+    [Fact]
+    public void A_cancelled_wait_ends_without_a_word_and_an_error_is_logged()
+    {
+        using var source = new CancellationTokenSource();
+        Run(async () =>
+        {
+            try
+            {
+                await _host.Delay(1000, source.Token);
+                _log.Add("never");
+            }
+            finally
+            {
+                _log.Add("ended");
+            }
+        });
+        Run(async () =>
+        {
+            await _host.NextFrame();
+            throw new InvalidDataException();
+        });
+
+        source.Cancel();
+        Advance(1);
+
+        Assert.Equal(["ended"], _log);
+        Assert.IsType<InvalidDataException>(Assert.Single(_errors));
+    }
+
+    [Fact]
+    public async Task Work_on_other_threads_knows_its_host_and_comes_back()
+    {
+        var reached = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        Run(async () =>
+        {
+            await Task.Run(() =>
+            {
+                _log.Add($"other {EngineHost.Current == _host} {_host.OnMainThread}");
+                _host.Post(() => reached.SetResult());
+            });
+            _log.Add($"back {EngineHost.Current == _host} {_host.OnMainThread}");
+        });
+
+        while (_log.Count < 2)
+        {
+            Advance(1);
+            await Task.Yield();
+        }
+
+        Assert.Equal(["other True False", "back True True"], _log);
+        Assert.True(reached.Task.IsCompleted);
+        Assert.Null(EngineHost.Current);
+    }
+
+    private void Run(Func<Task> work)
+    {
+        using var _ = _host.Enter();
+        work().Detach();
+    }
+
+    private void Advance(int frames)
+    {
+        for (var i = 0; i < frames; i++)
+            _host.Advance(1 / 60.0);
+    }
+}
