@@ -2,8 +2,8 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Widths of the four borders, in pixels, that keep their size when a sprite is stretched.</summary>
-public readonly record struct Cuts(int Left, int Top, int Right, int Bottom);
+/// <summary>Widths of the four borders that keep their size when a sprite is stretched.</summary>
+public readonly record struct Cuts(float Left, float Top, float Right, float Bottom);
 
 /// <summary>A named picture with the pixel that lies on its model's origin.</summary>
 /// <param name="Pixels">Premultiplied RGBA, as <see cref="NewBitmap"/> makes it.</param>

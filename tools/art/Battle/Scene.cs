@@ -104,7 +104,15 @@ public sealed class Scene
         foreach (var (_, shadow, at) in _standing)
             Lay(shadow, at);
         foreach (var (name, _, at) in _standing.OrderByDescending(s => s.At.Y))
+        {
             Lay(name, at);
+            var pennant = name.Contains("visitor") ? "pennant_visitor_2" : "pennant_home_4";
+            if (name.StartsWith("castle"))
+                Lay(pennant, at, 1.95f);
+            else if (name.StartsWith("watchtower"))
+                Lay(pennant, at, 2.45f);
+        }
+
         Lay("hit_1", new(-.5f, 17.6f), .6f);
         Lay("hit_2", new(.6f, 17.6f), .55f);
         Lay("stone", new(-2.2f, 15), 2);

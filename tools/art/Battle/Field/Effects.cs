@@ -27,12 +27,12 @@ public static class Effects
         Picture.Centred("paper", .2f, .16f, p => p.Fill(Box(-.055f, -.035f, .11f, .07f), White, Ink, .03f)),
         Picture.Centred("star", .5f, .5f, p => AddStar(p, .19f, 5, .48f, Gold)),
         .. from i in Enumerable.Range(0, 4) select Picture.Centred($"blast_{i}", 2.6f, 2.6f, p => AddBlast(p, i)),
-        Picture.Centred("beam", .5f, 2.6f, p => p.Fall("M-.02 1.25L-.22 -1.25H.22L.02 1.25Z", -1.25f, 1.25f, (0, Pale), (1, White))),
+        Picture.Centred("beam", .5f, 5.1f, p => p.Fall("M-.02 0L-.22 -2.5H.22L.02 0Z", -2.5f, 0, (0, Pale), (1, White))),
         .. from i in Enumerable.Range(0, 3) select Picture.Centred($"rubble_{i}", .4f, .4f, p => AddRubble(p, i)),
-        Picture.Centred("trail", .12f, .8f, p =>
+        Picture.Centred("trail", .12f, 1.6f, p =>
         {
             for (var i = 0; i < 8; i++)
-                p.Line($"M0 {.36f - i * .045f}V-.36", White, .02f + .006f * i, .09f);
+                p.Line($"M0 {.74f - i * .08f}V.03", White, .02f + .006f * i, .09f);
         }),
         Picture.Centred("slash", 1.2f, .8f, AddSlash),
     ];

@@ -54,9 +54,9 @@ public sealed class Ground
             using (_painter.Inside(Coast(-.13f)))
             {
                 PaintMeadow();
+                PaintRoads();
                 if (_map.River)
                     PaintRiver();
-                PaintRoads();
                 foreach (var (middle, size) in _map.Ponds)
                     PaintPond(middle, size);
             }
@@ -218,11 +218,12 @@ public sealed class Ground
             var crossing = _map.Road(road, .5f);
             if (MathF.Abs(_map.Places[road.From].Y - _map.Places[road.To].Y) < 10)
                 continue;
-            crossing = crossing with { Y = RiverAt(crossing.X).Y };
+            crossing = RiverAt(crossing.X);
             using (Flat())
             {
-                using var at = _painter.At(crossing.X, crossing.Y);
-                _painter.Fill(Round(-1.35f, -1.32f, 2.7f, 2.64f, .5f), "#8FDCE0", .85f);
+                var course = Curve([.. Enumerable.Range(0, 7).Select(i => RiverAt(crossing.X - .75f + i * .25f))]);
+                _painter.Line(course, "#74CFD8", 2.1f);
+                _painter.Line(course, "#93DEE2", 1.9f);
             }
 
             for (var row = 4; row >= 0; row--)
@@ -230,7 +231,7 @@ public sealed class Ground
                 for (var column = -2; column <= 2; column++)
                 {
                     var jitter = new Vector2(-.07f + .14f * _random.NextSingle(), -.05f + .1f * _random.NextSingle());
-                    var (x, y) = Screen(crossing + new Vector2(column * .5f + row % 2 * .22f - .1f, (row - 2) * .48f) + jitter);
+                    var (x, y) = Screen(RiverAt(crossing.X + column * .5f + row % 2 * .22f - .1f) + new Vector2(0, (row - 2) * .44f) + jitter);
                     var size = Thing.Unit * (.17f + .05f * _random.NextSingle());
                     _painter.Oval(x, y + 4, size + 3, size * .6f + 2, "#2F8FA6", .7f);
                     _painter.Oval(x, y + 3, size + 1.5f, size * .6f + 1.5f, "#6E6860");

@@ -21,10 +21,10 @@ public static class Signs
             p.Fill(Round(0, 0, .70f, .37f, .185f), Ink);
             p.Fill(Round(.04f, .04f, .62f, .29f, .145f), "#2E7BD6");
             p.Fill(Round(.10f, .065f, .50f, .07f, .035f), "#7DBBFF");
-        }, new Cuts(18, 0, 18, 0)),
-        new("march_arrow", .90f, 1.2f, MarchArrow, new Cuts(0, 56, 0, 16)),
-        new("march_chevron", .42f, .30f, p => p.Line("M.06 .24L.21 .08L.36 .24", White, .085f, .75f)),
-        new("rally_arrow", .90f, 1.2f, RallyArrow, new Cuts(0, 56, 0, 16)),
+        }, new Cuts(.2f, 0, .2f, 0)),
+        Arrow("march_arrow", "M0 -1.09L.41 -.52H.18L.12 0H-.12L-.18 -.52H-.41Z"),
+        Arrow("rally_arrow", "M0 -1.09L.35 -.55H.13V0H-.13V-.55H-.35Z"),
+        Picture.Centred("march_chevron", .42f, .30f, p => p.Line("M-.15 .08L0 -.08L.15 .08", White, .085f, .75f)),
         Picture.Centred("rally_cancel", .66f, .66f, p =>
         {
             p.Toy(Circle(0, 0, .26f), "#D9442F", .05f, .03f, .06f);
@@ -34,7 +34,7 @@ public static class Signs
         Picture.Centred("sight", 4.2f, 2.5f, p =>
         {
             p.Fill(Ellipse(0, 0, 2, 2 * Rendering.View.Depth), White, .16f);
-            p.Line(Ellipse(0, 0, 1.97f, 1.97f * Rendering.View.Depth), White, .05f, .7f, dashed: false);
+            p.Line(Ellipse(0, 0, 1.97f, 1.97f * Rendering.View.Depth), White, .05f, .7f);
         }),
         Picture.Centred("halo", 2.6f, 2.6f, p => p.Glow(0, 0, 1.25f, White, .9f)),
         Picture.Centred("alert", .5f, .5f, p =>
@@ -48,19 +48,21 @@ public static class Signs
     private static IEnumerable<Picture> Bar(string name, float height, float ink)
     {
         var (width, round) = (height * 2.4f, height * .42f);
-        var side = (int)MathF.Ceiling((round + .01f) * Thing.Unit);
-        yield return new(name, width, height, p =>
+        var side = round + .01f;
+        yield return Picture.Centred(name, width, height, p =>
         {
-            p.Fill(Round(0, 0, width, height, round), Ink);
-            p.Fill(Round(ink, ink, width - 2 * ink, height - 2 * ink, round - ink), "#5A3C34");
-        }, new Cuts(side, 0, side, 0));
+            p.Fill(Round(-width / 2, -height / 2, width, height, round), Ink);
+            p.Fill(Round(ink - width / 2, ink - height / 2, width - 2 * ink, height - 2 * ink, round - ink), "#5A3C34");
+        }) with { Cuts = new Cuts(side, 0, side, 0) };
+
+        // It grows to the right from its origin.
         var inner = height - 2 * ink;
-        yield return new(name + "_fill", width, inner, p =>
+        yield return Picture.Centred(name + "_fill", 2 * width, inner, p =>
         {
-            using var inside = p.Inside(Round(0, 0, width, inner, round - ink));
-            p.Fill(Box(0, 0, width, inner), "#D2D2D2");
-            p.Fill(Box(0, 0, width, inner * .45f), White);
-        }, new Cuts(side, 0, side, 0));
+            using var inside = p.Inside(Round(0, -inner / 2, width, inner, round - ink));
+            p.Fill(Box(0, -inner / 2, width, inner), "#D2D2D2");
+            p.Fill(Box(0, -inner / 2, width, inner * .45f), White);
+        }) with { Cuts = new Cuts(width + side, 0, side, 0) };
     }
 
     private static void Badge(Painter p, float radius, float ink)
@@ -81,19 +83,11 @@ public static class Signs
         yield return Picture.Centred(name + "_fill", 2 * radius, 2 * radius, p => p.Dot(0, 0, radius, White));
     }
 
-    /// <summary>Points up and is stretched along its shaft.</summary>
-    private static void MarchArrow(Painter p)
+    /// <summary>Points up from its origin; only the shaft is stretched.</summary>
+    private static Picture Arrow(string name, string shape) => Picture.Centred(name, 1, 2.4f, p =>
     {
-        const string Shape = "M.45 .05L.86 .62H.63L.57 1.14H.33L.27 .62H.04Z";
-        p.Line(Shape, Ink, .085f);
-        p.Fill(Shape, White);
-        p.Line("M.45 .14L.72 .53M.45 .14L.18 .53", "#DDDDDD", .04f);
-    }
-
-    private static void RallyArrow(Painter p)
-    {
-        const string Shape = "M.45 .05L.80 .56H.58V1.14H.32V.56H.10Z";
-        p.Line(Shape, Ink, .085f);
-        p.Fill(Shape, White);
-    }
+        p.Line(shape, Ink, .085f);
+        p.Fill(shape, White);
+        p.Line("M-.24 -.66L0 -1L.24 -.66", "#DDDDDD", .04f);
+    }) with { Cuts = new Cuts(0, .75f, 0, 1.3f) };
 }

@@ -21,7 +21,7 @@ public sealed class Figure
     {
         _model = model;
         Hips = ground.At(new Vector3(0, .27f + pose.Bob, 0), Turn.Y(pose.Twist) * Turn.X(pose.Lean));
-        Head = Hips.At(new Vector3(0, .475f, .015f), Turn.Y(-pose.Twist * .7f) * Turn.X(pose.Nod - pose.Lean * .8f - 15));
+        Head = Hips.At(new Vector3(0, .475f, .015f), Turn.Y(pose.Look - pose.Twist * .7f) * Turn.X(pose.Nod - pose.Lean * .8f - 15));
         if (clothes.Legs)
         {
             AddLeg(ground, pose.RightFoot, pose.Bob, .09f * clothes.Bulk, clothes);

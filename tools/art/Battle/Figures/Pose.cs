@@ -28,8 +28,18 @@ public sealed record Pose
 
     public float Nod { get; init; }
 
+    /// <summary>How far the head is turned to its left.</summary>
+    public float Look { get; init; }
+
     /// <summary>How far a bow is drawn, 0 to 1.</summary>
     public float Draw { get; init; }
+
+    /// <summary>The pose of someone who waits: he breathes and looks about.</summary>
+    public Pose Wait(float phase)
+    {
+        var (sine, cosine) = MathF.SinCos(phase * MathF.Tau);
+        return this with { Bob = Bob + .014f * cosine, Look = 17 * sine, RightHand = RightHand - new Vector3(0, .010f * cosine, 0), LeftHand = LeftHand - new Vector3(0, .010f * cosine, 0) };
+    }
 
     /// <summary>Finds the pose at a time between timed ones, moving softly from each to the next.</summary>
     public static Pose Between(float time, params ReadOnlySpan<(float Time, Pose Pose)> keys)
@@ -54,6 +64,7 @@ public sealed record Pose
         Lean = float.Lerp(a.Lean, b.Lean, part),
         Twist = float.Lerp(a.Twist, b.Twist, part),
         Nod = float.Lerp(a.Nod, b.Nod, part),
+        Look = float.Lerp(a.Look, b.Look, part),
         Draw = float.Lerp(a.Draw, b.Draw, part),
     };
 }

@@ -37,7 +37,9 @@ public static class Siege
     public static void AddCrewman(this Model model, Frame frame, Vector3 place, Vector3 hands, Moment moment, float cheer = 0)
     {
         var right = Vector3.Lerp(hands with { X = .12f }, new(.30f, .46f, .05f), cheer);
-        var pose = new Pose { RightHand = right, LeftHand = right with { X = -right.X }, Lean = 12 - 14 * cheer, Bob = .06f * cheer + .008f * (moment.Act == Act.Idle ? moment.Sway : 0) };
+        var pose = new Pose { RightHand = right, LeftHand = right with { X = -right.X }, Lean = 12 - 14 * cheer, Bob = .06f * cheer };
+        if (moment.Act == Act.Idle)
+            pose = pose.Wait(moment.Phase);
         if (moment.Act == Act.Walk)
             pose = Gait.Walk(pose, moment.Phase) with { RightHand = pose.RightHand, LeftHand = pose.LeftHand, Lean = 18 };
         var man = new Figure(model, frame.At(place, null, CrewSize), pose, CrewClothes);

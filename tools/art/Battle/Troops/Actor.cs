@@ -7,6 +7,9 @@ namespace Taloran.Art.Battle.Troops;
 /// <summary>Something that turns and moves: its clips, and the model that each moment of them shows.</summary>
 public abstract class Actor
 {
+    /// <summary>The scale of common soldiers.</summary>
+    protected const float Soldier = 1.04f;
+
     public static IReadOnlyList<Actor> All { get; } =
     [
         new Swordsman(), new Archer(), new Spearman(), new Outrider(), new Shieldbearer(), new Catapult(), new Trebuchet(), new Sapper(), new Champion(), new Ballista(),
@@ -19,7 +22,7 @@ public abstract class Actor
 
     public abstract IReadOnlyList<Clip> Clips { get; }
 
-    protected virtual float Scale => 1.04f;
+    protected virtual float Scale => Soldier;
 
     public Model Build(Moment moment, float direction)
     {

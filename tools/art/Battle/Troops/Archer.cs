@@ -31,8 +31,8 @@ public sealed class Archer : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.2f), 8),
+        Clip.Even(Act.Idle, 2.4f, 4),
+        Clip.Even(Act.Walk, Gait.Length(1.2f, Soldier), 8),
         new(Act.Attack, 1.3f, 0, .10f, .20f, .30f, Release, .80f, 1.05f),
     ];
 
@@ -43,7 +43,7 @@ public sealed class Archer : Actor
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.10f, Aiming), (.30f, Drawn), (.45f, Drawn), (Release, Loosed), (.72f, Loosed), (1.3f, Rest)),
-            _ => Rest with { Bob = .012f * moment.Sway },
+            _ => Rest.Wait(moment.Phase),
         };
         // Seen along the aim a bow is only a line. So archers carry it on the side that the viewer sees, and shoot high
         // when they face away and low when they face the viewer.

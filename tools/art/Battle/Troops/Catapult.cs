@@ -10,8 +10,8 @@ public sealed class Catapult : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.8f, 2),
-        Clip.Even(Act.Walk, Siege.Loop(.9f, 1.04f), 8),
+        Clip.Even(Act.Idle, 2.4f, 4),
+        Clip.Even(Act.Walk, Siege.Loop(.9f, Soldier), 8),
         new(Act.Attack, 3, 0, .90f, 1.31f, 1.36f, Release, 1.85f, 2.20f, 2.55f),
     ];
 

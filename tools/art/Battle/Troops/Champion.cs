@@ -18,7 +18,7 @@ public sealed class Champion : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.8f, 2),
+        Clip.Even(Act.Idle, 2.4f, 4),
         Clip.Even(Act.Walk, Ram.Gait.Length(1.3f, Size), 8),
         new(Act.Attack, 1.5f, 0, .22f, .42f, .67f, .75f, 1.06f, 1.28f),
     ];
@@ -31,11 +31,11 @@ public sealed class Champion : Actor
         {
             Act.Walk => Rest with { Lean = 6 },
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.46f, Raised), (.75f, Struck), (.98f, Struck), (1.5f, Rest)),
-            _ => Rest with { Bob = .010f * moment.Sway },
+            _ => Rest.Wait(moment.Phase),
         };
         var barrel = Ram.AddTo(model, ground, moment, MathF.Max(0, -pose.Lean) * 1.4f);
         AddWool(model, barrel);
-        AddHead(model, barrel.At(new(0, .20f, .40f), Turn.X(24 + MathF.Max(0, pose.Lean - 2) * .7f)));
+        AddHead(model, barrel.At(new(0, .20f, .40f), Turn.X(24 + MathF.Max(0, pose.Lean - 2) * .7f + (moment.Act == Act.Idle ? 8 * moment.Sway : 0))));
 
         var saddle = barrel.At(new(0, .02f, -.06f), null, .98f);
         foreach (var side in (float[])[1, -1])

@@ -15,8 +15,8 @@ public sealed class Outrider : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Pony.Gait.Length(2, 1.04f), 8),
+        Clip.Even(Act.Idle, 2.4f, 4),
+        Clip.Even(Act.Walk, Pony.Gait.Length(2, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
 
@@ -26,10 +26,10 @@ public sealed class Outrider : Actor
         {
             Act.Walk => Rest with { Lean = 10 },
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.36f, Raised), (.60f, Struck), (.78f, Struck), (1.2f, Rest)),
-            _ => Rest with { Bob = .010f * moment.Sway },
+            _ => Rest.Wait(moment.Phase),
         };
         var barrel = Pony.AddTo(model, ground, moment, moment.Act == Act.Attack ? MathF.Max(0, -pose.Lean) * 2.2f : 0);
-        AddPony(model, barrel);
+        AddPony(model, barrel, moment.Act == Act.Idle ? 9 * moment.Sway : 0);
 
         var saddle = barrel.At(new(0, -.015f, -.05f), null, .86f);
         foreach (var side in (float[])[1, -1])
@@ -46,10 +46,11 @@ public sealed class Outrider : Actor
         model.AddCape(rider.Hips, .16f, .30f, moment.Act == Act.Walk ? 46 + 6 * moment.Sway : 26);
     }
 
-    private static void AddPony(Model model, Frame barrel)
+    /// <param name="nod">Degrees by which it lowers its head.</param>
+    private static void AddPony(Model model, Frame barrel, float nod)
     {
         model.Add(barrel, Horse).Blend(.12f, body => body.Ellipsoid(new(0, 0, -.02f), new(.20f, .19f, .33f)).Limb(new(0, .04f, .22f), new(0, .27f, .37f), .145f, .115f));
-        var head = barrel.At(new(0, .33f, .42f), Turn.X(28));
+        var head = barrel.At(new(0, .33f, .42f), Turn.X(28 + nod));
         model.Add(head, Horse).Blend(.06f, skull => skull
             .Ellipsoid(default, new(.125f, .13f, .15f))
             .Ellipsoid(new(0, -.05f, .14f), new(.095f, .088f, .12f))

@@ -7,7 +7,7 @@ namespace Taloran.Art.Battle.Troops;
 
 public sealed class Sapper : Actor
 {
-    private const float Lunge = 24;
+    private const float Size = 1.01f, Lunge = 24;
 
     private static readonly Gait Gait = new(.19f, .14f);
     private static readonly Clothes Clothes = new(Team, Cream, TeamDark, Leather, Leather);
@@ -25,12 +25,12 @@ public sealed class Sapper : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, .8f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.6f), 8),
+        Clip.Even(Act.Idle, 1.6f, 4),
+        Clip.Even(Act.Walk, Gait.Length(1.6f, Size), 8),
         new(Act.Attack, .4f, 0, .08f, .15f, .20f),
     ];
 
-    protected override float Scale => 1.01f;
+    protected override float Scale => Size;
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {
@@ -38,7 +38,7 @@ public sealed class Sapper : Actor
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase) with { RightHand = Rest.RightHand, LeftHand = Rest.LeftHand },
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.08f, Rest with { Lean = -12 }), (.20f, Thrown), (.4f, Thrown)),
-            _ => Rest with { Bob = .012f * moment.Sway },
+            _ => Rest.Wait(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.AddScarf(figure.Hips, TeamLight);

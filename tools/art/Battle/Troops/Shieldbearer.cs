@@ -31,7 +31,7 @@ public sealed class Shieldbearer : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.8f, 2),
+        Clip.Even(Act.Idle, 2.4f, 4),
         Clip.Even(Act.Walk, Gait.Length(1, Size), 8),
         new(Act.Attack, 1.4f, 0, .20f, .38f, .62f, .70f, 1.00f, 1.20f),
     ];
@@ -44,7 +44,7 @@ public sealed class Shieldbearer : Actor
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.42f, Raised), (.70f, Struck), (.90f, Struck), (1.4f, Rest)),
-            _ => Rest with { Bob = .010f * moment.Sway },
+            _ => Rest.Wait(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.Add(figure.Hips, Team).Ellipsoid(new(.235f, .245f, 0), new(.115f, .09f, .12f)).Ellipsoid(new(-.235f, .245f, 0), new(.115f, .09f, .12f));
@@ -53,13 +53,15 @@ public sealed class Shieldbearer : Actor
         AddShield(model, figure.Hips.At(figure.Hips.LocalPoint(figure.LeftHand.Origin), Turn.Upright(new Vector3(0, 1, -.08f), pose.Guard)));
     }
 
-    /// <summary>A closed bucket with a dark slit, a gold cross and a stiff crest.</summary>
+    /// <summary>A closed bucket with a dark slit, a gold cross and a brush.</summary>
     private static void AddHelm(Model model, Frame head)
     {
         model.Add(head, Steel).Blend(.05f, helm => helm.Drum(default, .235f, .25f, .19f, .06f).Ellipsoid(new(0, .15f, 0), new(.235f, .12f, .235f)));
         model.Add(head, Eye).Box(new(0, .02f, .13f), new(.175f, .034f, .125f), .02f);
         model.Add(head, Gold).Box(new(0, -.02f, .14f), new(.026f, .17f, .122f), .015f).Ring(new(0, .115f, 0), .236f, .024f);
-        model.Add(head, Team).Blend(.05f, crest => crest.Limb(new(0, .25f, .10f), new(0, .35f, .02f), .06f, .09f).Rope(.09f, .05f, new(0, .35f, .02f), new(0, .30f, -.24f), new(0, .06f, -.33f)));
+        model.Add(head, Gold).Drum(new(0, .27f, 0), .07f, .06f, .03f, .015f);
+        model.Add(head, Team).Blend(.05f, brush => brush.Limb(new(0, .32f, 0), new(0, .46f, -.03f), .055f, .115f).Ball(new(0, .47f, -.10f), .09f));
+        model.Add(head, Team).Ring(new(0, -.13f, 0), .228f, .034f);
     }
 
     private static void AddMace(Model model, Frame hand)

@@ -36,8 +36,8 @@ public sealed class Spearman : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.1f), 8),
+        Clip.Even(Act.Idle, 2.4f, 4),
+        Clip.Even(Act.Walk, Gait.Length(1.1f, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .14f, .30f, .53f, .60f, .86f, 1.02f),
     ];
 
@@ -47,7 +47,7 @@ public sealed class Spearman : Actor
         {
             Act.Walk => Gait.Walk(Rest with { Weapon = new(.16f, 1, .35f) }, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.34f, Back), (.48f, Back), (.60f, Thrust), (.76f, Thrust), (1.2f, Rest)),
-            _ => Rest with { Bob = .012f * moment.Sway },
+            _ => Rest.Wait(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.AddTabard(figure.Hips, new(.098f, .17f, .205f), .07f);

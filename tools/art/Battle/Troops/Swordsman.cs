@@ -38,8 +38,8 @@ public sealed class Swordsman : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.6f, 2),
-        Clip.Even(Act.Walk, Gait.Length(1.2f), 8),
+        Clip.Even(Act.Idle, 2.4f, 4),
+        Clip.Even(Act.Walk, Gait.Length(1.2f, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
 
@@ -49,7 +49,7 @@ public sealed class Swordsman : Actor
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.36f, Raised), (.60f, Struck), (.76f, Struck), (1.2f, Rest)),
-            _ => Rest with { Bob = .012f * moment.Sway },
+            _ => Rest.Wait(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.AddHelmet(figure.Head, Steel, Gold);

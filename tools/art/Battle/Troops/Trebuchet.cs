@@ -10,8 +10,8 @@ public sealed class Trebuchet : Actor
 
     public override IReadOnlyList<Clip> Clips { get; } =
     [
-        Clip.Even(Act.Idle, 1.8f, 2),
-        Clip.Even(Act.Walk, Siege.Loop(.8f, 1.04f), 8),
+        Clip.Even(Act.Idle, 2.4f, 4),
+        Clip.Even(Act.Walk, Siege.Loop(.8f, Soldier), 8),
         new(Act.Attack, 3, 0, 1.22f, 1.31f, Release, 1.60f, 2.05f, 2.35f, 2.65f),
     ];
 
