@@ -53,7 +53,9 @@ internal sealed class ComponentLoop(EngineHost host)
             for (var i = 0; i < _waiting.Count; i++)
             {
                 var component = _waiting[i];
-                if (released == null ? component.Scene.HoldsStarts : component.Scene != released)
+                // A clock releases the others of its scene, so it cannot wait for itself.
+                var held = component.Scene.HoldsStarts && component.HookSet.Phase != StepPhase.Clock;
+                if (released == null ? held : component.Scene != released)
                 {
                     _waiting[kept++] = component;
                     continue;
