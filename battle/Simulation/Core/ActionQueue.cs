@@ -1,0 +1,79 @@
+using Engine.Content;
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Simulation.Core;
+
+/// <summary>Runs the commands of both sides in the tick after they arrive, each judged anew at that moment.</summary>
+public sealed class ActionQueue : SimulationBehaviour
+{
+    private const string Timeout = "Timeout";
+    private const string Invalid = "Invalid";
+
+    /// <summary>How many ticks after its issue an action may still arrive.</summary>
+    [Authored(Optional = true)]
+    private int _maxDelay = 70;
+
+    private readonly Dictionary<int, Queue<IAction>> _queuedActions = [];
+    private bool _open;
+
+    /// <summary>Raised when an action was carried out.</summary>
+    public event Action<IAction>? OnExecuted;
+
+    /// <summary>Raised when an action was refused, with the reason.</summary>
+    public event Action<IAction, string>? OnCanceled;
+
+    /// <summary>Accepts actions from now on; before the battle has started there is nothing they could act on.</summary>
+    public void Open() => _open = true;
+
+    /// <summary>Files an action for the next tick, or refuses it at once.</summary>
+    public void Enqueue(IAction action)
+    {
+        if (!_open)
+        {
+            Cancel(action, Invalid);
+            return;
+        }
+        var next = Clock.Tick + 1;
+        // In 64 bits, as the tick may come from a client.
+        if (next >= (long)action.Tick + _maxDelay)
+        {
+            Cancel(action, Timeout);
+            return;
+        }
+        if (!_queuedActions.TryGetValue(next, out var queue))
+            _queuedActions.Add(next, queue = new Queue<IAction>());
+        queue.Enqueue(action);
+    }
+
+    protected override void Simulate(float step)
+    {
+        if (!_queuedActions.Remove(Clock.Tick, out var queue))
+            return;
+        foreach (var action in queue)
+        {
+            if (Execute(action))
+                OnExecuted?.Invoke(action);
+            else
+                Cancel(action, Invalid);
+        }
+    }
+
+    private bool Execute(IAction action)
+    {
+        try
+        {
+            if (!action.Validate())
+                return false;
+            action.Execute();
+            return true;
+        }
+        catch (Exception error)
+        {
+            // One broken command must not take the others of its tick with it.
+            Host.Report(error, this);
+            return false;
+        }
+    }
+
+    private void Cancel(IAction action, string reason) => OnCanceled?.Invoke(action, reason);
+}

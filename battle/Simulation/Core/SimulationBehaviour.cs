@@ -1,0 +1,36 @@
+using Engine.Physics;
+using Engine.Scenes;
+
+namespace Taloran.Shared.Game.Simulation.Core;
+
+/// <summary>A component that does its work once in every tick of the battle.</summary>
+public abstract class SimulationBehaviour : Component
+{
+    private SimulationWorld? _simulation;
+
+    /// <summary>Raised after each turn of this behaviour.</summary>
+    public event Action? AfterSimulation;
+
+    /// <summary>The battle this behaviour belongs to, or null while there is none.</summary>
+    public SimulationWorld? Simulation => _simulation ??= SimulationWorld.Find();
+
+    /// <summary>The entities of the battle; null while there is no battle.</summary>
+    protected SimulationState State => Simulation?.State!;
+
+    /// <summary>The clock of the battle; null while there is no battle.</summary>
+    protected SimulationClock Clock => Simulation?.Clock!;
+
+    protected PhysicsSpace Physics => Scene.Physics;
+
+    protected sealed override void OnFixedStep()
+    {
+        if (Simulation is not { Clock.Turn: true })
+            return;
+        Simulate(Game.Core.Clock.TickSize);
+        AfterSimulation?.Invoke();
+    }
+
+    /// <summary>Does one tick's work.</summary>
+    /// <param name="step">The length of the tick in seconds.</param>
+    protected abstract void Simulate(float step);
+}

@@ -1,0 +1,47 @@
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Simulation.Core;
+
+/// <summary>The clock that decides when the battle moves on by one tick; it never refuses one.</summary>
+public sealed class SimulationClock : Clock
+{
+    private PreSimulationDispatcher _preDispatcher = null!;
+    private PostSimulationDispatcher _postDispatcher = null!;
+
+    /// <summary>Raised in every tick before anything in the battle acts.</summary>
+    public event Action? BeforeSimulation;
+
+    /// <summary>Raised in every tick when its state is complete.</summary>
+    public event Action? AfterSimulation;
+
+    /// <summary>Whether a new tick started in this fixed step.</summary>
+    public bool Turn { get; private set; }
+
+    protected override void OnCreated()
+    {
+        _preDispatcher = Require<PreSimulationDispatcher>();
+        _postDispatcher = Require<PostSimulationDispatcher>();
+        _preDispatcher.AfterSimulation += RaiseBefore;
+        _postDispatcher.AfterSimulation += RaiseAfter;
+    }
+
+    protected override void OnDestroyed()
+    {
+        _preDispatcher.AfterSimulation -= RaiseBefore;
+        _postDispatcher.AfterSimulation -= RaiseAfter;
+    }
+
+    protected override bool Move()
+    {
+        Tick++;
+        Turn = true;
+        Scene.Tick(TickSize);
+        return true;
+    }
+
+    protected override void Stay() => Turn = false;
+
+    private void RaiseBefore() => BeforeSimulation?.Invoke();
+
+    private void RaiseAfter() => AfterSimulation?.Invoke();
+}

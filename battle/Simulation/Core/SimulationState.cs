@@ -1,0 +1,16 @@
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Simulation.Core;
+
+/// <summary>The registry of the simulation, which numbers its entities from 1 in the order in which they join.</summary>
+public sealed class SimulationState : State
+{
+    private uint _instanceId = 1;
+
+    public override bool Add(IEntity entity)
+    {
+        if (entity.Id == 0)
+            entity.Id = _instanceId++;
+        return base.Add(entity);
+    }
+}
