@@ -1,0 +1,85 @@
+using Engine.Physics;
+using Engine.Scenes;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Simulation.Core;
+
+namespace Taloran.Shared.Game.Simulation.Behaviours;
+
+/// <summary>Hands a terrain to the side whose weightiest conquerors stand on it unopposed for long enough.</summary>
+public sealed class ConquestBehaviour : SimulationBehaviour, IVolumeListener
+{
+    private readonly HashSet<IConqueror> _candidates = [];
+    private Action<SceneObject> _removeCandidate = null!;
+    private IConquerable _conquerable = null!;
+
+    public void OnEntered(Collider other) => AddCandidate(other.Object);
+
+    public void OnLeft(Collider other) => RemoveCandidate(other.Object);
+
+    protected override void OnCreated()
+    {
+        _removeCandidate = RemoveCandidate;
+        _conquerable = Require<IConquerable>();
+    }
+
+    protected override void OnStarted() => Require<Volume>().Radius = _conquerable.ConquestRadius;
+
+    protected override void OnDestroyed()
+    {
+        foreach (var candidate in _candidates)
+            candidate.OnRemovedFromState -= _removeCandidate;
+    }
+
+    protected override void Simulate(float step)
+    {
+        var team = FindControllerTeam();
+        if (team == Team.None || team == _conquerable.ControllingTeam)
+        {
+            _conquerable.ConquestingTeam = Team.None;
+            _conquerable.ConquestTime = 0;
+        }
+        else if (team != _conquerable.ConquestingTeam)
+        {
+            _conquerable.ConquestingTeam = team;
+            _conquerable.ConquestTime = 0;
+        }
+        else
+        {
+            _conquerable.ConquestTime += step;
+            if (_conquerable.ConquestTime < _conquerable.ConquestRequiredTime)
+                return;
+            _conquerable.ConquestTime = 0;
+            _conquerable.ControllingTeam = team;
+            _conquerable.ConquestingTeam = Team.None;
+            _conquerable.OnConquer.Trigger();
+        }
+    }
+
+    /// <summary>The side that has the highest present weight to itself, whatever the numbers.</summary>
+    private Team FindControllerTeam()
+    {
+        var highest = int.MinValue;
+        var team = Team.None;
+        foreach (var candidate in _candidates)
+        {
+            if (candidate.ConquestWeight > highest)
+                (highest, team) = (candidate.ConquestWeight, candidate.Team);
+            else if (candidate.ConquestWeight == highest && candidate.Team != team)
+                team = Team.None;
+        }
+        return team;
+    }
+
+    private void AddCandidate(SceneObject other)
+    {
+        if (other.Get<IConqueror>() is { } conqueror && _candidates.Add(conqueror))
+            conqueror.OnRemovedFromState += _removeCandidate;
+    }
+
+    private void RemoveCandidate(SceneObject other)
+    {
+        if (other.Get<IConqueror>() is { } conqueror && _candidates.Remove(conqueror))
+            conqueror.OnRemovedFromState -= _removeCandidate;
+    }
+}

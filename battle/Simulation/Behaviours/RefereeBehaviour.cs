@@ -1,0 +1,80 @@
+using Logging;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Simulation.Core;
+
+namespace Taloran.Shared.Game.Simulation.Behaviours;
+
+/// <summary>Ends the battle when time runs out, a side gives up or a castle falls.</summary>
+public sealed class RefereeBehaviour : SimulationBehaviour
+{
+    private const string LogTag = "RefereeBehaviour";
+
+    private RefereeEntity _referee = null!;
+    private List<CastleEntity>? _castles;
+    private List<PlayerEntity>? _players;
+
+    // A fallen castle leaves the battle's state but still decides it, so both lists are taken once.
+    private List<CastleEntity> Castles => _castles ??= [.. State.Get<CastleEntity>()];
+
+    private List<PlayerEntity> Players => _players ??= [.. State.Get<PlayerEntity>()];
+
+    /// <summary>Ends the battle at once with a winner.</summary>
+    public void ForceWin(Team team) => Finish(team);
+
+    /// <summary>Ends the battle at once as if its time had run out.</summary>
+    public void ForceTimeout() => Timeout();
+
+    protected override void OnCreated() => _referee = Require<RefereeEntity>();
+
+    protected override void Simulate(float step)
+    {
+        if (_referee.CanTimeout && _referee.RemainingTime < 1)
+        {
+            Logger.LogInfo(LogTag, "Timed out.");
+            Timeout();
+        }
+        else if (_referee.QuitterTeam != Team.None)
+        {
+            Logger.LogInfo(LogTag, $"{_referee.QuitterTeam} gave up.");
+            Finish(Teams.Opposite(_referee.QuitterTeam));
+        }
+        else if (FindFallenCastle() is { } fallen)
+        {
+            Logger.LogInfo(LogTag, "Win condition.");
+            Finish(Teams.Opposite(fallen.Team));
+        }
+    }
+
+    private CastleEntity? FindFallenCastle()
+    {
+        foreach (var castle in Castles)
+        {
+            if (castle.Dead())
+                return castle;
+        }
+        return null;
+    }
+
+    private void Timeout()
+    {
+        _referee.TimedOut = true;
+        Finish(TiebreakWinnerByTerrains());
+    }
+
+    private void Finish(Team winner)
+    {
+        _referee.WinnerTeam = winner;
+        _referee.OnFinished.Trigger();
+    }
+
+    /// <summary>The side that holds more terrains than every other, or none.</summary>
+    public Team TiebreakWinnerByTerrains() => FindBest(Players, static player => player.TerrainCount);
+
+    /// <summary>The side whose castle is less damaged than every other, or none.</summary>
+    public Team TiebreakWinnerByHealth() => FindBest(Castles, static castle => castle.HealthRatio());
+
+    private static Team FindBest<T>(List<T> rivals, Func<T, float> score) where T : class, IHasTeam =>
+        rivals.Find(one => rivals.TrueForAll(other => other == one || score(one) > score(other)))?.Team ?? Team.None;
+}
