@@ -1,0 +1,158 @@
+using System.Numerics;
+using Engine.Physics;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Simulation.Core;
+
+namespace Taloran.Shared.Game.Simulation.StateMachines;
+
+/// <summary>Makes a projectile of a kind.</summary>
+public delegate ProjectileEntity? ProjectileFactory(ProjectileData data);
+
+/// <summary>Hits one target again and again, in cycles that go on when the target changes.</summary>
+public sealed class AttackTargetState : BaseState
+{
+    private const float ProjectileSpawnOffset = 0.5f;
+
+    private readonly IAttacker _attacker;
+    private readonly Func<ITarget?> _targetFinder;
+    private readonly ProjectileFactory _projectileFactory;
+    private readonly float _outOfRangeAcceptance;
+    private readonly List<Collider> _reached = [];
+    private float _time;
+    private bool _triggeredFirstAttack;
+    private bool _triggeredSecondAttack;
+    private bool _triggeredShoot;
+
+    /// <param name="attacker">Who attacks.</param>
+    /// <param name="targetFinder">Names the best target of the moment.</param>
+    /// <param name="projectileFactory">Makes what a ranged attacker shoots.</param>
+    /// <param name="outOfRangeAcceptance">How far beyond its range, as a factor, a target is still attacked.</param>
+    public AttackTargetState(IAttacker attacker, Func<ITarget?> targetFinder, ProjectileFactory projectileFactory, float outOfRangeAcceptance = 1.2f)
+    {
+        _attacker = attacker;
+        _targetFinder = targetFinder;
+        _projectileFactory = projectileFactory;
+        _outOfRangeAcceptance = outOfRangeAcceptance;
+        attacker.OnRemovedFromState += _ => ClearTarget();
+    }
+
+    /// <summary>Raised when the target cannot be attacked any more; without a subscriber the next one is attacked.</summary>
+    public event Action? OnTargetUnreachable;
+
+    /// <summary>Starts the attack cycle anew.</summary>
+    public void Reset()
+    {
+        _time = 0;
+        _triggeredFirstAttack = _triggeredSecondAttack = _triggeredShoot = false;
+    }
+
+    public void ClearTarget() => PrepareTarget(null);
+
+    public override void EnterState() => PrepareTarget(_attacker.EngagementTarget);
+
+    public override void ExitState() => ClearTarget();
+
+    public override void UpdateState(float step)
+    {
+        base.UpdateState(step);
+        if (CanAttack(_targetFinder()))
+            Attack(step);
+        else if (OnTargetUnreachable != null)
+            OnTargetUnreachable();
+        else
+            PrepareTarget(_attacker.EngagementTarget);
+    }
+
+    public bool CanAttack(ITarget? target) =>
+        target != null
+        && target == _attacker.AttackingTarget
+        && target.WillLive()
+        && _attacker.CurrentView.Contains(target)
+        && Vector3.Distance(target.Position, _attacker.Position) <= _attacker.AttackingRange * _outOfRangeAcceptance;
+
+    /// <summary>Kills the attacker itself, for units that die with their only attack.</summary>
+    public void Suicide() => _attacker.Die();
+
+    private void PrepareTarget(ITarget? target)
+    {
+        _attacker.AttackingTarget?.Attackers.Remove(_attacker);
+        target?.Attackers.Add(_attacker);
+        _attacker.AttackingTarget = target;
+    }
+
+    private void Attack(float step)
+    {
+        var target = _attacker.AttackingTarget!;
+        _time += step;
+        if (_attacker.Shoots() && !_triggeredShoot && _time >= _attacker.ShootTriggerTime)
+        {
+            _attacker.OnShoot.Trigger(target.Id);
+            _triggeredShoot = true;
+        }
+        if (!_triggeredFirstAttack && _time >= _attacker.AttackingTriggerTime)
+        {
+            Hit(target);
+            _triggeredFirstAttack = true;
+        }
+        if (_attacker.HasSecondAttack() && !_triggeredSecondAttack && _time >= _attacker.SecondAttackTriggerTime)
+        {
+            Hit(target);
+            _triggeredSecondAttack = true;
+        }
+        if (_time >= _attacker.AttackingDuration)
+            Reset();
+    }
+
+    private void Hit(ITarget target)
+    {
+        _attacker.OnAttack.Trigger(target.Id);
+        switch (_attacker.DamageClass)
+        {
+            case DamageClass.Single:
+                DealDamage(target);
+                break;
+            case DamageClass.SplashSphere:
+                Simulation!.Scene.Physics.OverlapSphere(target.Position, _attacker.AttackingRadius, SimulationConstants.EntityLayer, _reached);
+                DealSplashDamage();
+                break;
+            case DamageClass.SplashBox:
+                var ahead = target.Position - _attacker.Position;
+                var turned = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(ahead.X, ahead.Z));
+                Simulation!.Scene.Physics.OverlapBox(target.Position, _attacker.AttackingExtents, turned, SimulationConstants.EntityLayer, _reached);
+                DealSplashDamage();
+                break;
+            case DamageClass.Ranged:
+                ShootProjectile(target);
+                break;
+            case DamageClass.Suicidal:
+                Suicide();
+                break;
+        }
+    }
+
+    private void DealSplashDamage()
+    {
+        foreach (var collider in _reached)
+        {
+            if (collider.Get<ITarget>() is { } target && target.Team != _attacker.Team)
+                DealDamage(target);
+        }
+    }
+
+    private void DealDamage(ITarget target) => Damage.Deal(target, _attacker.AttackingDamage, _attacker.DamageModifiers);
+
+    private void ShootProjectile(ITarget target)
+    {
+        if (_attacker.ProjectileData is not { } data || _projectileFactory(data) is not { } projectile)
+            return;
+        projectile.Team = _attacker.Team;
+        projectile.Direction = target.Position - _attacker.Position;
+        projectile.Position = _attacker.Position + projectile.Direction.Unit() * ProjectileSpawnOffset;
+        projectile.AttackingDamage = _attacker.AttackingDamage;
+        projectile.TargetId = target.Id;
+        projectile.DamageModifiers = _attacker.DamageModifiers;
+        State.Add(projectile);
+    }
+}

@@ -1,0 +1,24 @@
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Shared.Game.Simulation.StateMachines;
+
+/// <summary>Builds up what was ordered until it is finished.</summary>
+public sealed class ConstructionState(IConstructable constructable) : BaseState
+{
+    public event Action? OnFinished;
+
+    public override void EnterState() => constructable.ConstructionElapsedTime = 0;
+
+    public override void UpdateState(float step)
+    {
+        base.UpdateState(step);
+        constructable.DoConstructionStep();
+        if (constructable.HasFinishedConstruction())
+        {
+            constructable.OnFinishConstruction.Trigger();
+            OnFinished?.Invoke();
+        }
+        else
+            constructable.ConstructionElapsedTime += step;
+    }
+}

@@ -1,0 +1,65 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Simulation.StateMachines;
+
+/// <summary>Lets a siege engine march until an enemy castle wall is near enough to batter it from afar.</summary>
+public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStateMachineBehaviour.States>
+{
+    private const int MinNodeDistance = 3;
+
+    // A wall is shot at from another terrain, so distance never ends the attack.
+    private const float AnyDistance = 10000;
+
+    private TroopEntity _entity = null!;
+    private PathFinder _finder = null!;
+    private ProjectileFactory _projectileFactory = null!;
+
+    public enum States
+    {
+        Move,
+        AttackCastle,
+    }
+
+    public void Bind(PathFinder finder, ProjectileFactory projectileFactory)
+    {
+        _finder = finder;
+        _projectileFactory = projectileFactory;
+    }
+
+    protected override void OnCreated() => _entity = Require<TroopEntity>();
+
+    protected override void OnStarted()
+    {
+        var move = RegisterState(States.Move, new MoveState(_entity, () => SeekCastleWall() != null));
+        var attack = RegisterState(States.AttackCastle, new AttackTargetState(_entity, SeekCastleWall, _projectileFactory, AnyDistance));
+        move.OnUpdate += () => _entity.ShowMovement(engaged: null);
+        move.OnTargetFound += () => ChangeState(States.AttackCastle, update: false);
+        attack.OnUpdate += _entity.ShowAttack;
+    }
+
+    private ITarget? SeekCastleWall()
+    {
+        _entity.EngagementTarget ??= FindNearWall();
+        if (_entity.EngagementTarget is { } wall)
+            _entity.AddToView(wall);
+        return _entity.EngagementTarget;
+    }
+
+    private CastleWallEntity? FindNearWall()
+    {
+        CastleWallEntity? nearest = null;
+        var least = MinNodeDistance + 1;
+        foreach (var wall in State.Get<CastleWallEntity>())
+        {
+            if (wall.Team != Teams.Opposite(_entity.Team))
+                continue;
+            var distance = _finder.NodeDistance(_entity.Team, _entity.Position, wall.NodeId);
+            if (distance < least)
+                (nearest, least) = (wall, distance);
+        }
+        return nearest;
+    }
+}

@@ -1,0 +1,51 @@
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Simulation.StateMachines;
+
+/// <summary>Lets a troop march with its group, close in on enemies and fight them.</summary>
+public sealed class TroopStateMachineBehaviour : StateMachineBehaviour<TroopStateMachineBehaviour.States>
+{
+    private TroopEntity _entity = null!;
+    private ProjectileFactory _projectileFactory = null!;
+
+    public enum States
+    {
+        Move,
+        FollowTarget,
+        Attack,
+    }
+
+    public void Bind(ProjectileFactory projectileFactory) => _projectileFactory = projectileFactory;
+
+    protected override void OnCreated() => _entity = Require<TroopEntity>();
+
+    protected override void OnStarted()
+    {
+        var move = RegisterState(States.Move, new MoveState(_entity, () => FindTarget() != null));
+        var follow = RegisterState(States.FollowTarget, new FollowTargetState(_entity, _entity, FindTargetToFollow, float.MaxValue));
+        var attack = RegisterState(States.Attack, new AttackTargetState(_entity, FindTarget, _projectileFactory));
+        RegisterDefaultState(States.FollowTarget);
+
+        move.OnUpdate += ShowMovement;
+        move.OnTargetFound += () =>
+        {
+            attack.Reset();
+            ChangeState(States.FollowTarget, update: false);
+        };
+        follow.OnUpdate += ShowMovement;
+        follow.OnMaxRange += () => ChangeState(States.Move, update: true);
+        follow.OnTargetLost += () => ChangeState(States.Move, update: true);
+        follow.OnTargetReached += () => ChangeState(States.Attack, update: true);
+        attack.OnUpdate += _entity.ShowAttack;
+        attack.OnTargetUnreachable += () => ChangeState(States.FollowTarget, update: false);
+    }
+
+    private ITarget? FindTarget() => CombatUtils.FindTarget(_entity);
+
+    private FollowTargetState.Target? FindTargetToFollow() =>
+        FindTarget() is { } target ? new FollowTargetState.Target(target, _entity.AttackingRange) : null;
+
+    private void ShowMovement() => _entity.ShowMovement(_entity.EngagementTarget);
+}
