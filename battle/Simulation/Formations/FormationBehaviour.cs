@@ -1,0 +1,115 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Navigation;
+using Logging;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Simulation.Core;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Simulation.Formations;
+
+/// <summary>Arranges a group's troops around it and leads the group along its path.</summary>
+public sealed class FormationBehaviour : SimulationBehaviour
+{
+    private const string LogTag = "FormationBehaviour";
+    private const float WaypointThreshold = 0.5f;
+    private const float NavigableDistance = 0.1f;
+    private const float InPlace = 0.0001f;
+
+    /// <summary>Whether the group vanishes with its last troop.</summary>
+    [Authored(Optional = true)]
+    private bool _selfDestroyIfEmpty;
+
+    /// <summary>The speed factor of a troop at its slot.</summary>
+    [Authored(Optional = true)]
+    private float _minFormationDrift = 0.9f;
+
+    /// <summary>The speed factor of the troop farthest from its slot.</summary>
+    [Authored(Optional = true)]
+    private float _maxFormationDrift = 1.1f;
+
+    private readonly SmartFormationStrategy _formationStrategy = new();
+    private readonly List<float> _distances = [];
+    private NavigationAgent? _agent;
+    private IGroup _group = null!;
+
+    protected override void OnCreated()
+    {
+        _agent = Get<NavigationAgent>();
+        _group = Require<IGroup>();
+    }
+
+    protected override void OnStarted()
+    {
+        Object.Position = _group.Position;
+        Object.Rotation = Quaternion.Identity;
+        Move();
+    }
+
+    protected override void Simulate(float step)
+    {
+        if (_selfDestroyIfEmpty && _group.Troops.Count == 0)
+            _group.Destroy(0);
+        else
+            Move();
+    }
+
+    private void Move()
+    {
+        var path = _group.Path;
+        if (path.Count >= 2 && ReachedWaypoint(path.Next, WaypointThreshold))
+        {
+            var passed = path.Pop();
+            foreach (var troop in _group.Troops)
+            {
+                troop.PreviousWaypoint = passed.Position;
+                troop.NextWaypoint = path.Next.Position;
+            }
+        }
+        if (path.Count > 0)
+            MoveTo(path.Next);
+    }
+
+    private bool ReachedWaypoint(Waypoint waypoint, float threshold) =>
+        Vector3.Distance(Object.Position, waypoint.Position) <= threshold;
+
+    private void MoveTo(Waypoint waypoint)
+    {
+        var formation = _group.Formation;
+        formation.Clear();
+        if (_group.Troops.Count == 0)
+            return;
+        var elements = _formationStrategy.Format(_group.Troops);
+        var farthest = 0f;
+        _distances.Clear();
+        for (var i = 0; i < elements.Count; i++)
+        {
+            var troop = elements[i].Troop;
+            var slot = formation[troop] = Sample(elements[i].Offset);
+            var distance = Vector3.Distance(troop.Position, slot);
+            _distances.Add(distance);
+            farthest = MathF.Max(farthest, distance);
+        }
+        var fastest = 0f;
+        for (var i = 0; i < elements.Count; i++)
+        {
+            var haste = farthest < InPlace ? 1 : Math.Clamp(_distances[i] / farthest, 0, 1);
+            var speed = elements[i].Speed * (_minFormationDrift + (_maxFormationDrift - _minFormationDrift) * haste);
+            if (float.IsNaN(speed))
+                Logger.LogWarn(LogTag, $"Got speed NaN: {speed} with {_minFormationDrift} {_maxFormationDrift} {_distances[i]} {farthest}");
+            elements[i].Troop.Speed = speed;
+            fastest = MathF.Max(fastest, speed);
+        }
+        if (_agent == null)
+            return;
+        _agent.Speed = fastest;
+        _agent.SetDestination(waypoint.Position);
+    }
+
+    /// <summary>The world position of a slot, moved to where troops can stand.</summary>
+    private Vector3 Sample(Vector3 offset)
+    {
+        var position = Object.ToWorld(offset);
+        return Scene.Navigation.Sample(position, NavigableDistance) ?? position;
+    }
+}

@@ -1,0 +1,54 @@
+using System.Numerics;
+using Taloran.Battle.Tests.Entities;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation.Formations;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Battle.Tests.Simulation;
+
+public sealed class FormationTests : IDisposable
+{
+    private readonly TestWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Theory]
+    [InlineData("M", "0,-0.2025")]
+    [InlineData("MMMMVV", "-0.6,-1.0125 0,-1.0125 0.6,-1.0125 -0.6,-0.4125 -0.3,0.2025 0.3,0.2025")]
+    [InlineData("RMVC", "0,-2.025 0,-1.215 0,-0.405 0,0.405")]
+    public void Lines_stand_behind_each_other_and_the_visitors_face_the_other_way(string lines, string slots)
+    {
+        var expected = slots.Split(' ').Select(slot => slot.Split(',').Select(float.Parse).ToArray()).Select(slot => new Vector3(slot[0], 0, slot[1]));
+
+        Assert.Equal(expected.Select(Round), Format(Team.Home, lines).Select(element => Round(element.Offset)));
+        Assert.Equal(expected.Select(slot => Round(-slot)), Format(Team.Visitor, lines).Select(element => Round(element.Offset)));
+    }
+
+    [Fact]
+    public void No_line_outruns_a_slower_one_ahead_of_it()
+    {
+        var speeds = Format(Team.Home, "RMVC", 5, 3, 4, 6).Select(element => element.Speed);
+
+        Assert.Equal([3, 3, 4, 6], speeds);
+    }
+
+    private static Vector3 Round(Vector3 slot) => new(MathF.Round(slot.X, 4) + 0f, 0, MathF.Round(slot.Z, 4) + 0f);
+
+    private IEnumerable<Shared.Game.Entities.Interfaces.FormationElement> Format(Team team, string lines, params float[] speeds)
+    {
+        var troops = new LiveSet<TroopEntity>();
+        for (var i = 0; i < lines.Length; i++)
+        {
+            troops.Add(_world.Troop(team, 0, new TroopAttributes
+            {
+                MaxHealth = 100,
+                Speed = speeds.ElementAtOrDefault(i),
+                FormationLine = (FormationLine)"RMVC".IndexOf(lines[i]),
+            }));
+        }
+        return new SmartFormationStrategy().Format(troops);
+    }
+}
