@@ -1,0 +1,17 @@
+namespace Taloran.Shared.Game.Actions;
+
+/// <summary>Tells who issued an action whether it was carried out in the end.</summary>
+public sealed class ActionSchedule(int id)
+{
+    /// <summary>Raised once when the action has been carried out.</summary>
+    public event Action? OnConfirmed;
+
+    /// <summary>Raised once when the action has been refused after all.</summary>
+    public event Action? OnCanceled;
+
+    public int Id { get; } = id;
+
+    public void Confirm() => OnConfirmed?.Invoke();
+
+    public void Cancel() => OnCanceled?.Invoke();
+}

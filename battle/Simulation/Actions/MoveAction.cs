@@ -1,0 +1,44 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Simulation.Core;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Actions;
+
+/// <summary>Sends troops along a path as one group.</summary>
+public sealed class MoveAction(
+    int id, int tick, Team team, MoveActionData data,
+    IActionValidator validator, EntityFactory entityFactory, SimulationState state, PathFinder finder) : BaseAction(id, tick, team)
+{
+    public override bool Validate() => validator.ValidateMovement(Team, data);
+
+    public override void Execute()
+    {
+        var troops = state.Get<TroopEntity>(data.Ids).Where(static troop => troop.CanMove).ToList();
+        var path = new Path(data.Nodes.Select(finder.Get).Where(static waypoint => waypoint.Terrain != null));
+        if (troops.Count == 0 || path.Empty)
+            return;
+        var group = FindGroup(troops) ?? CreateNewGroup(troops);
+        group.Path = path;
+        group.AddAll(troops);
+    }
+
+    public override string AsText() => $"MoveAction: {string.Join(", ", data.Ids)} to {string.Join(", ", data.Nodes)}";
+
+    /// <summary>The moving group that the troops already form, or null when they come from several or none.</summary>
+    private static DynamicGroupEntity? FindGroup(List<TroopEntity> troops)
+    {
+        var groups = troops.Select(static troop => troop.Group).OfType<DynamicGroupEntity>().Distinct().Take(2).ToList();
+        return groups.Count == 1 ? groups[0] : null;
+    }
+
+    private DynamicGroupEntity CreateNewGroup(List<TroopEntity> troops)
+    {
+        var group = entityFactory.CreateSimulation<DynamicGroupEntity>();
+        group.Position = troops.Centroid();
+        state.Add(group);
+        return group;
+    }
+}
