@@ -23,7 +23,7 @@ public static class Effects
         .. from i in Enumerable.Range(0, 4) select Picture.Centred($"dust_{i}", .6f, .4f, p => AddDust(p, i)),
         .. from i in Enumerable.Range(0, 5) select Picture.Centred($"dust_ring_{i}", 3.4f, 1.8f, p => AddDustRing(p, i)),
         .. from i in Enumerable.Range(0, 3) select Picture.Centred($"glint_{i}", .6f, .6f, p => AddStar(p, .10f + .09f * (1 - Math.Abs(i - 1)), 4, .34f, Pale)),
-        Picture.Centred("spark", .2f, .2f, p => p.Fill(Circle(0, 0, .05f), Pale, Ink, .035f)),
+        Picture.Centred("ember", .2f, .2f, p => p.Fill(Circle(0, 0, .05f), Pale, Ink, .035f)),
         Picture.Centred("paper", .2f, .16f, p => p.Fill(Box(-.055f, -.035f, .11f, .07f), White, Ink, .03f)),
         Picture.Centred("star", .5f, .5f, p => AddStar(p, .19f, 5, .48f, Gold)),
         .. from i in Enumerable.Range(0, 4) select Picture.Centred($"blast_{i}", 2.6f, 2.6f, p => AddBlast(p, i)),
