@@ -163,6 +163,7 @@ public sealed partial class EngineHost : IDisposable
         Work.Cancel();
         while (_scenes.Count > 0)
             Unload(_scenes[^1].Name);
+        DisposeServices();
     }
 
     internal void Guard(Component component, Action<Component> callback)

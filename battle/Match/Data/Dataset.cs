@@ -1,4 +1,5 @@
 using System.Collections;
+using Logging;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -27,6 +28,7 @@ public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> key, T? 
     {
         if (Map.TryGetValue(wanted, out var found))
             return found;
+        Logger.LogWarn("Dataset", $"Key not found: {wanted}.");
         return missing;
     }
 

@@ -1,0 +1,84 @@
+using Engine;
+using Logging;
+
+namespace Taloran.Shared.Util;
+
+/// <summary>Hands everything worth knowing about the current host to its diagnostics services, errors nobody handled included.</summary>
+public static class Observability
+{
+    /// <summary>Raised with the text of each error that nobody handled; any thread may raise it.</summary>
+    public static event Action<string>? OnException
+    {
+        add => Current.OnException += value;
+        remove => Current.OnException -= value;
+    }
+
+    private static Hub Current => EngineHost.Current?.Service<Hub>() ?? throw new InvalidOperationException("Only the work of a host can be observed.");
+
+    /// <param name="logs">The kinds of log entry that are passed on.</param>
+    /// <param name="services">Those who want to know.</param>
+    public static void Initialize(IEnumerable<LogKind> logs, params IObservabilityService[] services) => Current.Initialize([.. logs], services);
+
+    public static void SetSessionProperty(string key, string value) => Current.Tell(service => service.SetSessionProperty(key, value, permanent: false));
+
+    public static void SetUserId(string accountId) => Current.Tell(service => service.SetUserId(accountId));
+
+    public static void LogBreadcrumb(string text) => Current.Tell(service => service.LogBreadcrumb(text));
+
+    private sealed class Hub : IDisposable
+    {
+        private readonly Log _log = Log.Current;
+        private HashSet<LogKind> _handledLogs = [];
+        private IObservabilityService[] _services = [];
+
+        public event Action<string>? OnException;
+
+        public void Initialize(HashSet<LogKind> logs, IObservabilityService[] services)
+        {
+            _handledLogs = logs;
+            _services = services;
+            foreach (var service in services)
+                service.Initialize(SetupCallbacks);
+            SetupCallbacks();
+        }
+
+        public void Tell(Action<IObservabilityService> report)
+        {
+            foreach (var service in _services)
+                report(service);
+        }
+
+        public void Dispose()
+        {
+            _log.Received -= OnEngineLog;
+            _log.ReceivedElsewhere -= OnEngineLog;
+            AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
+        }
+
+        /// <summary>Listens once, however often services report that they are ready: some of them reset the handlers.</summary>
+        private void SetupCallbacks()
+        {
+            Dispose();
+            _log.Received += OnEngineLog;
+            _log.ReceivedElsewhere += OnEngineLog;
+            AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
+        }
+
+        private void OnEngineLog(LogEntry entry)
+        {
+            if (!_handledLogs.Contains(entry.Kind))
+                return;
+            Tell(service => service.LogBreadcrumb(entry.Text));
+            if (entry.Kind == LogKind.Exception)
+                OnException?.Invoke(entry.Text);
+        }
+
+        private void OnUnhandledException(object sender, UnhandledExceptionEventArgs args)
+        {
+            var error = (Exception)args.ExceptionObject;
+            var text = $"{(args.IsTerminating ? "Fatal " : "")}Unhandled exception: {error.Message}\n{error.StackTrace}";
+            Tell(service => service.LogBreadcrumb(text));
+            OnException?.Invoke(text);
+        }
+    }
+}
