@@ -1,4 +1,5 @@
 using Engine.Loop;
+using Engine.Tweens;
 
 namespace Engine;
 
@@ -6,6 +7,9 @@ public sealed partial class EngineHost
 {
     /// <summary>Whether the running code may touch the host's objects.</summary>
     public bool OnMainThread => SynchronizationContext.Current == Work;
+
+    /// <summary>Stops and completes tweens, and begins sequences of them.</summary>
+    public TweenRunner Tweens => field ??= new TweenRunner(this);
 
     internal HostWork Work => field ??= new HostWork(this);
 

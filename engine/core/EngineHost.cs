@@ -91,6 +91,7 @@ public sealed partial class EngineHost : IDisposable
         Loop.Frame();
         Work.Run();
         Routines.Run();
+        Tweens.Run();
         Loop.LateFrame();
         BuryDoomed();
         Raise(Drawing);

@@ -1,4 +1,7 @@
+using System.Collections;
+using System.Numerics;
 using Engine.Scenes;
+using Engine.Tweens;
 
 namespace Engine.Tests.Loop;
 
@@ -39,6 +42,43 @@ public sealed class LoopTests
         Assert.Equal(1, errors);
         Assert.Contains("second step", _log);
         Assert.DoesNotContain("last step", _log);
+    }
+
+    [Fact]
+    public void Frames_allocate_nothing_while_things_move_and_wait()
+    {
+        using var host = new EngineHost();
+        var target = host.Create("Target");
+        target.Add(new Mover());
+        target.TweenScale(new Vector3(2), 100).RepeatForever(backAndForth: true);
+        _ = host.Until(() => false);
+        Run(200);
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Run(200);
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Run(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+                host.Advance(1 / 60.0);
+        }
+    }
+
+    private sealed class Mover : Component
+    {
+        protected override void OnStarted() => StartRoutine(Wait());
+
+        protected override void OnFixedStep() => Object.LocalPosition += Vector3.UnitX;
+
+        protected override void OnFrame() => _ = Object.Position;
+
+        private static IEnumerator Wait()
+        {
+            while (true)
+                yield return null;
+        }
     }
 
     private sealed class Probe(List<string> log, string name) : Component

@@ -1,0 +1,89 @@
+namespace Engine.Tweens;
+
+/// <summary>Plays tweens and calls one after another or at chosen times.</summary>
+public sealed class Sequence : Tween
+{
+    private readonly List<Step> _steps = [];
+    private double _at = -1;
+
+    internal Sequence(object? target) : base(target, Ease.Linear)
+    {
+    }
+
+    /// <summary>Plays a tween when all that was added before is over.</summary>
+    public Sequence Append(Tween tween) => Insert((float)Duration, tween);
+
+    /// <summary>Plays a tween a number of seconds after the sequence began.</summary>
+    public Sequence Insert(float seconds, Tween tween)
+    {
+        if (double.IsInfinity(tween.Length))
+            throw new ArgumentException("What plays for ever cannot be part of a sequence.", nameof(tween));
+        tween.Held = true;
+        Target ??= tween.Target;
+        return Add(new Step(seconds, tween.Length, tween, null));
+    }
+
+    /// <summary>Lets time pass before what is added next.</summary>
+    public Sequence Wait(float seconds)
+    {
+        Duration += seconds;
+        return this;
+    }
+
+    /// <summary>Calls back when all that was added before is over, in every round that plays forwards.</summary>
+    public Sequence Call(Action action) => Add(new Step(Duration, 0, null, action));
+
+    private protected override void Rewind()
+    {
+        Place(1);
+        Place(0);
+    }
+
+    private protected override void Place(float share)
+    {
+        var time = Duration * Math.Clamp(share, 0, 1);
+        var former = _at;
+        _at = time;
+        if (time >= former)
+            PlayForwards(former, time);
+        else
+            PlayBackwards(former, time);
+    }
+
+    private void PlayForwards(double from, double to)
+    {
+        for (var i = 0; i < _steps.Count && _steps[i].At <= to; i++)
+        {
+            var step = _steps[i];
+            if (step.At + step.Length >= from)
+                step.Tween?.Seek(Math.Min(to - step.At, step.Length));
+            if (step.At > from)
+                step.Call?.Invoke();
+        }
+    }
+
+    private void PlayBackwards(double from, double to)
+    {
+        for (var i = _steps.Count - 1; i >= 0; i--)
+        {
+            var step = _steps[i];
+            if (step.At <= from && step.At + step.Length >= to)
+                step.Tween?.Seek(Math.Max(to - step.At, 0));
+        }
+        // At the very beginning its calls are due again.
+        if (to == 0)
+            _at = -1;
+    }
+
+    private Sequence Add(Step step)
+    {
+        Duration = Math.Max(Duration, step.At + step.Length);
+        var place = _steps.Count;
+        while (place > 0 && _steps[place - 1].At > step.At)
+            place--;
+        _steps.Insert(place, step);
+        return this;
+    }
+
+    private readonly record struct Step(double At, double Length, Tween? Tween, Action? Call);
+}

@@ -1,0 +1,79 @@
+using Engine.Scenes;
+
+namespace Engine.Tweens;
+
+/// <summary>Plays the tweens of a host; where two change the same value, the later one wins.</summary>
+public sealed class TweenRunner
+{
+    private readonly EngineHost _host;
+    private readonly List<Tween> _tweens = [];
+
+    internal TweenRunner(EngineHost host) => _host = host;
+
+    /// <summary>Changes a value of a target.</summary>
+    /// <param name="path">Gives the value for the one at the beginning and a share of the way.</param>
+    public Tween Change<TTarget, T>(TTarget target, Func<TTarget, T> get, Action<TTarget, T> set, Func<T, float, T> path, float seconds) where TTarget : class =>
+        Start(new ValueTween<TTarget, T>(target, get, set, path, seconds));
+
+    /// <summary>Begins a sequence; fill it before the frame ends.</summary>
+    /// <param name="target">Whose sequence it is, if not its first tween's.</param>
+    public Sequence Sequence(object? target = null) => Start(new Sequence(target));
+
+    /// <summary>Stops all tweens of a target where they are.</summary>
+    public void Stop(object target)
+    {
+        foreach (var tween in _tweens)
+        {
+            if (tween.Target == target)
+                tween.Stop();
+        }
+    }
+
+    /// <summary>Completes all tweens with a name.</summary>
+    public void Complete(string tag)
+    {
+        for (var i = 0; i < _tweens.Count; i++)
+        {
+            if (_tweens[i].Tag == tag)
+                _tweens[i].Complete();
+        }
+    }
+
+    private T Start<T>(T tween) where T : Tween
+    {
+        tween.Begin = _host.Time;
+        _tweens.Add(tween);
+        return tween;
+    }
+
+    internal void Run()
+    {
+        var count = _tweens.Count;
+        for (var i = 0; i < count; i++)
+            Run(_tweens[i]);
+        if (count > 0)
+            _tweens.RemoveAll(static tween => tween.Finished || tween.Held);
+    }
+
+    private void Run(Tween tween)
+    {
+        if (tween.Held || tween.Finished)
+            return;
+        if (tween.Target != null && !tween.Target.Exists())
+        {
+            tween.Stop();
+            return;
+        }
+        try
+        {
+            tween.Seek(_host.Time - tween.Begin);
+            if (tween.Over)
+                tween.Stop();
+        }
+        catch (Exception error)
+        {
+            tween.Stop();
+            _host.Report(error, tween.Target);
+        }
+    }
+}
