@@ -1,0 +1,38 @@
+using Engine;
+using Engine.Content;
+using Logging;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Simulation;
+
+namespace Taloran.Battle.Tests.Data;
+
+/// <summary>What the game ships with; most mistakes in it are refused when it is read.</summary>
+public class ShippedContentTests
+{
+    public static readonly GameData Game = new(ContentLibrary.Load(ContentFolder.Path, typeof(GameData).Assembly));
+
+    [Fact]
+    public void Every_entity_can_be_made_and_has_a_template_of_its_own()
+    {
+        using var host = new EngineHost(new HostSettings { Log = new Log(null) });
+        using var occupation = host.Enter();
+        var lines = new List<string>();
+        host.Log.Received += entry => lines.Add(entry.Text);
+        var world = host.Instantiate(Game.SimulationPrefab).Get<SimulationWorld>()!;
+        var factory = new EntityFactory(Game.EntityDataset, world.Clock);
+
+        Assert.All(Game.EntityDataset, data => Assert.NotNull(factory.CreateSimulation<Entity>(data)));
+        Assert.NotNull(factory.CreateSimulation<DynamicGroupEntity>());
+        Assert.NotNull(factory.CreateSimulation<ResourceGeneratorEntity>());
+        Assert.NotNull(factory.CreateSimulation<VisibilityEntity>());
+        Assert.Empty(lines);
+        Assert.Equal(Game.EntityDataset.Count, Game.EntityDataset.Select(data => data.Hash).Distinct().Count());
+    }
+
+    [Fact]
+    public void Whoever_takes_a_terrain_reaches_every_tower_on_it() => Assert.All(Game.MapDataset, map =>
+        Assert.All(Game.EntityDataset.OfType<TowerData>(), tower => Assert.InRange(tower.StaticOffset!.Value.Length(), 0, map.Terrain.ConquestRadius)));
+}
