@@ -3,6 +3,7 @@ using Engine;
 using Engine.Desktop;
 using Engine.Graphics;
 using Engine.Interface;
+using Engine.Scenes;
 using Microsoft.Xna.Framework.Graphics;
 
 namespace Taloran.Benchmarks;
@@ -16,24 +17,26 @@ internal static class FrameCommand
     public static void Run(string[] arguments)
     {
         using var studio = new Studio();
-        using var host = new EngineHost();
-        Measure(studio, host, "menu", Menu.Build(host));
+        Measure(studio, "battle", Field.Build);
+        Measure(studio, "menu", Menu.Build);
     }
 
-    /// <param name="layers">The names of the objects that lie in each layer, lowest first.</param>
-    private static void Measure(Studio studio, EngineHost host, string name, string[] layers)
+    /// <param name="build">Builds what is shown and answers the names of the objects in each layer, lowest first.</param>
+    private static void Measure(Studio studio, string name, Func<EngineHost, string[]> build)
     {
+        using var host = new EngineHost();
+        var layers = build(host);
         var size = host.Display.Size;
         using var target = new RenderTarget2D(studio.Device, (int)size.X, (int)size.Y);
         studio.Device.SetRenderTarget(target);
         var list = new DrawList();
-        host.Advance(1 / 60.0);
+        for (var i = 0; i < 60; i++)
+            host.Advance(1 / 60.0);
         var plain = new PlainPicture(studio.Device, studio.Painter.Textures);
         foreach (var layer in layers)
         {
             ShowOnly(host, layer);
-            list.Begin(size);
-            host.Interface.Draw(list);
+            host.Draw(list);
             plain.AddLayer(list);
         }
         ShowOnly(host, null);
@@ -47,9 +50,9 @@ internal static class FrameCommand
             if (round == WarmUp)
                 (ours, theirs, bytes) = (new List<double>(Rounds), new List<double>(Rounds), new List<double>(Rounds));
             var (before, start) = (GC.GetAllocatedBytesForCurrentThread(), Stopwatch.GetTimestamp());
-            host.Advance(1 / 60.0);
-            list.Begin(size);
-            host.Interface.Draw(list);
+            // Everything does its work, but nothing moves: both ways go on showing the same.
+            host.Advance(0);
+            host.Draw(list);
             studio.Painter.Draw(list);
             var allocated = GC.GetAllocatedBytesForCurrentThread() - before;
             studio.Finish();
@@ -79,10 +82,16 @@ internal static class FrameCommand
 
     private static void ShowOnly(EngineHost host, string? layer)
     {
-        var graphics = new List<Graphic>();
+        var components = new List<Component>();
         foreach (var root in host.MainScene.Roots)
-            root.CollectBelow(graphics);
-        foreach (var graphic in graphics)
-            graphic.Enabled = layer == null || graphic.Object.Name == layer;
+            root.CollectBelow(components);
+        foreach (var component in components)
+        {
+            var shown = layer == null || component.Object.Name == layer;
+            if (component is Graphic or SpriteRenderer)
+                component.Enabled = shown;
+            else if (component is ParticleSystem particles)
+                particles.Color = particles.EndColor = Color.White.WithAlpha(shown ? 1 : 0);
+        }
     }
 }

@@ -1,3 +1,4 @@
+using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 
@@ -16,4 +17,15 @@ public sealed partial class EngineHost
 
     /// <summary>All that lies on the screen, and the pointer over it.</summary>
     public InterfaceRoot Interface => _interface ??= new InterfaceRoot(this);
+
+    /// <summary>All that is seen in the world.</summary>
+    public Stage Stage { get; } = new();
+
+    /// <summary>Adds all that this host shows to a new picture: first the world, then what lies on the screen.</summary>
+    public void Draw(DrawList picture)
+    {
+        picture.Begin(Display.Size);
+        Stage.Draw(picture);
+        Interface.Draw(picture);
+    }
 }

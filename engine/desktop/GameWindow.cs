@@ -83,8 +83,7 @@ public sealed class GameWindow : Game
     private void Show()
     {
         GraphicsDevice.Clear(Microsoft.Xna.Framework.Color.Black);
-        _list.Begin(_host.Display.Size);
-        _host.Interface.Draw(_list);
+        _host.Draw(_list);
         _painter.Draw(_list);
     }
 

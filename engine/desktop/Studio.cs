@@ -31,8 +31,7 @@ public sealed class Studio : IDisposable
         return Take(size, () =>
         {
             host.Interface.Arrange();
-            _list.Begin(size);
-            host.Interface.Draw(_list);
+            host.Draw(_list);
             Painter.Draw(_list, complete: true);
         });
     }

@@ -87,7 +87,7 @@ public sealed class DrawList
     /// <summary>Adds an upright rectangle that shows a part of a page; the part's first corner is its top left.</summary>
     public void Add(TexturePage page, in Box place, in Box part, uint color)
     {
-        if (!place.Overlaps(Clip))
+        if (color == 0 || !place.Overlaps(Clip))
             return;
         var (min, max, from, to) = (place.Min, place.Max, part.Min, part.Max);
         if (min.X < Clip.Min.X || min.Y < Clip.Min.Y || max.X > Clip.Max.X || max.Y > Clip.Max.Y)
@@ -108,17 +108,6 @@ public sealed class DrawList
     /// <summary>Adds an upright rectangle of one colour.</summary>
     public void Fill(in Box place, uint color) => Add(Glyphs.Page, place, Glyphs.White, color);
 
-    /// <summary>Adds four corners, row by row, between whose colours the area changes smoothly; the clip does not count.</summary>
-    public void Add(ReadOnlySpan<Vector2> corners, ReadOnlySpan<uint> colors)
-    {
-        var (low, high) = (corners[0], corners[0]);
-        foreach (var corner in corners)
-            (low, high) = (Vector2.Min(low, corner), Vector2.Max(high, corner));
-        var quad = Reserve(Glyphs.Page, new Box(low, high));
-        for (var i = 0; i < 4; i++)
-            quad[i] = new Vertex { Position = new Vector3(corners[i], 0), Color = colors[i], Texture = Glyphs.White.Min };
-    }
-
     /// <summary>Adds a convex shape of at most eight corners, each with its place on the page.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {
@@ -131,7 +120,7 @@ public sealed class DrawList
             (low, high) = (Vector2.Min(low, corners[i]), Vector2.Max(high, corners[i]));
         }
         var count = corners.Length;
-        if (!new Box(low, high).Overlaps(Clip))
+        if (color == 0 || !new Box(low, high).Overlaps(Clip))
             return;
         var bounds = new Box(low, high).Intersect(Clip);
         if (low.X < Clip.Min.X)

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine.Graphics;
 
 /// <summary>Draws in the coordinates of one object.</summary>
-public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity)
+public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, float rest)
 {
     private readonly bool _upright = transform.M12 == 0 && transform.M21 == 0 && transform.M11 > 0 && transform.M22 > 0;
 
@@ -12,6 +12,9 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity)
     public Matrix3x2 Transform => transform;
 
     public float Opacity => opacity;
+
+    /// <summary>Pixels for one unit while nothing grows or shrinks: letters are drawn sharp for that.</summary>
+    public float Rest => rest;
 
     /// <summary>Whether the object is neither turned nor mirrored.</summary>
     public bool Upright => _upright;

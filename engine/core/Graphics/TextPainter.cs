@@ -10,10 +10,9 @@ public static class TextPainter
 {
     /// <param name="area">The area in which the lines lie.</param>
     /// <param name="align">Where in the area they lie, in shares of the free room from its bottom left.</param>
-    /// <param name="rest">Pixels for one unit while nothing grows or shrinks: letters are drawn sharp for that.</param>
-    public static void Draw(in Pen pen, TextLayout text, in TextStyle style, in Box area, Vector2 align, Color color, TextEdge edge, float rest)
+    public static void Draw(in Pen pen, TextLayout text, in TextStyle style, in Box area, Vector2 align, Color color, TextEdge edge)
     {
-        var actual = pen.Transform.M11;
+        var (actual, rest) = (pen.Transform.M11, pen.Rest);
         var exact = pen.Upright && Math.Abs(actual - rest) < 0.001f * rest;
         // Text that grows beyond its size is drawn anew in steps; below its size the sharp letters shrink well.
         var scale = exact || actual <= rest ? rest : rest * MathF.Pow(1.25f, MathF.Ceiling(MathF.Log(actual / rest, 1.25f) - 0.01f));

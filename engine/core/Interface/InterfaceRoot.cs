@@ -49,11 +49,7 @@ public sealed class InterfaceRoot
     public void Draw(DrawList list)
     {
         foreach (var canvas in SortCanvases())
-        {
-            list.Clip = list.Frame;
-            Draw(list, canvas.Object, canvas, OpacityAbove(canvas.Object));
-        }
-        list.Clip = list.Frame;
+            SheetPainter.Draw(list, canvas, Matrix3x2.Identity, Host.Display.Scale);
     }
 
     /// <summary>Finds everything under a point that is in the way of the pointer, topmost first.</summary>
@@ -120,50 +116,6 @@ public sealed class InterfaceRoot
         return _order;
     }
 
-    private static void Draw(DrawList list, SceneObject target, Canvas canvas, float opacity)
-    {
-        var former = list.Clip;
-        if (target.Rectangle is { } rectangle)
-        {
-            if (rectangle.Canvas is { Enabled: true } own && own != canvas)
-                return;
-            if (rectangle.Group is { Enabled: true } group)
-                opacity *= group.Alpha;
-            if (opacity <= 0)
-                return;
-            if (rectangle.Graphic is { Enabled: true } graphic)
-                graphic.Draw(new Pen(list, rectangle.ToWorld, opacity));
-            if (rectangle.Clips)
-            {
-                list.Clip = former.Intersect(rectangle.Bounds);
-                if (list.Clip.Empty)
-                {
-                    list.Clip = former;
-                    return;
-                }
-            }
-        }
-        var cells = target.Rectangle?.Layout != null && list.Clip != list.Frame;
-        var children = target.Children;
-        for (var i = 0; i < children.Count; i++)
-        {
-            var child = children[i];
-            if (child.ActiveSelf && !(cells && IsFarOutside(child, list.Clip)))
-                Draw(list, child, canvas, opacity);
-        }
-        list.Clip = former;
-    }
-
-    /// <summary>Whether a cell of a list is so far out of sight that nothing which juts out of it can be seen.</summary>
-    private static bool IsFarOutside(SceneObject cell, in Box clip)
-    {
-        if (cell.Rectangle is not { } rectangle)
-            return false;
-        var bounds = rectangle.Bounds;
-        var margin = bounds.Size / 2;
-        return !new Box(bounds.Min - margin, bounds.Max + margin).Overlaps(clip);
-    }
-
     private static void HitTest(Vector2 point, SceneObject target, Canvas canvas, List<Graphic> hits)
     {
         if (target.Rectangle is { } rectangle)
@@ -182,17 +134,6 @@ public sealed class InterfaceRoot
             if (child.ActiveSelf)
                 HitTest(point, child, canvas, hits);
         }
-    }
-
-    private static float OpacityAbove(SceneObject target)
-    {
-        var opacity = 1f;
-        for (var place = target.Parent; place != null; place = place.Parent)
-        {
-            if (place.Rectangle?.Group is { Enabled: true } group)
-                opacity *= group.Alpha;
-        }
-        return opacity;
     }
 
     private static bool BlockedAbove(SceneObject target)

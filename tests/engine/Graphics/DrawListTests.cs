@@ -1,7 +1,7 @@
 using System.Numerics;
 using Engine.Graphics;
 
-namespace Engine.Tests;
+namespace Engine.Tests.Graphics;
 
 public sealed class DrawListTests
 {

@@ -1,0 +1,161 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Graphics;
+
+/// <summary>Throws small sprites about: dust, sparks, paper bits.</summary>
+public sealed class ParticleSystem : Component, IStaged
+{
+    private readonly List<Particle> _particles = [];
+    private readonly Random _random = new(1);
+    private float _elapsed;
+    private float _due;
+
+    /// <summary>What a particle looks like: one picture after the other while it lives, or one of them.</summary>
+    public IReadOnlyList<Sprite> Sprites { get; set; } = [];
+
+    /// <summary>Whether each particle keeps one sprite, picked by chance.</summary>
+    public bool PicksSprite { get; set; }
+
+    /// <summary>How many appear at the start.</summary>
+    public int Burst { get; set; }
+
+    /// <summary>How many appear each second.</summary>
+    public float Rate { get; set; }
+
+    /// <summary>For how many seconds new ones appear.</summary>
+    public float Duration { get; set; } = 1;
+
+    public bool Loops { get; set; }
+
+    /// <summary>Whether it plays as soon as it is shown.</summary>
+    public bool PlaysAtOnce { get; set; } = true;
+
+    /// <summary>The shortest and longest life in seconds.</summary>
+    public Vector2 Life { get; set; } = new(0.5f);
+
+    /// <summary>How far from the object they appear at most, along each axis.</summary>
+    public Vector3 Room { get; set; }
+
+    /// <summary>Units of the world a second.</summary>
+    public Vector3 Velocity { get; set; }
+
+    /// <summary>How much the velocity differs at most, along each axis.</summary>
+    public Vector3 Spread { get; set; }
+
+    /// <summary>Multiplies all movement along each axis.</summary>
+    public Vector3 VelocityFactor { get; set; } = Vector3.One;
+
+    /// <summary>How fast they gather speed downwards.</summary>
+    public float Gravity { get; set; }
+
+    /// <summary>The size at the beginning and the end of a life.</summary>
+    public Vector2 Scale { get; set; } = Vector2.One;
+
+    /// <summary>Degrees a second, at most, to either side.</summary>
+    public float Spin { get; set; }
+
+    public Color Color { get; set; } = Color.White;
+
+    /// <summary>The colour at the end of a life.</summary>
+    public Color EndColor { get; set; } = Color.White.WithAlpha(0);
+
+    public int Layer { get; set; }
+
+    /// <summary>Whether new ones still appear.</summary>
+    public bool Playing { get; private set; }
+
+    float IStaged.Depth => Object.Position.Z;
+
+    /// <summary>Begins anew; what flies already goes on.</summary>
+    public void Play()
+    {
+        Playing = true;
+        (_elapsed, _due) = (0, Burst);
+    }
+
+    /// <summary>Lets no more appear.</summary>
+    public void Stop() => Playing = false;
+
+    void IStaged.Draw(DrawList picture, Camera camera, float scale)
+    {
+        foreach (var particle in _particles)
+        {
+            var share = particle.Age / particle.Life;
+            var sprite = Sprites[PicksSprite ? particle.Sprite : Math.Min((int)(share * Sprites.Count), Sprites.Count - 1)];
+            var size = float.Lerp(Scale.X, Scale.Y, share) * scale / sprite.Unit * Object.Scale.X;
+            var position = camera.Project(particle.Position, scale);
+            var (sin, cos) = MathF.SinCos(particle.Angle);
+            var pen = new Pen(picture, new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, position.X, position.Y), 1, scale);
+            var (origin, pixels) = (sprite.Origin, sprite.Pixels.Size);
+            pen.Add(sprite.Page, new Box(new Vector2(-origin.X, origin.Y - pixels.Y), new Vector2(pixels.X - origin.X, origin.Y)), sprite.Area, Color.Lerp(Color, EndColor, share));
+        }
+    }
+
+    protected internal override void OnEnabled()
+    {
+        Host.Stage.Things.Add(this);
+        if (PlaysAtOnce)
+            Play();
+    }
+
+    protected internal override void OnDisabled()
+    {
+        Host.Stage.Things.Remove(this);
+        _particles.Clear();
+        Playing = false;
+    }
+
+    protected internal override void OnFrame()
+    {
+        var time = Host.FrameTime;
+        for (var i = _particles.Count - 1; i >= 0; i--)
+        {
+            var particle = _particles[i];
+            particle.Age += time;
+            if (particle.Age >= particle.Life)
+            {
+                _particles.RemoveAt(i);
+                continue;
+            }
+            particle.Velocity.Y -= Gravity * time;
+            particle.Position += particle.Velocity * VelocityFactor * time;
+            particle.Angle += particle.Spin * time;
+            _particles[i] = particle;
+        }
+        if (!Playing || Sprites.Count == 0)
+            return;
+        _elapsed += time;
+        _due += Rate * time;
+        for (; _due >= 1; _due--)
+            _particles.Add(New());
+        if (_elapsed < Duration)
+            return;
+        if (Loops)
+            Play();
+        else
+            Stop();
+    }
+
+    private Particle New() => new()
+    {
+        Position = Object.Position + Room * AroundZero(),
+        Velocity = Velocity + Spread * AroundZero(),
+        Life = float.Lerp(Life.X, Life.Y, _random.NextSingle()),
+        Spin = float.DegreesToRadians(Spin) * AroundZero().X,
+        Sprite = _random.Next(Sprites.Count),
+    };
+
+    private Vector3 AroundZero() => new Vector3(_random.NextSingle(), _random.NextSingle(), _random.NextSingle()) * 2 - Vector3.One;
+
+    private struct Particle
+    {
+        public Vector3 Position;
+        public Vector3 Velocity;
+        public float Age;
+        public float Life;
+        public float Angle;
+        public float Spin;
+        public int Sprite;
+    }
+}

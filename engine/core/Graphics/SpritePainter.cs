@@ -1,0 +1,119 @@
+using System.Numerics;
+
+namespace Engine.Graphics;
+
+/// <summary>How much of a sprite is shown, from empty to full.</summary>
+public enum FillMode
+{
+    None,
+    FromLeft,
+    FromRight,
+    FromBottom,
+    FromTop,
+    /// <summary>Around the middle, from twelve o'clock on.</summary>
+    Clockwise,
+}
+
+/// <summary>Draws sprites into boxes: whole or a share of them, stretched between their cuts if they have any.</summary>
+internal static class SpritePainter
+{
+    /// <summary>Draws a sprite, or a plain colour without one.</summary>
+    /// <param name="seamless">Whether the sprite's edges must not fade into what lies around it on its page.</param>
+    public static void Draw(in Pen pen, Sprite? sprite, in Box area, in Color color, FillMode mode, float amount, bool seamless = false)
+    {
+        var share = mode == FillMode.None ? 1 : Math.Clamp(amount, 0, 1);
+        if (share <= 0)
+            return;
+        var shown = Part(area, mode, share);
+        if (sprite == null)
+        {
+            pen.Fill(shown, color);
+            return;
+        }
+        var source = sprite.Area;
+        if (seamless)
+            source = new Box(source.Min + Vector2.One / sprite.Page.Size, source.Max - Vector2.One / sprite.Page.Size);
+        if (mode == FillMode.Clockwise && share < 1)
+            DrawSector(pen, sprite, source, area, share, color);
+        else if (sprite.Cuts is { } cuts)
+            DrawNine(pen, sprite, source, cuts, area, shown, color);
+        else
+            DrawPart(pen, sprite, area, source, shown, color);
+    }
+
+    private static Box Part(in Box area, FillMode mode, float share) => mode switch
+    {
+        FillMode.FromLeft => area with { Max = new Vector2(area.Min.X + area.Size.X * share, area.Max.Y) },
+        FillMode.FromRight => area with { Min = new Vector2(area.Max.X - area.Size.X * share, area.Min.Y) },
+        FillMode.FromBottom => area with { Max = new Vector2(area.Max.X, area.Min.Y + area.Size.Y * share) },
+        FillMode.FromTop => area with { Min = new Vector2(area.Min.X, area.Max.Y - area.Size.Y * share) },
+        _ => area,
+    };
+
+    /// <summary>Keeps the corners' size, stretches the edges between them one way and the middle both ways.</summary>
+    private static void DrawNine(in Pen pen, Sprite sprite, Box source, Cuts cuts, in Box area, in Box shown, in Color color)
+    {
+        // An area smaller than the corners squeezes them.
+        var squeeze = Vector2.Min(Vector2.One, area.Size * sprite.Unit / Vector2.Max(new Vector2(cuts.Left + cuts.Right, cuts.Top + cuts.Bottom), new Vector2(0.001f)));
+        var scale = new Vector2(Math.Min(squeeze.X, squeeze.Y)) / sprite.Unit;
+        var page = sprite.Page.Size;
+        ReadOnlySpan<float> x = [area.Min.X, area.Min.X + cuts.Left * scale.X, area.Max.X - cuts.Right * scale.X, area.Max.X];
+        ReadOnlySpan<float> y = [area.Max.Y, area.Max.Y - cuts.Top * scale.Y, area.Min.Y + cuts.Bottom * scale.Y, area.Min.Y];
+        ReadOnlySpan<float> u = [source.Min.X, source.Min.X + cuts.Left / page.X, source.Max.X - cuts.Right / page.X, source.Max.X];
+        ReadOnlySpan<float> v = [source.Min.Y, source.Min.Y + cuts.Top / page.Y, source.Max.Y - cuts.Bottom / page.Y, source.Max.Y];
+        for (var row = 0; row < 3; row++)
+        {
+            for (var column = 0; column < 3; column++)
+                DrawPart(pen, sprite, new Box(new Vector2(x[column], y[row + 1]), new Vector2(x[column + 1], y[row])), new Box(new Vector2(u[column], v[row]), new Vector2(u[column + 1], v[row + 1])), shown, color);
+        }
+    }
+
+    private static void DrawPart(in Pen pen, Sprite sprite, in Box place, in Box part, in Box shown, in Color color)
+    {
+        var seen = place.Intersect(shown);
+        if (seen.Empty)
+            return;
+        var scale = part.Size / place.Size;
+        var (low, high) = (seen.Min - place.Min, place.Max - seen.Max);
+        var seenPart = new Box(part.Min + new Vector2(low.X, high.Y) * scale, part.Max - new Vector2(high.X, low.Y) * scale);
+        pen.Add(sprite.Page, seen, seenPart, color);
+    }
+
+    private static void DrawSector(in Pen pen, Sprite sprite, Box source, in Box area, float share, in Color color)
+    {
+        // The corners of the square lie at eighths of the way round.
+        ReadOnlySpan<Vector2> edge = [new(0.5f, 1), new(1, 1), new(1, 0), new(0, 0), new(0, 1), new(0.5f, 1)];
+        ReadOnlySpan<float> at = [0, 0.125f, 0.375f, 0.625f, 0.875f, 1];
+        Span<Vector2> corners = stackalloc Vector2[7];
+        Span<Vector2> parts = stackalloc Vector2[7];
+        var packed = DrawList.Pack(color, pen.Opacity);
+        // Half a disc at a time stays convex.
+        for (var from = 0f; from < share; from += 0.5f)
+        {
+            var to = Math.Min(from + 0.5f, share);
+            var count = 0;
+            Put(new Vector2(0.5f), area, corners, parts, ref count);
+            Put(OnEdge(from), area, corners, parts, ref count);
+            for (var i = 0; i < at.Length; i++)
+            {
+                if (at[i] > from && at[i] < to)
+                    Put(edge[i], area, corners, parts, ref count);
+            }
+            Put(OnEdge(to), area, corners, parts, ref count);
+            pen.Add(sprite.Page, corners[..count], parts[..count], packed);
+        }
+
+        void Put(Vector2 point, in Box place, Span<Vector2> corners, Span<Vector2> parts, ref int count)
+        {
+            corners[count] = place.At(point);
+            parts[count++] = source.At(new Vector2(point.X, 1 - point.Y));
+        }
+
+        static Vector2 OnEdge(float share)
+        {
+            var angle = share * MathF.Tau;
+            var way = new Vector2(MathF.Sin(angle), MathF.Cos(angle));
+            return new Vector2(0.5f) + way * (0.5f / Math.Max(Math.Abs(way.X), Math.Abs(way.Y)));
+        }
+    }
+}

@@ -1,0 +1,83 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Graphics;
+
+/// <summary>Shows a sprite in the world, upright to the camera, with its origin at the object's position.</summary>
+public sealed class SpriteRenderer : Component, IStaged
+{
+    public Sprite? Sprite { get; set; }
+
+    public Color Color { get; set; } = Color.White;
+
+    /// <summary>Light that is added to the picture, as in a flash.</summary>
+    public Color Glow { get; set; } = Color.Clear;
+
+    /// <summary>Whether the sprite is mirrored sideways around its origin.</summary>
+    public bool FlipX { get; set; }
+
+    /// <summary>The size in world units to which the sprite is stretched between its cuts; 0 for its own.</summary>
+    public Vector2 Size { get; set; }
+
+    public FillMode FillMode { get; set; }
+
+    /// <summary>The share that is shown, from 0 to 1, when there is a fill mode.</summary>
+    public float FillAmount { get; set; } = 1;
+
+    /// <summary>Things of higher layers cover those of lower ones; within a layer the nearer cover the farther.</summary>
+    public int Layer { get; set; }
+
+    /// <summary>How much nearer the sprite counts than its object stands.</summary>
+    public float Lead { get; set; }
+
+    float IStaged.Depth => Object.Position.Z - Lead;
+
+    /// <summary>The pixels that the sprite covers, if it is not turned.</summary>
+    public Box BoundsOn(Camera camera) => Sprite == null ? default : Place(Sprite, camera.ToScreen(Object.Position), camera.Scale);
+
+    void IStaged.Draw(DrawList picture, Camera camera, float scale)
+    {
+        if (Sprite is not { } sprite || Color.A <= 0 && Glow.A <= 0)
+            return;
+        var position = camera.Project(Object.Position, scale);
+        var rotation = Object.Rotation;
+        if (rotation.Z == 0 && Size == default && FillMode == FillMode.None)
+        {
+            var place = Place(sprite, position, scale);
+            var part = sprite.Area;
+            if (FlipX)
+                part = new Box(part.Min with { X = part.Max.X }, part.Max with { X = part.Min.X });
+            if (Color.A > 0)
+                picture.Add(sprite.Page, place, part, DrawList.Pack(Color));
+            if (Glow.A > 0)
+                picture.Add(sprite.Page, place, part, DrawList.Pack(Glow) & 0xFFFFFF);
+            return;
+        }
+        var size = Object.Scale * scale;
+        var (sin, cos) = MathF.SinCos(2 * MathF.Atan2(rotation.Z, rotation.W));
+        var mirror = FlipX ? -1 : 1;
+        var pen = new Pen(picture, new Matrix3x2(cos * size.X * mirror, sin * size.X * mirror, -sin * size.Y, cos * size.Y, position.X, position.Y), 1, scale);
+        SpritePainter.Draw(pen, sprite, Area(sprite), Color, FillMode, FillAmount);
+    }
+
+    protected internal override void OnEnabled() => Host.Stage.Things.Add(this);
+
+    protected internal override void OnDisabled() => Host.Stage.Things.Remove(this);
+
+    private Box Area(Sprite sprite)
+    {
+        var size = Size == default ? sprite.Size : Size;
+        var origin = sprite.Origin / sprite.Pixels.Size * size;
+        return new Box(new Vector2(-origin.X, origin.Y - size.Y), new Vector2(size.X - origin.X, origin.Y));
+    }
+
+    private Box Place(Sprite sprite, Vector2 position, float scale)
+    {
+        var size = Object.Scale;
+        var area = Area(sprite);
+        if (FlipX)
+            area = new Box(area.Min with { X = -area.Max.X }, area.Max with { X = -area.Min.X });
+        var factor = new Vector2(size.X, size.Y) * scale;
+        return new Box(position + area.Min * factor, position + area.Max * factor);
+    }
+}

@@ -1,0 +1,63 @@
+namespace Engine.Graphics;
+
+/// <summary>Something that is seen in the world and stands in a layer.</summary>
+internal interface IStaged
+{
+    /// <summary>Things of higher layers cover those of lower ones; within a layer the nearer cover the farther.</summary>
+    int Layer { get; }
+
+    /// <summary>How far away it stands.</summary>
+    float Depth { get; }
+
+    void Draw(DrawList picture, Camera camera, float scale);
+}
+
+/// <summary>All that is seen in the world of a host, through its cameras.</summary>
+public sealed class Stage
+{
+    private ulong[] _keys = [];
+    private IStaged[] _order = [];
+
+    internal List<Camera> Cameras { get; } = [];
+
+    internal List<IStaged> Things { get; } = [];
+
+    /// <summary>Adds the world to a picture, far things first.</summary>
+    public void Draw(DrawList picture)
+    {
+        if (Cameras.Count == 0)
+            return;
+        var count = Sort();
+        foreach (var camera in Cameras)
+        {
+            camera.Aim();
+            var scale = camera.Scale;
+            for (var i = 0; i < count; i++)
+                _order[i].Draw(picture, camera, scale);
+        }
+    }
+
+    private int Sort()
+    {
+        var count = Things.Count;
+        if (_keys.Length < count)
+            (_keys, _order) = (new ulong[count * 2], new IStaged[count * 2]);
+        for (var i = 0; i < count; i++)
+        {
+            var thing = Things[i];
+            _order[i] = thing;
+            // What stands at the same depth keeps the order in which it came.
+            _keys[i] = (ulong)(ushort)(thing.Layer - short.MinValue) << 48 | (ulong)Descending(thing.Depth) << 16 | (ushort)i;
+        }
+        Array.Clear(_order, count, _order.Length - count);
+        Array.Sort(_keys, _order, 0, count);
+        return count;
+    }
+
+    /// <summary>A whole number that is the smaller, the greater a number is.</summary>
+    private static uint Descending(float number)
+    {
+        var bits = BitConverter.SingleToUInt32Bits(number + 0f);
+        return bits >> 31 == 1 ? bits : ~bits & 0x7FFFFFFF;
+    }
+}

@@ -1,0 +1,91 @@
+using System.Numerics;
+using Engine.Graphics;
+
+namespace Engine.Tests.Graphics;
+
+public sealed class StageTests : IDisposable
+{
+    private const float PixelsPerUnit = 61.57f;
+
+    private readonly EngineHost _host = new();
+    private readonly Camera _camera;
+
+    public StageTests()
+    {
+        var pivot = _host.Create("Pivot");
+        pivot.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(35));
+        _camera = pivot.CreateChild("Camera").Add<Camera>();
+        _camera.Size = 667 / PixelsPerUnit;
+        _camera.Object.LocalPosition = new Vector3(0, _camera.Size, -10);
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    [Theory]
+    [InlineData(0, 0, 0, 375, 0)]
+    [InlineData(2, 0, 10, 498.1f, 353)]
+    [InlineData(-1, 1, 10, 313.4f, 403.5f)]
+    public void The_camera_looks_down_without_perspective(float x, float y, float z, float left, float bottom)
+    {
+        var pixel = _camera.ToScreen(new Vector3(x, y, z));
+
+        Assert.Equal(left, pixel.X, 1f);
+        Assert.Equal(bottom, pixel.Y, 1f);
+        Assert.Equal(0, _camera.ToGround(pixel).Y, 4);
+        Assert.Equal(y == 0 ? z : z + y / MathF.Tan(float.DegreesToRadians(35)), _camera.ToGround(pixel).Z, 2);
+    }
+
+    [Fact]
+    public void Near_things_cover_far_ones_within_their_layer()
+    {
+        Add("near", z: 2);
+        Add("far", z: 9);
+        Add("flat", z: 1, layer: -1);
+        Add("beyond", z: 30);
+        Add("bar", z: 20, layer: 1);
+        Add("hidden", z: 3).Object.ActiveSelf = false;
+        Add("behind us", z: -1);
+
+        var picture = new DrawList();
+        _host.Draw(picture);
+
+        var names = new[] { "near", "far", "flat", "beyond", "bar", "hidden", "behind us" };
+        var order = Enumerable.Range(0, picture.QuadCount).Select(i => names[(picture.Vertices[4 * i].Color & 0xFF) / 10]);
+        Assert.Equal(["flat", "beyond", "far", "near", "behind us", "bar"], order);
+
+        SpriteRenderer Add(string name, float z, int layer = 0)
+        {
+            var thing = _host.Create(name);
+            thing.LocalPosition = new Vector3(0, 0, z);
+            var red = _host.MainScene.Roots.Count - 2;
+            return (SpriteRenderer)thing.Add(new SpriteRenderer { Sprite = Square, Layer = layer, Color = new Color(red * 10 / 255f, 0, 0) });
+        }
+    }
+
+    [Fact]
+    public void A_mirrored_sprite_keeps_its_origin()
+    {
+        var thing = _host.Create("Thing");
+        thing.LocalPosition = new Vector3(0, 0, 10);
+        var sprite = (SpriteRenderer)thing.Add(new SpriteRenderer { Sprite = Square });
+
+        var foot = _camera.ToScreen(thing.Position);
+        var straight = sprite.BoundsOn(_camera);
+        sprite.FlipX = true;
+        var mirrored = sprite.BoundsOn(_camera);
+
+        Assert.Equal(foot.X - 0.25f * PixelsPerUnit, straight.Min.X, 0.1f);
+        Assert.Equal(foot.X - 0.75f * PixelsPerUnit, mirrored.Min.X, 0.1f);
+        Assert.Equal(foot.Y, mirrored.Min.Y, 0.1f);
+    }
+
+    /// <summary>One world unit wide and high, standing on a point a quarter from its left.</summary>
+    private static Sprite Square { get; } = new()
+    {
+        Name = "square",
+        Page = new MaskPage(16),
+        Pixels = new Box(Vector2.Zero, new Vector2(16)),
+        Origin = new Vector2(4, 16),
+        Unit = 16,
+    };
+}
