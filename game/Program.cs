@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine;
 using Engine.Desktop;
 using Engine.Interface;
+using Logging;
 
 try
 {
@@ -16,7 +17,7 @@ try
         title.Rectangle!.Size = new Vector2(700, 124);
     });
     using var window = new GameWindow(host, "Taloran");
-    window.FirstPictureShown += time => Console.WriteLine($"First picture after {time.TotalSeconds:0.00} s");
+    window.FirstPictureShown += time => Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
     window.Run();
     return 0;
 }

@@ -110,11 +110,14 @@ public sealed class ControlPictureTests(StudioFixture studio)
     {
         var veil = new Veil { Color = Color.Parse("#1F2A449E") };
         Add(page, 0, 920, 750, 414, veil);
-        Image[] holes = [new() { Sprite = Atlas["hole_circle"] }, new() { Sprite = Atlas["hole_rectangle"] }];
-        veil.Holes = holes;
-        Add(veil.Object, 80, 90, 240, 240, holes[0]);
-        Add(veil.Object, 400, 80, 280, 220, holes[1]);
-        Add(holes[0].Object, -12, -12, 264, 264, new Image { Sprite = Atlas["rim_circle"] });
+        var round = new Hole();
+        var square = new Hole { Corner = 24, Softness = 8 };
+        veil.Holes = [round, square];
+        page.CreateChild("Round").Add(round);
+        page.CreateChild("Square").Add(square);
+        Place(round.Object, 80, 1010, 200, 200);
+        Place(square.Object, 400, 1000, 280, 220);
+        Add(round.Object, -14, -14, 228, 228, new Image { Sprite = Atlas["rim_circle"] });
     }
 
     private static SceneObject Add(SceneObject parent, float x, float y, float width, float height, Graphic graphic)

@@ -108,6 +108,17 @@ public sealed class DrawList
     /// <summary>Adds an upright rectangle of one colour.</summary>
     public void Fill(in Box place, uint color) => Add(Glyphs.Page, place, Glyphs.White, color);
 
+    /// <summary>Adds four corners, row by row, between whose colours the area changes smoothly; the clip does not count.</summary>
+    public void Add(ReadOnlySpan<Vector2> corners, ReadOnlySpan<uint> colors)
+    {
+        var (low, high) = (corners[0], corners[0]);
+        foreach (var corner in corners)
+            (low, high) = (Vector2.Min(low, corner), Vector2.Max(high, corner));
+        var quad = Reserve(Glyphs.Page, new Box(low, high));
+        for (var i = 0; i < 4; i++)
+            quad[i] = new Vertex { Position = new Vector3(corners[i], 0), Color = colors[i], Texture = Glyphs.White.Min };
+    }
+
     /// <summary>Adds a convex shape of at most eight corners, each with its place on the page.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {

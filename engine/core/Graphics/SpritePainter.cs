@@ -18,8 +18,7 @@ public enum FillMode
 internal static class SpritePainter
 {
     /// <summary>Draws a sprite, or a plain colour without one.</summary>
-    /// <param name="seamless">Whether the sprite's edges must not fade into what lies around it on its page.</param>
-    public static void Draw(in Pen pen, Sprite? sprite, in Box area, in Color color, FillMode mode, float amount, bool seamless = false)
+    public static void Draw(in Pen pen, Sprite? sprite, in Box area, in Color color, FillMode mode, float amount)
     {
         var share = mode == FillMode.None ? 1 : Math.Clamp(amount, 0, 1);
         if (share <= 0)
@@ -30,15 +29,12 @@ internal static class SpritePainter
             pen.Fill(shown, color);
             return;
         }
-        var source = sprite.Area;
-        if (seamless)
-            source = new Box(source.Min + Vector2.One / sprite.Page.Size, source.Max - Vector2.One / sprite.Page.Size);
         if (mode == FillMode.Clockwise && share < 1)
-            DrawSector(pen, sprite, source, area, share, color);
+            DrawSector(pen, sprite, area, share, color);
         else if (sprite.Cuts is { } cuts)
-            DrawNine(pen, sprite, source, cuts, area, shown, color);
+            DrawNine(pen, sprite, cuts, area, shown, color);
         else
-            DrawPart(pen, sprite, area, source, shown, color);
+            DrawPart(pen, sprite, area, sprite.Area, shown, color);
     }
 
     private static Box Part(in Box area, FillMode mode, float share) => mode switch
@@ -51,7 +47,7 @@ internal static class SpritePainter
     };
 
     /// <summary>Keeps the corners' size, stretches the edges between them one way and the middle both ways.</summary>
-    private static void DrawNine(in Pen pen, Sprite sprite, Box source, Cuts cuts, in Box area, in Box shown, in Color color)
+    private static void DrawNine(in Pen pen, Sprite sprite, Cuts cuts, in Box area, in Box shown, in Color color)
     {
         // An area smaller than the corners squeezes them.
         var squeeze = Vector2.Min(Vector2.One, area.Size * sprite.Unit / Vector2.Max(new Vector2(cuts.Left + cuts.Right, cuts.Top + cuts.Bottom), new Vector2(0.001f)));
@@ -59,8 +55,8 @@ internal static class SpritePainter
         var page = sprite.Page.Size;
         ReadOnlySpan<float> x = [area.Min.X, area.Min.X + cuts.Left * scale.X, area.Max.X - cuts.Right * scale.X, area.Max.X];
         ReadOnlySpan<float> y = [area.Max.Y, area.Max.Y - cuts.Top * scale.Y, area.Min.Y + cuts.Bottom * scale.Y, area.Min.Y];
-        ReadOnlySpan<float> u = [source.Min.X, source.Min.X + cuts.Left / page.X, source.Max.X - cuts.Right / page.X, source.Max.X];
-        ReadOnlySpan<float> v = [source.Min.Y, source.Min.Y + cuts.Top / page.Y, source.Max.Y - cuts.Bottom / page.Y, source.Max.Y];
+        ReadOnlySpan<float> u = [sprite.Area.Min.X, sprite.Area.Min.X + cuts.Left / page.X, sprite.Area.Max.X - cuts.Right / page.X, sprite.Area.Max.X];
+        ReadOnlySpan<float> v = [sprite.Area.Min.Y, sprite.Area.Min.Y + cuts.Top / page.Y, sprite.Area.Max.Y - cuts.Bottom / page.Y, sprite.Area.Max.Y];
         for (var row = 0; row < 3; row++)
         {
             for (var column = 0; column < 3; column++)
@@ -79,7 +75,7 @@ internal static class SpritePainter
         pen.Add(sprite.Page, seen, seenPart, color);
     }
 
-    private static void DrawSector(in Pen pen, Sprite sprite, Box source, in Box area, float share, in Color color)
+    private static void DrawSector(in Pen pen, Sprite sprite, in Box area, float share, in Color color)
     {
         // The corners of the square lie at eighths of the way round.
         ReadOnlySpan<Vector2> edge = [new(0.5f, 1), new(1, 1), new(1, 0), new(0, 0), new(0, 1), new(0.5f, 1)];
@@ -106,7 +102,7 @@ internal static class SpritePainter
         void Put(Vector2 point, in Box place, Span<Vector2> corners, Span<Vector2> parts, ref int count)
         {
             corners[count] = place.At(point);
-            parts[count++] = source.At(new Vector2(point.X, 1 - point.Y));
+            parts[count++] = sprite.Area.At(new Vector2(point.X, 1 - point.Y));
         }
 
         static Vector2 OnEdge(float share)

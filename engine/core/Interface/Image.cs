@@ -26,9 +26,6 @@ public sealed class Image : Graphic
     /// <summary>Whether the sprite keeps its proportions and is centred in the area.</summary>
     public bool KeepsProportions { get; set; }
 
-    /// <summary>Whether the sprite joins what lies beside it, or the screen's edge, without a faint line.</summary>
-    public bool Seamless { get; set; }
-
     /// <summary>Gives the area the size that the sprite was drawn for.</summary>
     public void UseNativeSize()
     {
@@ -50,7 +47,7 @@ public sealed class Image : Graphic
             var half = Sprite.Size * Math.Min(area.Size.X / Sprite.Size.X, area.Size.Y / Sprite.Size.Y) / 2;
             area = new Box(area.Centre - half, area.Centre + half);
         }
-        SpritePainter.Draw(pen, Sprite, area, Color, FillMode, FillAmount, Seamless);
+        SpritePainter.Draw(pen, Sprite, area, Color, FillMode, FillAmount);
     }
 
     private void TakeSize()

@@ -3,16 +3,19 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>Dims its area except for holes, which can be moved and sized at any time.</summary>
+/// <summary>Dims its area except for soft holes, which can be moved and sized at any time.</summary>
 public sealed class Veil : Graphic
 {
-    /// <summary>Images below this object that show what remains of the veil around a hole; they take its colour. They should not overlap.</summary>
-    public IReadOnlyList<Image> Holes { get; set; } = [];
+    // Lines for a quarter of a round edge.
+    private const int Steps = 12;
 
-    internal override void Draw(in Pen pen) => Draw(pen, Rectangle.Bounds, 0);
+    /// <summary>The areas that stay clear, anywhere on the screen but not over each other.</summary>
+    public IReadOnlyList<Hole> Holes { get; set; } = [];
 
-    /// <summary>Fills a part of the screen, out of which the holes before an index have been cut already.</summary>
-    private void Draw(in Pen pen, in Box part, int index)
+    internal override void Draw(in Pen pen) => Draw(pen.List, Rectangle.Bounds, 0, DrawList.Pack(Color, pen.Opacity));
+
+    /// <summary>Fills a part of the veil, out of which the holes before the index have been cut already.</summary>
+    private void Draw(DrawList list, in Box part, int index, uint color)
     {
         if (part.Empty)
             return;
@@ -20,19 +23,46 @@ public sealed class Veil : Graphic
             index++;
         if (index == Holes.Count)
         {
-            pen.List.Fill(part, DrawList.Pack(Color, pen.Opacity));
+            list.Fill(part, color);
             return;
         }
-        (Holes[index].Color, Holes[index].Seamless) = (Color, true);
-        var hole = part.Intersect(Holes[index].Rectangle.Bounds);
-        if (hole.Empty)
+        var hole = Holes[index];
+        var bounds = hole.Rectangle.Bounds;
+        var soft = new Vector2(hole.Softness * Host.Display.Scale);
+        var around = new Box(bounds.Min - soft, bounds.Max + soft);
+        var cut = part.Intersect(around);
+        if (cut.Empty)
         {
-            Draw(pen, part, index + 1);
+            Draw(list, part, index + 1, color);
             return;
         }
-        Draw(pen, part with { Max = part.Max with { Y = hole.Min.Y } }, index + 1);
-        Draw(pen, part with { Min = part.Min with { Y = hole.Max.Y } }, index + 1);
-        Draw(pen, new Box(new Vector2(part.Min.X, hole.Min.Y), new Vector2(hole.Min.X, hole.Max.Y)), index + 1);
-        Draw(pen, new Box(new Vector2(hole.Max.X, hole.Min.Y), new Vector2(part.Max.X, hole.Max.Y)), index + 1);
+        Draw(list, part with { Max = part.Max with { Y = cut.Min.Y } }, index + 1, color);
+        Draw(list, part with { Min = part.Min with { Y = cut.Max.Y } }, index + 1, color);
+        Draw(list, new Box(new Vector2(part.Min.X, cut.Min.Y), new Vector2(cut.Min.X, cut.Max.Y)), index + 1, color);
+        Draw(list, new Box(new Vector2(cut.Max.X, cut.Min.Y), new Vector2(part.Max.X, cut.Max.Y)), index + 1, color);
+        DrawRim(list, bounds, soft, Vector2.Min(bounds.Size / 2, new Vector2(hole.Corner * Host.Display.Scale)), color);
+    }
+
+    /// <summary>Draws what lies between a hole with round corners and the upright box around it.</summary>
+    private static void DrawRim(DrawList list, in Box hole, Vector2 soft, Vector2 corner, uint color)
+    {
+        var (inner, outer) = (Vector2.Zero, Vector2.Zero);
+        for (var i = 0; i <= 4 * (Steps + 1); i++)
+        {
+            var (quarter, step) = (i / (Steps + 1) % 4, i % (Steps + 1));
+            var side = new Vector2(quarter is 0 or 3 ? 1 : -1, quarter < 2 ? 1 : -1);
+            var (sin, cos) = MathF.SinCos((quarter + (float)step / Steps) * MathF.PI / 2);
+            var middle = hole.Centre + side * (hole.Size / 2 - corner);
+            var way = new Vector2(cos, sin);
+            var (nextInner, nextOuter) = (middle + corner * way, middle + (corner + soft) * way);
+            if (i > 0)
+                list.Add([inner, outer, nextInner, nextOuter], [0, color, 0, color]);
+            if (step > 0)
+            {
+                var end = hole.Centre + side * (hole.Size / 2 + soft);
+                list.Add([outer, nextOuter, end, end], [color, color, color, color]);
+            }
+            (inner, outer) = (nextInner, nextOuter);
+        }
     }
 }
