@@ -92,6 +92,7 @@ public sealed partial class EngineHost : IDisposable
         Work.Run();
         Routines.Run();
         Tweens.Run();
+        Loop.Animate();
         Loop.LateFrame();
         BuryDoomed();
         Raise(Drawing);

@@ -5,7 +5,7 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>Shows a sprite, or a plain colour without one.</summary>
-public sealed class Image : Graphic
+public sealed class Image : Graphic, IPicture
 {
     /// <summary>What is shown; an area without a size takes that of its first sprite.</summary>
     public Sprite? Sprite

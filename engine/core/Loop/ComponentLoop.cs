@@ -7,6 +7,7 @@ internal sealed class ComponentLoop(EngineHost host)
 {
     private readonly HookList<FixedStepCall>[] _steps = [new(), new(), new(), new()];
     private readonly HookList<FrameCall> _frames = new();
+    private readonly HookList<AnimateCall> _animations = new();
     private readonly HookList<LateFrameCall> _lateFrames = new();
     private readonly List<Component> _waiting = [];
     private readonly List<Component> _starting = [];
@@ -18,7 +19,7 @@ internal sealed class ComponentLoop(EngineHost host)
             Enlist(component);
             return;
         }
-        if (component.AwaitsStart || !component.HookSet.Has(Hook.Started | Hook.FixedStep | Hook.Frame | Hook.LateFrame))
+        if (component.AwaitsStart || !component.HookSet.Has(Hook.Started | Hooks.Repeated))
             return;
         component.AwaitsStart = true;
         _waiting.Add(component);
@@ -38,6 +39,8 @@ internal sealed class ComponentLoop(EngineHost host)
             _steps[(int)hooks.Phase].Remove(component);
         if (hooks.Has(Hook.Frame))
             _frames.Remove(component);
+        if (hooks.Has(Hook.Animate))
+            _animations.Remove(component);
         if (hooks.Has(Hook.LateFrame))
             _lateFrames.Remove(component);
     }
@@ -94,6 +97,8 @@ internal sealed class ComponentLoop(EngineHost host)
 
     public void Frame() => _frames.Walk(host);
 
+    public void Animate() => _animations.Walk(host);
+
     public void LateFrame() => _lateFrames.Walk(host);
 
     private void Enlist(Component component)
@@ -103,6 +108,8 @@ internal sealed class ComponentLoop(EngineHost host)
             _steps[(int)hooks.Phase].Add(component);
         if (hooks.Has(Hook.Frame) && component.Slots[FrameCall.Slot] < 0)
             _frames.Add(component);
+        if (hooks.Has(Hook.Animate) && component.Slots[AnimateCall.Slot] < 0)
+            _animations.Add(component);
         if (hooks.Has(Hook.LateFrame) && component.Slots[LateFrameCall.Slot] < 0)
             _lateFrames.Add(component);
     }

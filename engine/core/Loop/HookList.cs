@@ -23,9 +23,16 @@ internal readonly struct FrameCall : IHookCall
     public static void Call(Component component) => component.OnFrame();
 }
 
-internal readonly struct LateFrameCall : IHookCall
+internal readonly struct AnimateCall : IHookCall
 {
     public static int Slot => 2;
+
+    public static void Call(Component component) => component.OnAnimate();
+}
+
+internal readonly struct LateFrameCall : IHookCall
+{
+    public static int Slot => 3;
 
     public static void Call(Component component) => component.OnLateFrame();
 }

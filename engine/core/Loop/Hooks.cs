@@ -29,14 +29,17 @@ internal enum Hook
     Started = 4,
     FixedStep = 8,
     Frame = 16,
-    LateFrame = 32,
-    Disabled = 64,
-    Destroyed = 128,
+    Animate = 32,
+    LateFrame = 64,
+    Disabled = 128,
+    Destroyed = 256,
 }
 
 /// <summary>Which hooks a component type overrides, found once for each type.</summary>
 internal sealed class Hooks
 {
+    public const Hook Repeated = Hook.FixedStep | Hook.Frame | Hook.Animate | Hook.LateFrame;
+
     private static readonly ConcurrentDictionary<Type, Hooks> Known = new();
 
     private readonly Hook _overridden;
@@ -59,5 +62,5 @@ internal sealed class Hooks
     public bool Has(Hook hook) => (_overridden & hook) != 0;
 
     /// <summary>Places in the loop's lists, one for each repeated hook.</summary>
-    public int[] NewSlots() => Has(Hook.FixedStep | Hook.Frame | Hook.LateFrame) ? [-1, -1, -1] : [];
+    public int[] NewSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];
 }

@@ -89,7 +89,12 @@ public abstract class Component
     {
     }
 
-    /// <summary>Runs on every frame after all frame hooks, awaited work, routines and tweens.</summary>
+    /// <summary>Runs on every frame after all frame hooks, awaited work, routines and tweens: change what is seen over time here.</summary>
+    protected internal virtual void OnAnimate()
+    {
+    }
+
+    /// <summary>Runs on every frame when all that moves by itself has moved.</summary>
     protected internal virtual void OnLateFrame()
     {
     }

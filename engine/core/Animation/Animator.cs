@@ -1,0 +1,117 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Scenes;
+
+namespace Engine.Animation;
+
+/// <summary>Plays the clips of a state machine on its object and the parts below. While disabled it leaves them alone.</summary>
+public sealed class Animator : Component
+{
+    private readonly Dictionary<string, float> _parameters = [];
+    private readonly HashSet<string> _triggers = [];
+    private ClipPlayer? _player;
+    private AnimationState? _state;
+    private float _time;
+
+    [Authored]
+    public StateMachine Machine { get; private set; } = null!;
+
+    /// <summary>How fast clips are played; 1 is their own pace.</summary>
+    public float Speed { get; set; } = 1;
+
+    /// <summary>The name of the current state; empty before the first frame.</summary>
+    public string State => _state?.Name ?? "";
+
+    /// <summary>What is played now, or null.</summary>
+    public Clip? Clip { get; private set; }
+
+    /// <summary>Raised with the name of a state that begins.</summary>
+    public event Action<string>? Entered;
+
+    /// <summary>Raised with the name of a state that ends.</summary>
+    public event Action<string>? Left;
+
+    public void Set(string parameter, float value) => _parameters[parameter] = value;
+
+    public void Set(string parameter, bool value) => Set(parameter, value ? 1 : 0);
+
+    /// <summary>Sets a parameter until a transition has used it.</summary>
+    public void Trigger(string parameter)
+    {
+        Set(parameter, 1);
+        _triggers.Add(parameter);
+    }
+
+    /// <summary>Plays the current state from its beginning.</summary>
+    public void Restart() => _time = 0;
+
+    protected internal override void OnStarted() => Enter(Machine.States[0]);
+
+    protected internal override void OnAnimate()
+    {
+        _time += Host.FrameTime * Speed;
+        foreach (var transition in Machine.Transitions)
+        {
+            if (!Allows(transition))
+                continue;
+            foreach (var condition in transition.When)
+            {
+                if (_triggers.Remove(condition.Parameter))
+                    Set(condition.Parameter, 0);
+            }
+            Left?.Invoke(State);
+            Enter(Array.Find(Machine.States, s => s.Name == transition.To)!);
+            break;
+        }
+        Show();
+    }
+
+    private bool Allows(AnimationTransition transition)
+    {
+        if (transition.From.Length == 0 ? transition.To == State : transition.From != State)
+            return false;
+        if (transition.AtEnd && _time < Clip?.Length)
+            return false;
+        foreach (var condition in transition.When)
+        {
+            if (!condition.Holds(Read(condition.Parameter)))
+                return false;
+        }
+        return true;
+    }
+
+    private void Enter(AnimationState state)
+    {
+        _state = state;
+        Clip = Choose(state);
+        _time = Clip == null ? 0 : Read(state.Offset) * Clip.Length;
+        Entered?.Invoke(state.Name);
+    }
+
+    private void Show()
+    {
+        Clip = Choose(_state!);
+        if (Clip == null)
+            return;
+        var time = _state!.Loops ? _time % Clip.Length : Math.Min(_time, Clip.Length);
+        (_player ??= new ClipPlayer(Object)).Show(Clip, time);
+    }
+
+    private Clip? Choose(AnimationState state)
+    {
+        var clips = state.Clips;
+        if (clips.Length < 2)
+            return clips.Length == 0 ? null : clips[0].Clip;
+        var wanted = new Vector2(Read(state.DirectionX), Read(state.DirectionY));
+        var (best, nearness) = (clips[0], float.NegativeInfinity);
+        foreach (var clip in clips)
+        {
+            var near = Vector2.Dot(wanted, clip.Direction) / clip.Direction.Length();
+            if (near > nearness)
+                (best, nearness) = (clip, near);
+        }
+        return best.Clip;
+    }
+
+    private float Read(string parameter) => _parameters.GetValueOrDefault(parameter);
+}
