@@ -9,11 +9,18 @@ public abstract class Entity : Component, IEntity
 {
     [SyncProperty] private readonly Property<uint> _id = new();
     [SyncProperty] private readonly TriggerProperty _onWillDestroy = new();
+
+    // Whoever sees the entity listens here, and they come and go all the time: adding to a combined delegate would copy it.
+    private readonly List<Action<SceneObject>> _removalHandlers = [];
+    private Action<SceneObject>? _onDestroyed;
     private int _round;
     private bool _ended;
-    private Action<SceneObject>? _onDestroyed;
 
-    public event Action<SceneObject>? OnRemovedFromState;
+    public event Action<SceneObject>? OnRemovedFromState
+    {
+        add => _removalHandlers.Add(value!);
+        remove => _removalHandlers.Remove(value!);
+    }
 
     event Action<SceneObject>? IEntity.OnDestroyed
     {
@@ -102,7 +109,10 @@ public abstract class Entity : Component, IEntity
 
     private void RemoveFromState()
     {
-        if (State?.Remove(this) == true)
-            OnRemovedFromState?.Invoke(Object);
+        if (State?.Remove(this) != true)
+            return;
+        // Handlers may end their subscription from within.
+        foreach (var handler in _removalHandlers.ToArray())
+            handler(Object);
     }
 }

@@ -21,7 +21,8 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     public IReadOnlyList<FormationElement> Format(LiveView<TroopEntity> troops)
     {
         _ordered.Clear();
-        _ordered.AddRange(troops);
+        foreach (var troop in troops)
+            _ordered.Add(troop);
         _ordered.Sort(Order);
         Array.Clear(_counts);
         Array.Clear(_indexes);
@@ -69,7 +70,8 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     // The id comes last so that equal troops keep their slots from tick to tick.
     private static int Order(TroopEntity one, TroopEntity other)
     {
-        var order = one.FormationLine.CompareTo(other.FormationLine);
+        // As numbers: enumerations compare only as objects, which this would make thousands of.
+        var order = ((int)one.FormationLine).CompareTo((int)other.FormationLine);
         if (order == 0)
             order = one.OriginalSpeed.CompareTo(other.OriginalSpeed);
         if (order == 0)
