@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Graphics;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -14,6 +15,12 @@ public abstract class CardData : DataAsset
     public string CardDescription { get; init; } = "";
 
     public CardRarity CardRarity { get; init; }
+
+    /// <summary>What the card shows; null for cards without a picture, and where no pictures are loaded.</summary>
+    public Sprite? Frame { get; internal set; }
+
+    /// <summary>What the card shows while it cannot be used.</summary>
+    public Sprite? InactiveFrame { get; internal set; }
 
     /// <summary>Whether the player is not shown the card.</summary>
     public bool Exclude { get; init; }

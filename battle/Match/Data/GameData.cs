@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Graphics;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -19,6 +20,11 @@ public sealed class GameData
         // Found by name and not by reference: battles also run where nothing that shows them is loaded.
         foreach (var entity in EntityDataset)
             entity.VisualPrefab = library.Templates.GetValueOrDefault(entity.Prefab?.Name + VisualEnding);
+        foreach (var card in CardDataset)
+        {
+            card.Frame = library.Find<Sprite>("card_" + card.Key);
+            card.InactiveFrame = library.Find<Sprite>($"card_{card.Key}_locked");
+        }
     }
 
     /// <summary>The simulated world, empty.</summary>

@@ -1,3 +1,4 @@
+using Logging;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 
@@ -7,6 +8,8 @@ namespace Taloran.Shared.Game.Factory;
 /// <param name="upgradeFactor">What each further level multiplies a card's strength by.</param>
 public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor)
 {
+    private const string LogTag = "CardFactory";
+
     public ICard? CreateCard(CardKey card) => CreateCard(card.Key, card.Level);
 
     /// <summary>The card with a key, or null when there is none.</summary>
@@ -15,6 +18,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor)
     {
         if (cardDataset.Find(key) is { } data)
             return CreateCard(data, level);
+        Logger.LogWarn(LogTag, $"Unable to create card with key {key} (not found).");
         return null;
     }
 
@@ -35,6 +39,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor)
             case CastleCardData card:
                 return new CastleCard(card, level, card.Data.BaseAttributes.Multiply(strength), card.WallData.BaseAttributes.Multiply(strength));
             default:
+                Logger.LogWarn(LogTag, $"Unable to create card with key {data.Key}.");
                 return null;
         }
     }
@@ -61,6 +66,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor)
     {
         if (cardDataset.Find(key) is { } data)
             return CreateCappedCard(data);
+        Logger.LogWarn(LogTag, $"Unable to create capped card with key {key} (not found).");
         return null;
     }
 

@@ -36,8 +36,11 @@ public sealed class ContentLibrary
     public static ContentLibrary Parse(string[] texts, params Assembly[] assemblies) =>
         new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)), []);
 
+    /// <summary>The data with a name, or null.</summary>
+    public T? Find<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T));
+
     /// <summary>The data with a name; fails when there is none.</summary>
-    public T Get<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T)) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");
+    public T Get<T>(string name) where T : DataAsset => Find<T>(name) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");
 
     /// <summary>All data of a type, in the order of the files.</summary>
     public IEnumerable<T> All<T>() => _assets.OfType<T>();

@@ -33,6 +33,10 @@ public class ShippedContentTests
     }
 
     [Fact]
+    public void Every_card_that_players_see_has_its_pictures() =>
+        Assert.All(Game.CardDataset.OfType<BuildingCardData>(), card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
+
+    [Fact]
     public void Whoever_takes_a_terrain_reaches_every_tower_on_it() => Assert.All(Game.MapDataset, map =>
         Assert.All(Game.EntityDataset.OfType<TowerData>(), tower => Assert.InRange(tower.StaticOffset!.Value.Length(), 0, map.Terrain.ConquestRadius)));
 }
