@@ -1,4 +1,5 @@
 using System.Text;
+using System.Text.Json;
 using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
@@ -51,6 +52,8 @@ public sealed record Atlas(string Name, float Unit)
             entries.Add(sprite.Name, Describe(sprite, page, place));
         }
 
+        RefuseTaken(entries.Keys);
+
         foreach (var old in Directory.GetFiles(Folders.Content, $"{Name}-?.png"))
             File.Delete(old);
         Parallel.For(0, pages.Count, Parallelism.Options, i =>
@@ -76,6 +79,18 @@ public sealed record Atlas(string Name, float Unit)
         index.AppendJoin(",\n", entries.Select(e => $"\"{e.Key}\": {e.Value}")).Append("\n}\n}\n");
         File.WriteAllText(IndexPath, index.ToString());
         Console.WriteLine($"{Name}: {entries.Count} sprites on {pages.Count} pages");
+    }
+
+    /// <summary>The game calls a sprite by its name alone, so no two atlases may use the same.</summary>
+    private void RefuseTaken(IEnumerable<string> names)
+    {
+        foreach (var path in Directory.GetFiles(Folders.Content, "*.json").Where(p => p != IndexPath))
+        {
+            using var index = JsonDocument.Parse(File.ReadAllText(path));
+            var sprites = index.RootElement.GetProperty("sprites");
+            if (names.FirstOrDefault(n => sprites.TryGetProperty(n, out _)) is { } taken)
+                throw new InvalidOperationException($"Sprite {taken} of {Name} is already in {path}.");
+        }
     }
 
     // Whole fours keep every sprite on the grid of the smaller sizes.

@@ -25,7 +25,7 @@ public static class Barrack
         model.Add(frame, wall).Box(new(0, .30f, 0), new(.40f, .26f, .36f), .03f);
         model.Add(frame, wall).Plate(new(0, .52f, 0), Outline.Of(-.38f, 0, .38f, 0, 0, .36f), .35f, .02f);
         var beams = model.Add(frame, DarkWood).Box(new(0, .54f, .36f), new(.42f, .04f, .035f), .012f);
-        foreach (var (x, z) in new[] { (1, 1), (1, -1), (-1, 1), (-1, -1) })
+        foreach (var (x, z) in Corners.All)
             beams.Box(new(.39f * x, .30f, .35f * z), new(.045f, .27f, .045f), .015f);
         model.Add(frame, Opening).Plate(new(0, .22f, .37f), Outline.Of(-.14f, -.20f, .14f, -.20f, .14f, .10f, .09f, .17f, 0, .20f, -.09f, .17f, -.14f, .10f), .025f, .015f);
     }

@@ -58,7 +58,7 @@ public static class MiningCamp
     {
         model.Add(cart, Iron).Taper(new(0, .17f, 0), new(.11f, .085f, .13f), 1.3f, 1.25f, .02f);
         var wheels = model.Add(cart, DarkWood);
-        foreach (var (x, z) in new[] { (1, 1), (1, -1), (-1, 1), (-1, -1) })
+        foreach (var (x, z) in Corners.All)
             wheels.Drum(new(.11f * x, .06f, .08f * z), .055f, .055f, .02f, .008f, Turn.Z(90));
         model.Add(cart, Gold).Ball(new(-.04f, .27f, .03f), .07f).Ball(new(.05f, .275f, -.03f), .075f);
     }

@@ -15,7 +15,7 @@ public static class Site
             .Box(new(0, .40f, 0), new(.27f, .26f, .27f), .02f)
             .Box(new(.30f, .48f, .30f), new(.22f, .20f, .22f), .02f)
             .Box(new(-.1f, .46f, .34f), new(.1f, .12f, .1f), .02f));
-        foreach (var (x, z) in new[] { (1, 1), (1, -1), (-1, 1), (-1, -1) })
+        foreach (var (x, z) in Corners.All)
             model.Add(frame, Wood).Limb(new(.44f * x, 0, .44f * z), new(.42f * x, .92f, .42f * z), .038f, .034f);
         var rails = model.Add(frame, DarkWood);
         foreach (var side in (float[])[1, -1])

@@ -19,7 +19,7 @@ public static class Watchtower
         model.Add(frame, Wood).Drum(new(0, 1.08f, 0), .28f, .40f, .08f, .03f);
         model.AddCrown(frame, Wood, 1.185f, .355f, 9, .062f);
         var posts = model.Add(frame, DarkWood);
-        foreach (var (x, z) in new[] { (1, 1), (1, -1), (-1, 1), (-1, -1) })
+        foreach (var (x, z) in Corners.All)
             posts.Limb(new(.24f * x, 1.15f, .24f * z), new(.22f * x, 1.85f, .22f * z), .034f, .034f);
         model.Add(frame, Team).Drum(new(0, 2.04f, 0), .44f, .03f, .24f, .03f);
         model.Add(frame, Gold).Ring(new(0, 1.815f, 0), .415f, .036f);

@@ -20,7 +20,7 @@ public sealed record Mount(float Leg, float Length, float Girth, Material Coat, 
         var bounce = running ? new Vector3(0, .05f * MathF.Abs(sine), 0) : default;
         var raised = MathF.Sin(rear * MathF.PI / 180) * Length;
         var barrel = ground.At(new Vector3(0, Leg + Girth * .8f + raised * .5f, 0) + bounce, Turn.X(running ? 5 * cosine : -rear));
-        foreach (var (side, end) in new[] { (1, 1), (-1, 1), (1, -1), (-1, -1) })
+        foreach (var (side, end) in Corners.All)
         {
             var hip = ground.LocalPoint(barrel.Point(new(side * Girth * .55f, -Girth * .35f, end * Length * .62f)));
             var foot = new Vector3(side * Girth * .62f, .05f, end * Length * .66f);

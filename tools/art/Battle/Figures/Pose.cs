@@ -44,12 +44,8 @@ public sealed record Pose
     /// <summary>Finds the pose at a time between timed ones, moving softly from each to the next.</summary>
     public static Pose Between(float time, params ReadOnlySpan<(float Time, Pose Pose)> keys)
     {
-        var next = 1;
-        while (next < keys.Length - 1 && time > keys[next].Time)
-            next++;
-        var (from, to) = (keys[next - 1], keys[next]);
-        var part = Math.Clamp((time - from.Time) / (to.Time - from.Time), 0, 1);
-        return Mix(from.Pose, to.Pose, part * part * (3 - 2 * part));
+        var (from, to, part) = Keys.Around(time, keys);
+        return Mix(from, to, part * part * (3 - 2 * part));
     }
 
     private static Pose Mix(Pose a, Pose b, float part) => new()

@@ -22,7 +22,7 @@ public static class Siege
     public static void AddWheels(this Model model, Frame frame, float track, float half, Moment moment)
     {
         var roll = Turn.Z(90) * Turn.Y(moment.Act == Act.Walk ? moment.Phase * 180 : 0);
-        foreach (var (side, end) in new[] { (1, 1), (-1, 1), (1, -1), (-1, -1) })
+        foreach (var (side, end) in Corners.All)
         {
             var wheel = frame.At(new(track * side, Wheel, half * end), roll);
             model.Add(wheel, DarkWood).Drum(default, Wheel, Wheel, .035f, .015f);
@@ -51,10 +51,7 @@ public static class Siege
     /// <summary>Finds an angle at a time between timed ones.</summary>
     public static float Between(float time, params ReadOnlySpan<(float Time, float Angle)> keys)
     {
-        var next = 1;
-        while (next < keys.Length - 1 && time > keys[next].Time)
-            next++;
-        var (from, to) = (keys[next - 1], keys[next]);
-        return float.Lerp(from.Angle, to.Angle, Math.Clamp((time - from.Time) / (to.Time - from.Time), 0, 1));
+        var (from, to, part) = Keys.Around(time, keys);
+        return float.Lerp(from, to, part);
     }
 }
