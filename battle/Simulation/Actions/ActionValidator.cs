@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Engine.Scenes;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -13,26 +14,25 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
 {
     public virtual MovementValidation ValidateMovement(Team team, MoveActionData data)
     {
-        var bad = data.Ids.Length == 0 || data.Nodes.Length == 0 || state.Get<TroopEntity>(data.Ids).Any(troop => troop.Team != team);
+        var bad = data.Ids.Length == 0 || !data.Nodes.Any(IsOnMap) || state.Get<TroopEntity>(data.Ids).Any(troop => troop.Team != team);
         return new(bad ? MovementValidation.Reason.BadFormat : null);
     }
 
     public virtual RallyValidation ValidateRally(Team team, RallyActionData data) =>
-        new(data.Nodes.Length == 0 ? RallyValidation.Reason.BadFormat : null);
+        new(data.Nodes.Any(IsOnMap) ? null : RallyValidation.Reason.BadFormat);
 
     public virtual CancelRallyValidation ValidateCancelRally(Team team, CancelRallyActionData data) =>
-        new(data.Node == null ? CancelRallyValidation.Reason.BadFormat : null);
+        new(IsOnMap(data.Node) ? null : CancelRallyValidation.Reason.BadFormat);
 
     public virtual BuildValidation ValidateBuild(Team team, BuildActionData data)
     {
-        if (data is { Key: { } key, Node: { } node }
+        if (IsOnMap(data.Node) && data.Key != null
             && state.FindOneByTeam<IHasTier>(team) is { } hasTier
             && state.FindOneByTeam<IHasResources>(team) is { } hasResources
-            && finder.Get(node).Terrain is { } terrain && terrain.Exists()
-            && entityDataset.Find(key) is BuildingData building
+            && entityDataset.Find(data.Key) is BuildingData building
             && HasCard(team, building))
         {
-            return DoBuildValidation(team, building, hasResources, terrain, hasTier);
+            return DoBuildValidation(team, building, hasResources, finder.Get(data.Node).Terrain!, hasTier);
         }
         return new BuildValidation { Result = BuildValidation.Reason.BadFormat };
     }
@@ -67,7 +67,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
 
     public virtual SpawnValidation ValidateSpawn(Team team, SpawnActionData data)
     {
-        var good = data is { Key: not null, Node: not null, Amount: > 0 }
+        var good = data is { Key: not null, Amount: > 0 } && IsOnMap(data.Node)
             && (entityDataset.Find(data.Key) is not TroopData troop || HasCard(team, troop));
         return new(good ? null : SpawnValidation.Reason.BadFormat);
     }
@@ -103,6 +103,8 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
     /// <summary>The side's troops with those its barracks will still produce.</summary>
     protected int CountUnits(Team team) =>
         state.CountByTeam<TroopEntity>(team) + state.FindByTeam<ISpawner>(team).Sum(static spawner => spawner.SpawnRemaining());
+
+    private bool IsOnMap([NotNullWhen(true)] string? node) => node != null && finder.Get(node).Terrain.Exists();
 
     // A side brings only its own cards; where its deck is not known, the room that knows it decides.
     private bool HasCard(Team team, EntityData data) =>

@@ -82,10 +82,10 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
     /// <summary>Whether the next tier is due, so that everything else has to wait for it.</summary>
     private bool HasPendingTierUpgrade()
     {
-        if (Player.UpgradingTier())
+        // A tier that no card of the deck needs would never come, and the bot would save for it to the end.
+        if (Player.UpgradingTier() || Player.MaxedTier())
             return false;
-        var next = Player.Tier.Next();
-        return next != Player.Tier && _minUpgradeTierTimes.TryGetValue(next, out var time) && CurrentTime >= time;
+        return _minUpgradeTierTimes.TryGetValue(Player.NextTier(), out var time) && CurrentTime >= time;
     }
 
     private void ExecuteOpening(List<TerrainEntity> candidates)

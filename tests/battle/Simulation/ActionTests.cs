@@ -1,0 +1,121 @@
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Battle.Tests.Simulation;
+
+public sealed class ActionTests : IDisposable
+{
+    private readonly TestBattle _battle = TestBattle.On("twin_fords");
+    private readonly List<string> _verdicts = [];
+
+    public ActionTests()
+    {
+        Queue.OnExecuted += action => _verdicts.Add($"{action.AsText()} done");
+        Queue.OnCanceled += (action, reason) => _verdicts.Add($"{action.AsText()} {reason}");
+    }
+
+    private Shared.Game.Simulation.Core.ActionQueue Queue => _battle.Room.Simulation.ActionQueue;
+
+    private Shared.Game.Factory.ActionFactory Factory => _battle.Room.ActionFactory;
+
+    public void Dispose() => _battle.Dispose();
+
+    /// <summary>Actions as a tampered client could send them, past every check on the player's side.</summary>
+    public static TheoryData<string, Func<ActionTests, IAction>> Hostile() => new()
+    {
+        { "BuildAction: SwordsmanBarrackData,n6", t => t.Factory.CreateBuildAction(0, 0, Team.Home, new BuildActionData("SwordsmanBarrackData", "n6")) },
+        { "BuildAction: SwordsmanBarrackData,nowhere", t => t.Factory.CreateBuildAction(0, 0, Team.Home, new BuildActionData("SwordsmanBarrackData", "nowhere")) },
+        { "BuildAction: SwordsmanTroopData,n1", t => t.Factory.CreateBuildAction(0, 0, Team.Home, new BuildActionData("SwordsmanTroopData", "n1")) },
+        { "LevelUpgradeAction: 1", t => t.Factory.CreateLevelUpgradeAction(0, 0, Team.Home, new LevelUpgradeActionData(1)) },
+        { "MoveAction: 1 to nowhere", t => t.Factory.CreateMoveAction(0, 0, Team.Home, new MoveActionData([1], ["nowhere"])) },
+        { "RallyAction: nowhere", t => t.Factory.CreateRallyAction(0, 0, Team.Home, new RallyActionData(["nowhere"])) },
+        { "CancelRallyAction: nowhere", t => t.Factory.CreateCancelRallyAction(0, 0, Team.Home, new CancelRallyActionData("nowhere")) },
+        { "SendMessageAction: 6", t => t.Factory.CreateSendMessageAction(0, 0, Team.Home, new SendMessageActionData((IngameMessage)6)) },
+    };
+
+    [Theory]
+    [MemberData(nameof(Hostile))]
+    public void What_makes_no_sense_is_refused_and_the_battle_goes_on(string text, Func<ActionTests, IAction> create)
+    {
+        Queue.Enqueue(create(this));
+        Queue.Enqueue(Factory.CreateSendMessageAction(1, 0, Team.Home, new SendMessageActionData(IngameMessage.Hello)));
+
+        _battle.Tick();
+
+        Assert.Equal([$"{text} Invalid", "SendMessageAction: Hello done"], _verdicts);
+        Assert.Null(_battle.Run(1).Winner);
+    }
+
+    [Fact]
+    public void Nobody_builds_or_spawns_what_is_not_in_the_deck()
+    {
+        using var battle = TestBattle.On("twin_fords", "archer");
+        var (build, spawn) = (default(BuildValidation), default(SpawnValidation));
+
+        battle.Orders(Team.Home).Schedule(new BuildActionData("SwordsmanBarrackData", "n1"), ref build);
+        battle.Orders(Team.Home).Schedule(new SpawnActionData("SwordsmanTroopData", "n1", 1), ref spawn);
+
+        Assert.Equal((BuildValidation.Reason.BadFormat, SpawnValidation.Reason.BadFormat), (build.Result, spawn.Result));
+        battle.With(Team.Home, "archer").Build(Team.Home, "archer", "n1");
+    }
+
+    [Fact]
+    public void The_last_gold_is_spent_once()
+    {
+        var orders = _battle.Orders(Team.Home);
+        var player = _battle.Player(Team.Home);
+        player.Gold = 100;
+        var verdicts = "";
+        foreach (var node in new[] { "n1", "n2" })
+        {
+            var validation = default(BuildValidation);
+            var schedule = orders.Schedule(new BuildActionData("SwordsmanBarrackData", node), ref validation)!;
+            schedule.OnConfirmed += () => verdicts += $"{schedule.Id} confirmed, {player.Gold} left; ";
+            schedule.OnCanceled += () => verdicts += $"{schedule.Id} cancelled, {player.Gold} left; ";
+        }
+
+        _battle.Tick();
+
+        Assert.Equal("0 confirmed, 45 left; 1 cancelled, 45 left; ", verdicts);
+        Assert.False(orders.HasSchedule);
+        var refused = default(BuildValidation);
+        Assert.Null(orders.Schedule(new BuildActionData("SwordsmanBarrackData", "n1"), ref refused));
+        Assert.Equal((BuildValidation.Reason.NotEnoughResources, 55), (refused.Result, refused.MissingResource!.Value.Required.Amount));
+    }
+
+    [Fact]
+    public void Actions_that_arrive_too_late_are_refused()
+    {
+        _battle.Tick(100);
+
+        Queue.Enqueue(Factory.CreateCancelRallyAction(0, 32, Team.Home, new CancelRallyActionData("n1")));
+        Queue.Enqueue(Factory.CreateCancelRallyAction(0, 31, Team.Home, new CancelRallyActionData("n2")));
+        Queue.Enqueue(Factory.CreateCancelRallyAction(0, int.MinValue, Team.Home, new CancelRallyActionData("n3")));
+        _battle.Tick();
+
+        Assert.Equal(["CancelRallyAction: n2 Timeout", "CancelRallyAction: n3 Timeout", "CancelRallyAction: n1 done"], _verdicts);
+    }
+
+    [Theory]
+    [InlineData("swordsman", "n7", BuildValidation.Reason.NotControlled)]
+    [InlineData("catapult", "n1", BuildValidation.Reason.TierLocked)]
+    [InlineData("watchtower", "n1", BuildValidation.Reason.MaxTypeReached)]
+    [InlineData("archer", "n1", BuildValidation.Reason.MaxSlotsReached)]
+    [InlineData("archer", "n2", BuildValidation.Reason.MaxUnitsReached)]
+    [InlineData("miningcamp", "n2", null)]
+    public void A_player_learns_why_nothing_can_be_built(string card, string node, BuildValidation.Reason? reason)
+    {
+        _battle.Build(Team.Home, "watchtower", "n1");
+        for (var i = 0; i < 4; i++)
+            _battle.Build(Team.Home, "spearman", "n1");
+        _battle.With(Team.Home, "swordsman", count: 22);
+        var data = ((Shared.Game.Data.BuildingCardData)TestBattle.Game.CardDataset.Find(card)!).Data;
+
+        var validation = default(BuildValidation);
+        _battle.Orders(Team.Home).Schedule(new BuildActionData(data.Key, node), ref validation);
+
+        Assert.Equal(reason, validation.Result);
+    }
+}

@@ -1,0 +1,56 @@
+using Engine;
+using Logging;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Factory;
+
+namespace Taloran.Battle.Tests.Simulation;
+
+public class RoomTests
+{
+    [Fact]
+    public void The_battlefield_is_built_in_an_order_that_others_can_count_on()
+    {
+        using var battle = TestBattle.On("twin_fords");
+
+        var kinds = battle.State.OrderBy(entity => entity.Id).Select(entity => entity.GetType().Name.Replace("Entity", ""));
+
+        string[] side = ["Visibility", "Castle", "CastleWall", "Player", "ResourceGenerator"];
+        Assert.Equal(["Referee", .. Enumerable.Repeat("Terrain", 7), .. side, .. side], kinds);
+        Assert.Equal(Enumerable.Range(1, 18).Select(id => (uint)id), battle.State.Select(entity => entity.Id).Order());
+    }
+
+    [Fact]
+    public void Rooms_leave_nothing_behind()
+    {
+        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
+        using var _ = host.Enter();
+        var lines = new List<string>();
+        host.Log.Received += entry => lines.AddRange(entry.Kind >= LogKind.Warning ? [entry.Text] : []);
+        var stopped = 0;
+        var worlds = new List<WeakReference>();
+        for (var i = 0; i < 10; i++)
+            worlds.Add(PlayAndShutDown());
+
+        Assert.Equal(10, stopped);
+        Assert.Empty(lines);
+        Assert.Null(host.FindScene("Simulation"));
+        Assert.Null(host.FindByTag("SimulationWorld"));
+        Assert.Empty(host.MainScene.Roots);
+        host.Advance(Clock.TickSize);
+        GC.Collect();
+        // The loop's own lists may hold on to the last one until they are used again.
+        Assert.InRange(worlds.Count(world => world.IsAlive), 0, 1);
+
+        WeakReference PlayAndShutDown()
+        {
+            var room = new RoomFactory(TestBattle.Game).CreateLocalRoom();
+            room.OnStopped += () => stopped++;
+            room.Start(TestBattle.CreateMatch("twin_fords"));
+            for (var tick = 0; tick < 20; tick++)
+                host.Advance(Clock.TickSize);
+            room.Shutdown();
+            room.Shutdown();
+            return new WeakReference(room.Simulation);
+        }
+    }
+}

@@ -1,0 +1,150 @@
+using Engine;
+using Logging;
+using Taloran.Battle.Tests.Data;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation.Core;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Battle.Tests.Simulation;
+
+/// <summary>A battle on the shipped data in which nobody acts but the test.</summary>
+internal sealed class TestBattle : IDisposable
+{
+    private readonly EngineHost.Occupation _occupation;
+    private readonly ActionValidator _validator;
+    private readonly Dictionary<Team, LocalActionScheduler> _orders = [];
+
+    private TestBattle(string map, string[] deck)
+    {
+        Host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
+        Host.Seed(1);
+        Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
+        _occupation = Host.Enter();
+        var match = CreateMatch(map, deck);
+        Room = new Room(Game);
+        Room.OnFinished += winner => Winner = winner;
+        Room.Start(match);
+        Finder = new PathFinder(State, match.Map.Graph);
+        _validator = new ActionValidator(Game.EntityDataset, State, Finder, match.Data.Rules);
+    }
+
+    public static GameData Game => ShippedContentTests.Game;
+
+    public EngineHost Host { get; }
+
+    public Room Room { get; }
+
+    public SimulationState State => Room.Simulation.State;
+
+    public PathFinder Finder { get; }
+
+    /// <summary>Whatever went wrong inside the battle.</summary>
+    public List<Exception> Errors { get; } = [];
+
+    /// <summary>The winner, or null while the battle goes on.</summary>
+    public Team? Winner { get; private set; }
+
+    /// <summary>The troops that joined last.</summary>
+    public List<TroopEntity> Troops { get; private set; } = [];
+
+    /// <param name="map">The key of the map.</param>
+    /// <param name="cards">The deck of both sides; all cards when none is named.</param>
+    public static TestBattle On(string map, params string[] cards) => new(map, cards);
+
+    public static Match CreateMatch(string map, params string[] cards)
+    {
+        if (cards.Length == 0)
+            cards = [.. Game.CardDataset.Where(static card => card.Selectable).Select(static card => card.Key)];
+        var deck = new CardFactory(Game.CardDataset, 1.1f).CreateDeck(1, cards.Select(static card => new CardKey(card, 1)));
+        var data = Game.MatchDataset.MultiplayerMatch;
+        return new Match(
+            data, Game.MapDataset.Find(map), DateTime.UnixEpoch,
+            new Player(Team.Home, data.Player, new Profile("Home", "", 0, deck)), new Player(Team.Visitor, data.Player, new Profile("Visitor", "", 0, deck)));
+    }
+
+    public CastleEntity Castle(Team team) => State.FindCastle(team)!;
+
+    public PlayerEntity Player(Team team) => State.FindPlayer(team)!;
+
+    public RefereeEntity Referee => State.FindReferee()!;
+
+    public TerrainEntity Terrain(string node) => Finder.GetTerrain(node)!;
+
+    /// <summary>What gives a side's orders, as its player would.</summary>
+    public LocalActionScheduler Orders(Team team)
+    {
+        if (!_orders.TryGetValue(team, out var orders))
+            _orders.Add(team, orders = new LocalActionScheduler(Room.Simulation.Clock, team, team, Room.Simulation.ActionQueue, Room.ActionFactory, _validator));
+        return orders;
+    }
+
+    /// <summary>Puts a card's troops on a terrain, or on the one with the side's castle.</summary>
+    public TestBattle With(Team team, string card, int count = 1, string? at = null)
+    {
+        var known = State.Get<TroopEntity>().ToList();
+        var troop = ((BarrackCardData)Game.CardDataset.Find(card)!).BarrackData.SpawnEntity;
+        var validation = default(SpawnValidation);
+        Orders(team).Schedule(new SpawnActionData(troop.Key, at ?? Finder.FindWalls(team).First().NodeId, count), ref validation);
+        Assert.True(validation);
+        Tick();
+        Troops = [.. State.Get<TroopEntity>().Except(known)];
+        return this;
+    }
+
+    /// <summary>Sends the troops that joined last to a terrain.</summary>
+    public TestBattle MarchingTo(string node)
+    {
+        var team = Troops[0].Team;
+        var path = Finder.Find(team, Troops.Centroid(), node, Troops);
+        var validation = default(MovementValidation);
+        Orders(team).Schedule(new MoveActionData([.. Troops.Select(troop => troop.Id)], [.. path.Select(waypoint => waypoint.Identifier)]), ref validation);
+        Assert.True(validation);
+        return this;
+    }
+
+    /// <summary>Gives a side the money for a building and has it built.</summary>
+    public BuildingEntity Build(Team team, string card, string node)
+    {
+        var data = ((BuildingCardData)Game.CardDataset.Find(card)!).Data;
+        Player(team).AddResource(data.Cost);
+        var validation = default(BuildValidation);
+        Orders(team).Schedule(new BuildActionData(data.Key, node), ref validation);
+        Assert.Null(validation.Result);
+        Tick();
+        return State.Get<BuildingEntity>().Last();
+    }
+
+    public TestBattle Tick(int count = 1)
+    {
+        for (var i = 0; i < count; i++)
+            Host.Advance(Clock.TickSize);
+        Assert.Empty(Errors);
+        return this;
+    }
+
+    public TestBattle Run(float seconds) => Tick((int)MathF.Round(seconds / Clock.TickSize));
+
+    /// <summary>Runs until something is so and returns the seconds that this took; fails when they are more than allowed.</summary>
+    public float RunUntil(Func<TestBattle, bool> condition, float within)
+    {
+        var start = Room.Simulation.Clock.CurrentTime;
+        while (!condition(this))
+        {
+            Assert.True(Room.Simulation.Clock.CurrentTime - start < within, $"It did not happen within {within} seconds.");
+            Tick();
+        }
+        return Room.Simulation.Clock.CurrentTime - start;
+    }
+
+    public void Dispose()
+    {
+        _occupation.Dispose();
+        Host.Dispose();
+    }
+}
