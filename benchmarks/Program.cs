@@ -3,7 +3,9 @@ using Taloran.Benchmarks;
 // Each command lives in a file of its own. The lambdas keep what one command needs, such as the graphics library, out of the others.
 var commands = new Dictionary<string, Action<string[]>>
 {
+    ["battles"] = arguments => BattlesCommand.Run(arguments),
     ["frame"] = arguments => FrameCommand.Run(arguments),
+    ["story"] = arguments => StoryCommand.Run(arguments),
 };
 
 if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))

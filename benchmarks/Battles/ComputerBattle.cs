@@ -1,0 +1,76 @@
+using Engine;
+using Logging;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Benchmarks.Battles;
+
+/// <summary>A battle between two bots in a host of its own: it runs as fast as it is advanced, and the same for the same seed.</summary>
+internal sealed class ComputerBattle : IDisposable
+{
+    private readonly EngineHost.Occupation _occupation;
+
+    public ComputerBattle(GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, float stepLength = Clock.TickSize)
+    {
+        Host = new EngineHost(new HostSettings { StepLength = stepLength, Log = new Log(null) { Lowest = LogKind.Warning } });
+        Host.Seed(seed);
+        Host.Log.Received += entry => Error ??= entry.Error;
+        _occupation = Host.Enter();
+        var data = game.MatchDataset.PracticeMatch;
+        var cards = new CardFactory(game.CardDataset, 1.1f);
+        Room = new Room(game);
+        Room.OnFinished += winner => (Finished, Winner) = (true, winner);
+        Room.Start(new Match(
+            data, game.MapDataset.Find(map), DateTime.UnixEpoch,
+            new Player(Team.Home, data.Bot, home.CreateProfile(cards)), new Player(Team.Visitor, data.Bot, visitor.CreateProfile(cards))));
+    }
+
+    public EngineHost Host { get; }
+
+    public Room Room { get; }
+
+    public State State => Room.Simulation.State;
+
+    public float Seconds => Room.Simulation.Clock.CurrentTime;
+
+    public bool Finished { get; private set; }
+
+    /// <summary>The winner, or none for a draw.</summary>
+    public Team Winner { get; private set; }
+
+    public bool TimedOut => State.FindReferee()!.TimedOut;
+
+    /// <summary>The first error that anything in the battle has thrown.</summary>
+    public Exception? Error { get; private set; }
+
+    public ComputerBattle Play()
+    {
+        while (!Finished)
+            Host.Advance(Clock.TickSize);
+        return this;
+    }
+
+    public void Dispose()
+    {
+        _occupation.Dispose();
+        Host.Dispose();
+    }
+}
+
+/// <summary>A bot of a difficulty with one of the decks that are balanced against each other.</summary>
+internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck)
+{
+    private static readonly string[][] Decks =
+    [
+        ["swordsman", "archer", "spearman", "shieldbearer", "catapult", "watchtower"],
+        ["swordsman", "archer", "outrider", "trebuchet", "sapper", "ballista"],
+        ["spearman", "archer", "outrider", "shieldbearer", "champion", "watchtower"],
+    ];
+
+    public static int DeckCount => Decks.Length;
+
+    public BotProfile CreateProfile(CardFactory cards) =>
+        new("Computer", "", 0, cards.CreateDeck(1, Decks[Deck].Select(static key => new CardKey(key, 1))), Level);
+}

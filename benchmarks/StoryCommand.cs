@@ -1,0 +1,54 @@
+using Engine;
+using Engine.Content;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>Tells a battle between two bots as someone who watches it would.</summary>
+internal static class StoryCommand
+{
+    public static void Run(string[] arguments)
+    {
+        var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, typeof(GameData).Assembly));
+        using var battle = BattlesCommand.Start(game, seed);
+        var state = battle.State;
+        void Tell(string line) => Console.WriteLine(FormattableString.Invariant($"{battle.Seconds,6:0.0}  {line}"));
+        foreach (var terrain in state.Get<TerrainEntity>())
+            terrain.OnConquer.Action += () => Tell($"{terrain.ControllingTeam} takes {terrain.NodeId}");
+        foreach (var player in state.Get<PlayerEntity>())
+        {
+            player.OnTierUpgrade.Action += () => Tell($"{player.Team} reaches {player.Tier}");
+            player.OnSendMessage.Action += message => Tell($"{player.Team} says: {message.Content()}");
+        }
+        state.OnAddedEntity += entity =>
+        {
+            if (entity is BuildingEntity building)
+                Tell($"{building.Team} builds {building.Key} on {building.NodeId}");
+        };
+        state.OnRemovedEntity += entity =>
+        {
+            if (entity is BuildingEntity building && building.Dead())
+                Tell($"{building.Team} loses {building.Key} on {building.NodeId}");
+        };
+        while (!battle.Finished)
+        {
+            battle.Host.Advance(Clock.TickSize);
+            if (battle.Room.Simulation.Clock.Tick % 100 == 0)
+            {
+                Tell(string.Join("  |  ", new[] { Team.Home, Team.Visitor }.Select(team =>
+                {
+                    var player = state.FindPlayer(team)!;
+                    var places = string.Join(" ", state.FindByTeam<TerrainEntity>(team).Select(t => $"{t.NodeId}:{t.Troops.Count}"));
+                    var troops = string.Join(" ", state.FindByTeam<TroopEntity>(team).CountBy(t => t.Key.Replace("TroopData", "")).Select(c => $"{c.Value} {c.Key}"));
+                    return $"{team} gold {player.Gold} castle {state.FindCastle(team)?.Health} holds {places} with {troops}";
+                })));
+            }
+        }
+        Tell($"{battle.Winner} wins{(battle.TimedOut ? " by terrains" : "")}");
+    }
+}
