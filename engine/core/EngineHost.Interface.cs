@@ -1,3 +1,4 @@
+using Engine.Audio;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
@@ -17,6 +18,9 @@ public sealed partial class EngineHost
 
     /// <summary>All that lies on the screen, and the pointer over it.</summary>
     public InterfaceRoot Interface => _interface ??= new InterfaceRoot(this);
+
+    /// <summary>All that is heard.</summary>
+    public Sounds Sounds => field ??= new Sounds(this);
 
     /// <summary>All that is seen in the world.</summary>
     public Stage Stage { get; } = new();

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Engine.Graphics;
 using Engine.Interface;
+using Logging;
 using Microsoft.Xna.Framework;
 using Microsoft.Xna.Framework.Graphics;
 using Microsoft.Xna.Framework.Input;
@@ -17,6 +18,7 @@ public sealed class GameWindow : Game
     private readonly GraphicsDeviceManager _graphics;
     private readonly DrawList _list = new();
     private Painter _painter = null!;
+    private AudioOutput? _audio;
     private bool _shown;
 
     public GameWindow(EngineHost host, string title)
@@ -54,6 +56,10 @@ public sealed class GameWindow : Game
         SystemEvents.MinimisedChanged += _host.Display.SetPaused;
         SystemEvents.Watch();
         _host.Drawing += Show;
+        _audio = AudioOutput.Open();
+        _host.Sounds.Output = _audio;
+        if (_audio == null)
+            Logger.LogWarn("Window", "There is no sound device; the game plays on in silence.");
     }
 
     protected override void Draw(GameTime time) => _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, LongestFrame));
@@ -75,6 +81,8 @@ public sealed class GameWindow : Game
             SystemEvents.FocusChanged -= _host.Display.SetFocused;
             SystemEvents.MinimisedChanged -= _host.Display.SetPaused;
             _host.Drawing -= Show;
+            _host.Sounds.Output = null;
+            _audio?.Dispose();
             _painter?.Dispose();
         }
         base.Dispose(disposing);

@@ -1,4 +1,5 @@
 using System.Reflection;
+using Engine.Audio;
 using Engine.Graphics;
 
 namespace Engine.Content;
@@ -19,7 +20,7 @@ public sealed class ContentLibrary
     /// <summary>All templates by name.</summary>
     public IReadOnlyDictionary<string, Template> Templates { get; }
 
-    /// <summary>Reads the folders "data" and "templates" of a content folder, and what its pictures are called.</summary>
+    /// <summary>Reads the folders "data" and "templates" of a content folder, and what its pictures and sounds are called.</summary>
     /// <param name="folder">The content folder.</param>
     /// <param name="assemblies">Where the types of data and components are found, besides the engine's own.</param>
     public static ContentLibrary Load(string folder, params Assembly[] assemblies)
@@ -29,7 +30,8 @@ public sealed class ContentLibrary
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
         var sprites = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).SelectMany(atlas => atlas.Sprites);
-        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))), sprites);
+        var clips = AudioClip.LoadAll(Path.Combine(folder, "sound"));
+        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))), [.. sprites, .. clips]);
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>

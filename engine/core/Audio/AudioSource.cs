@@ -1,0 +1,86 @@
+using Engine.Scenes;
+
+namespace Engine.Audio;
+
+/// <summary>Plays one clip that can be followed, and any number of short ones over it.</summary>
+public sealed class AudioSource : Component
+{
+    private IVoice? _voice;
+    private double _begin;
+    private bool _playing;
+
+    public AudioClip? Clip { get; set; }
+
+    public bool Loops { get; set; }
+
+    public float Volume
+    {
+        get;
+        set
+        {
+            field = value;
+            Adjust();
+        }
+    } = 1;
+
+    /// <summary>Whether nothing is heard, while the clip goes on.</summary>
+    public bool Muted
+    {
+        get;
+        set
+        {
+            field = value;
+            Adjust();
+        }
+    }
+
+    public bool Playing => _playing && (Loops || Host.Time - _begin < Clip!.Length);
+
+    /// <summary>The second of the clip that is heard now; set it to go there.</summary>
+    public float Position
+    {
+        get => !Playing ? 0 : Loops ? (float)((Host.Time - _begin) % Clip!.Length) : (float)(Host.Time - _begin);
+        set
+        {
+            if (Playing)
+                Start(value);
+        }
+    }
+
+    /// <summary>Plays the clip from its beginning.</summary>
+    public void Play()
+    {
+        if (Clip != null && Running)
+            Start(0);
+    }
+
+    public void Stop()
+    {
+        _voice?.Stop();
+        _voice = null;
+        _playing = false;
+    }
+
+    /// <summary>Plays a clip once over whatever is heard already.</summary>
+    public void PlayOnce(AudioClip clip, float volume = 1)
+    {
+        if (!Muted && Running)
+            Host.Sounds.PlayOnce(clip, Volume * volume);
+    }
+
+    protected internal override void OnDisabled() => Stop();
+
+    private void Start(float from)
+    {
+        Stop();
+        _playing = true;
+        _begin = Host.Time - from;
+        _voice = Host.Sounds.Play(Clip!, Muted ? 0 : Volume, Loops, from);
+    }
+
+    private void Adjust()
+    {
+        if (_voice != null)
+            _voice.Volume = Muted ? 0 : Volume * Clip!.Volume;
+    }
+}

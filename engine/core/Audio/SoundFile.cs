@@ -1,0 +1,24 @@
+using System.Buffers.Binary;
+
+namespace Engine.Audio;
+
+/// <summary>Tells how long a sound lasts without decoding it.</summary>
+internal static class SoundFile
+{
+    /// <summary>The seconds of a WAV or OGG file.</summary>
+    public static float ReadLength(string path)
+    {
+        var data = File.ReadAllBytes(path);
+        return Path.GetExtension(path) == ".ogg" ? ReadVorbis(data) : new WaveFile(data).Length;
+    }
+
+    /// <summary>The last page of the file counts all samples before its end.</summary>
+    private static float ReadVorbis(ReadOnlySpan<byte> data)
+    {
+        var head = data.IndexOf("\u0001vorbis"u8);
+        var last = data.LastIndexOf("OggS"u8);
+        if (head < 0 || last < 0)
+            throw new InvalidDataException("This is no OGG Vorbis file.");
+        return (float)BinaryPrimitives.ReadInt64LittleEndian(data[(last + 6)..]) / BinaryPrimitives.ReadInt32LittleEndian(data[(head + 12)..]);
+    }
+}

@@ -1,0 +1,23 @@
+namespace Engine.Audio;
+
+/// <summary>Starts the sounds of a host; in silence unless someone gives it an output.</summary>
+public sealed class Sounds(EngineHost host)
+{
+    private readonly Dictionary<AudioClip, double> _started = [];
+
+    public IAudioOutput? Output { get; set; }
+
+    /// <summary>Plays a clip once, unless it was started just before.</summary>
+    internal void PlayOnce(AudioClip clip, float volume)
+    {
+        if (_started.TryGetValue(clip, out var last) && host.Time - last < clip.Gap)
+            return;
+        _started[clip] = host.Time;
+        Output?.PlayOnce(PickFile(clip), clip.Volume * volume);
+    }
+
+    internal IVoice? Play(AudioClip clip, float volume, bool loops, float from) => Output?.Play(PickFile(clip), clip.Volume * volume, loops, from);
+
+    /// <summary>Which file it is changes nothing but the sound, so the host's own chances stay as they are.</summary>
+    private static string PickFile(AudioClip clip) => clip.Files[Random.Shared.Next(clip.Files.Count)];
+}

@@ -1,0 +1,75 @@
+using Engine.Audio;
+
+namespace Engine.Tests;
+
+public sealed class AudioTests : IAudioOutput
+{
+    private static readonly Dictionary<string, AudioClip> Clips = AudioClip.LoadAll(Path.Combine(ContentFolder.Path, "sound")).ToDictionary(c => c.Name);
+
+    private readonly List<string> _heard = [];
+
+    [Fact]
+    public void A_clip_goes_on_while_it_is_muted_and_ends_by_itself()
+    {
+        using var host = new EngineHost();
+        host.Sounds.Output = this;
+        var source = host.Create("Radio").Add<AudioSource>();
+        source.Clip = Clips["VictorySfx"];
+        source.Volume = 0.5f;
+
+        source.Play();
+        source.Muted = true;
+        host.Advance(0.25);
+        Assert.Equal(0.25f, source.Position, 3);
+        source.Position = 1;
+        source.Muted = false;
+        Assert.True(source.Playing);
+        host.Advance(source.Clip.Length - 1);
+        Assert.False(source.Playing);
+
+        Assert.Equal(["victory.wav 0.38 from 0", "volume 0", "stop", "victory.wav 0 from 1", "volume 0.38"], _heard);
+    }
+
+    [Fact]
+    public void The_same_effect_is_not_repeated_within_its_gap()
+    {
+        using var host = new EngineHost();
+        host.Sounds.Output = this;
+        var source = host.Create("Radio").Add<AudioSource>();
+
+        for (var i = 0; i < 10; i++)
+        {
+            source.PlayOnce(Clips["ButtonClick"]);
+            source.PlayOnce(Clips["PopupShow"], volume: 0.5f);
+            host.Advance(1 / 60.0);
+        }
+
+        Assert.Equal(Math.Ceiling(10 / 60.0 / Clips["ButtonClick"].Gap), _heard.Count(h => h == "button-click.wav 0.75"), 1.0);
+        Assert.Contains("popup-show.wav 0.38", _heard);
+    }
+
+    [Fact]
+    public void Every_clip_has_its_files()
+    {
+        Assert.All(Clips.Values, clip => Assert.All(clip.Files, file => Assert.True(File.Exists(file), file)));
+        Assert.All(Clips.Values, clip => Assert.InRange(clip.Length, 0.02f, 600));
+    }
+
+    void IAudioOutput.PlayOnce(string file, float volume) => _heard.Add(FormattableString.Invariant($"{Path.GetFileName(file)} {volume:0.##}"));
+
+    IVoice IAudioOutput.Play(string file, float volume, bool loops, float from)
+    {
+        _heard.Add(FormattableString.Invariant($"{Path.GetFileName(file)} {volume:0.##} from {from}"));
+        return new Voice(_heard);
+    }
+
+    private sealed class Voice(List<string> heard) : IVoice
+    {
+        public float Volume
+        {
+            set => heard.Add(FormattableString.Invariant($"volume {value:0.##}"));
+        }
+
+        public void Stop() => heard.Add("stop");
+    }
+}
