@@ -6,7 +6,11 @@ using Logging;
 
 try
 {
-    using var host = new EngineHost();
+    using var host = new EngineHost(new HostSettings
+    {
+        Shell = new DesktopShell(),
+        DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Taloran"),
+    });
     host.Build("Title", page =>
     {
         page.Add<Canvas>();

@@ -1,5 +1,6 @@
 using Engine.Loop;
 using Engine.Scenes;
+using Engine.Services;
 using Logging;
 
 namespace Engine;
@@ -266,4 +267,13 @@ public sealed record HostSettings
 
     /// <summary>Takes the host's log; without one its lines go to the console.</summary>
     public Log? Log { get; init; }
+
+    /// <summary>Where the program keeps its files; without it they last as long as the host.</summary>
+    public string? DataFolder { get; init; }
+
+    /// <summary>Reaches other machines.</summary>
+    public IWebClient Web { get; init; } = new HttpWebClient();
+
+    /// <summary>The player's desktop.</summary>
+    public IShell Shell { get; init; } = new QuietShell();
 }

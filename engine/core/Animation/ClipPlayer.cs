@@ -57,8 +57,9 @@ internal sealed class ClipPlayer(SceneObject root)
         private readonly Vector2 _place = Place(target);
         private readonly bool _shown = target.ActiveSelf;
         private readonly CanvasGroup? _group = target.Get<CanvasGroup>();
+        private readonly IColored? _colored = target.Get<IColored>();
         private readonly IPicture? _picture = target.Get<IPicture>();
-        private readonly float _alpha = target.Get<CanvasGroup>()?.Alpha ?? target.Get<IPicture>()?.Color.A ?? 1;
+        private readonly float _alpha = target.Get<CanvasGroup>()?.Alpha ?? target.Get<IColored>()?.Color.A ?? 1;
         private readonly Sprite? _sprite = target.Get<IPicture>()?.Sprite;
 
         public void Set(TrackKind kind, float value)
@@ -83,8 +84,8 @@ internal sealed class ClipPlayer(SceneObject root)
                 case TrackKind.Alpha when _group != null:
                     _group.Alpha = _alpha * value;
                     break;
-                case TrackKind.Alpha when _picture != null:
-                    _picture.Color = _picture.Color.WithAlpha(_alpha * value);
+                case TrackKind.Alpha when _colored != null:
+                    _colored.Color = _colored.Color.WithAlpha(_alpha * value);
                     break;
                 case TrackKind.Shown:
                     target.ActiveSelf = value >= 0.5f;

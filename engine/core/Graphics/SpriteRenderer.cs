@@ -4,7 +4,7 @@ using Engine.Scenes;
 namespace Engine.Graphics;
 
 /// <summary>Shows a sprite in the world, upright to the camera, with its origin at the object's position.</summary>
-public sealed class SpriteRenderer : Component, IStaged
+public sealed class SpriteRenderer : Component, IStaged, IPicture
 {
     public Sprite? Sprite { get; set; }
 

@@ -4,7 +4,7 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>Something that is seen in its object's area and can be in the way of the pointer.</summary>
-public abstract class Graphic : Element
+public abstract class Graphic : Element, IColored
 {
     public Color Color { get; set; } = Color.White;
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 
@@ -49,10 +50,10 @@ public static class TweenExtensions
     public static Tween TweenAlpha(this CanvasGroup target, float to, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.Alpha, static (t, v) => t.Alpha = v, (from, share) => float.Lerp(from, to, share), seconds);
 
-    public static Tween TweenAlpha(this Graphic target, float to, float seconds) =>
+    public static Tween TweenAlpha<T>(this T target, float to, float seconds) where T : Component, IColored =>
         target.Host.Tweens.Change(target, static t => t.Color.A, static (t, v) => t.Color = t.Color.WithAlpha(v), (from, share) => float.Lerp(from, to, share), seconds);
 
-    public static Tween TweenColor(this Graphic target, Color to, float seconds) =>
+    public static Tween TweenColor<T>(this T target, Color to, float seconds) where T : Component, IColored =>
         target.Host.Tweens.Change(target, static t => t.Color, static (t, v) => t.Color = v, (from, share) => Color.Lerp(from, to, share), seconds);
 
     public static Tween TweenFill(this Image target, float to, float seconds) =>

@@ -1,0 +1,21 @@
+namespace Engine.Services;
+
+/// <summary>What the player's desktop does for a program.</summary>
+public interface IShell
+{
+    /// <summary>The text that was copied last.</summary>
+    string Clipboard { get; set; }
+
+    /// <summary>Shows a web page in the player's browser.</summary>
+    void Open(Uri page);
+}
+
+/// <summary>Stands in where there is no desktop: keeps what is copied, and remembers what should have been shown.</summary>
+public sealed class QuietShell : IShell
+{
+    public string Clipboard { get; set; } = "";
+
+    public Uri? Opened { get; private set; }
+
+    public void Open(Uri page) => Opened = page;
+}

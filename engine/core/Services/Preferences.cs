@@ -1,0 +1,54 @@
+using System.Globalization;
+using Logging;
+using Newtonsoft.Json;
+
+namespace Engine.Services;
+
+/// <summary>Small values that a player's machine remembers. They are kept in memory; <see cref="Save"/> writes them down.</summary>
+public sealed class Preferences
+{
+    private readonly string _path;
+    private readonly Dictionary<string, string> _values;
+
+    /// <param name="path">The file that keeps them; it need not be there yet.</param>
+    public Preferences(string path)
+    {
+        _path = path;
+        _values = Load(path);
+    }
+
+    public bool Has(string key) => _values.ContainsKey(key);
+
+    public string Get(string key, string missing = "") => _values.GetValueOrDefault(key, missing);
+
+    /// <summary>A number, or another one when there is none under the key.</summary>
+    public T Get<T>(string key, T missing) where T : struct, ISpanParsable<T> =>
+        _values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : missing;
+
+    public void Set(string key, string value) => _values[key] = value;
+
+    public void Set<T>(string key, T value) where T : struct, IFormattable => _values[key] = value.ToString(null, CultureInfo.InvariantCulture);
+
+    public void Delete(string key) => _values.Remove(key);
+
+    public void Clear() => _values.Clear();
+
+    public void Save() => SafeFile.Write(_path, JsonConvert.SerializeObject(_values, Formatting.Indented));
+
+    private static Dictionary<string, string> Load(string path)
+    {
+        if (!File.Exists(path))
+            return [];
+        try
+        {
+            return JsonConvert.DeserializeObject<Dictionary<string, string>>(File.ReadAllText(path)) ?? [];
+        }
+        catch (JsonException error)
+        {
+            // A damaged file must not keep anyone from playing; it is put aside for those who can mend it.
+            File.Move(path, path + ".damaged", overwrite: true);
+            Logger.LogError(nameof(Preferences), $"Could not read {path}; it now ends in .damaged.", error);
+            return [];
+        }
+    }
+}

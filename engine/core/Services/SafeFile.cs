@@ -1,0 +1,29 @@
+namespace Engine.Services;
+
+/// <summary>Writes files that a crash cannot damage and only the player's own account can read.</summary>
+public static class SafeFile
+{
+    /// <summary>Puts a text in the place of a file; who reads it meanwhile gets the old text or the new one.</summary>
+    public static void Write(string path, string text)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        var neighbour = $"{path}.{Guid.NewGuid():n}";
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        try
+        {
+            using (var file = new FileStream(neighbour, options))
+            {
+                using (var writer = new StreamWriter(file, leaveOpen: true))
+                    writer.Write(text);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(neighbour, path, overwrite: true);
+        }
+        finally
+        {
+            File.Delete(neighbour);
+        }
+    }
+}

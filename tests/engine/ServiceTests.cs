@@ -1,0 +1,76 @@
+using System.Net;
+using System.Text;
+using Engine.Services;
+using Logging;
+
+namespace Engine.Tests;
+
+public sealed class ServiceTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("engine-tests-").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public void Preferences_outlive_the_program_once_they_are_saved()
+    {
+        using (var first = CreateHost())
+        {
+            first.Preferences.Set("name", "Äx \"y\"");
+            first.Preferences.Set("share", 0.1f);
+            first.Preferences.Set("stamp", long.MaxValue);
+            first.Preferences.Save();
+            first.Preferences.Set("name", "never saved");
+        }
+
+        using var second = CreateHost();
+        var preferences = second.Preferences;
+
+        Assert.Equal(("Äx \"y\"", 0.1f, long.MaxValue), (preferences.Get("name"), preferences.Get("share", 1f), preferences.Get("stamp", 0L)));
+        Assert.Equal((7, 3), (preferences.Get("name", 7), preferences.Get("unknown", 3)));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Assert.Single(Directory.GetFiles(_folder))));
+    }
+
+    [Fact]
+    public void Damaged_preferences_are_put_aside()
+    {
+        File.WriteAllText(Path.Combine(_folder, "preferences.json"), "{ \"name\": ");
+        using var host = CreateHost();
+
+        Assert.False(host.Preferences.Has("name"));
+        host.Preferences.Save();
+
+        Assert.Equal(["preferences.json", "preferences.json.damaged"], Directory.GetFiles(_folder).Select(Path.GetFileName).Order());
+    }
+
+    [Fact]
+    public async Task A_request_always_ends_with_an_answer()
+    {
+        var address = new Uri($"http://localhost:{FindPort()}/");
+        var client = new HttpWebClient();
+        Assert.Equal(0, (await client.Send(new WebQuestion("GET", address))).Status);
+
+        using var server = new HttpListener { Prefixes = { address.ToString() } };
+        server.Start();
+        var typed = client.Send(new WebQuestion("GET", address) { Headers = { ["Content-Type"] = "application/json", ["X-Own"] = "1" } });
+        var question = await server.GetContextAsync();
+        Assert.Equal(("application/json", "1"), (question.Request.ContentType, question.Request.Headers["X-Own"]));
+        question.Response.StatusCode = 404;
+        question.Response.Close(Encoding.UTF8.GetBytes("nobody"), willBlock: false);
+        var refused = await typed;
+        Assert.Equal((404, "nobody", "HTTP 404 Not Found"), (refused.Status, Encoding.UTF8.GetString(refused.Body), refused.Error));
+
+        var late = await client.Send(new WebQuestion("GET", address) { Patience = TimeSpan.FromMilliseconds(20) });
+        Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
+    }
+
+    private static int FindPort()
+    {
+        using var socket = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0);
+        socket.Start();
+        return ((IPEndPoint)socket.LocalEndpoint).Port;
+    }
+
+    private EngineHost CreateHost() => new(new HostSettings { DataFolder = _folder, Log = new Log(null) });
+}
