@@ -10,12 +10,12 @@ namespace Taloran.Art.Interface;
 public sealed record Picture(string Name, float Width, float Height, Action<Painter> Draw, Cuts? Cuts = null)
 {
     /// <summary>A picture whose drawing is centred on the origin.</summary>
-    public static Picture Centred(string name, float width, float height, Action<Painter> draw, float scale = 1) =>
+    public static Picture Centred(string name, float width, float height, Action<Painter> draw, float scale = 1, Cuts? cuts = null) =>
         new(name, width, height, p =>
         {
             using (p.At(width / 2, height / 2, scale))
                 draw(p);
-        });
+        }, cuts);
 
     public Sprite ToSprite(float unit)
     {

@@ -53,7 +53,7 @@ public static class Signs
         {
             p.Fill(Round(-width / 2, -height / 2, width, height, round), Ink);
             p.Fill(Round(ink - width / 2, ink - height / 2, width - 2 * ink, height - 2 * ink, round - ink), "#5A3C34");
-        }) with { Cuts = new Cuts(side, 0, side, 0) };
+        }, cuts: new Cuts(side, 0, side, 0));
 
         // It grows to the right from its origin.
         var inner = height - 2 * ink;
@@ -62,7 +62,7 @@ public static class Signs
             using var inside = p.Inside(Round(0, -inner / 2, width, inner, round - ink));
             p.Fill(Box(0, -inner / 2, width, inner), "#D2D2D2");
             p.Fill(Box(0, -inner / 2, width, inner * .45f), White);
-        }) with { Cuts = new Cuts(width + side, 0, side, 0) };
+        }, cuts: new Cuts(width + side, 0, side, 0));
     }
 
     private static void Badge(Painter p, float radius, float ink)
@@ -89,5 +89,5 @@ public static class Signs
         p.Line(shape, Ink, .085f);
         p.Fill(shape, White);
         p.Line("M-.24 -.66L0 -1L.24 -.66", "#DDDDDD", .04f);
-    }) with { Cuts = new Cuts(0, .75f, 0, 1.3f) };
+    }, cuts: new Cuts(0, .75f, 0, 1.3f));
 }
