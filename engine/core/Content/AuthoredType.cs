@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
-using System.Linq.Expressions;
 using System.Reflection;
+using System.Reflection.Emit;
 
 namespace Engine.Content;
 
@@ -51,9 +51,22 @@ internal sealed class AuthoredType
     public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key);
 
     /// <summary>Makes an instance of a type whose constructor takes nothing.</summary>
-    public object Create() => (_create ??= Expression.Lambda<Func<object>>(Expression.Convert(Expression.New(Type), typeof(object))).Compile())();
+    public object Create() => (_create ??= Compile())();
 
     public object Create(object?[] arguments) => arguments.Length == 0 ? Create() : _constructor!.Invoke(arguments);
+
+    private Func<object> Compile()
+    {
+        if (Type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) is not { } constructor)
+            return () => Activator.CreateInstance(Type)!;
+        var method = new DynamicMethod("Create", typeof(object), [], Type.Module, skipVisibility: true);
+        var code = method.GetILGenerator();
+        code.Emit(OpCodes.Newobj, constructor);
+        if (Type.IsValueType)
+            code.Emit(OpCodes.Box, Type);
+        code.Emit(OpCodes.Ret);
+        return method.CreateDelegate<Func<object>>();
+    }
 
     private static bool IsOpen(MemberInfo member) => member switch
     {

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Engine.Loop;
 using Engine.Scenes;
 using Engine.Tweens;
 
@@ -23,7 +24,42 @@ public sealed class LoopTests
         host.Advance(1 / 60.0);
 
         Assert.False(probe.Exists());
-        Assert.Equal("a created, a enabled, a started, a step, a frame, a late, a disabled, a destroyed", string.Join(", ", _log));
+        Assert.Equal("a created, a enabled, a started, a step, a frame, a animate, a late, a disabled, a destroyed", string.Join(", ", _log));
+    }
+
+    [Fact]
+    public void A_frame_keeps_its_order()
+    {
+        using var host = new EngineHost();
+        var probe = new Probe(_log, "a");
+        host.Receiving += () => _log.Add("receive");
+        host.Drawing += () => _log.Add("draw");
+        host.Sending += () => _log.Add("send");
+        host.Create("Target").Add(probe);
+        using (host.Enter())
+            Await();
+        host.Create("Other").Add(new Probe([], "b")).StartRoutine(Run());
+        probe.Object.TweenScale(Vector3.Zero, 0).Then(() => _log.Add("tween"));
+        _log.Clear();
+
+        host.Advance(1 / 60.0);
+
+        Assert.Equal("receive, a started, a step, a frame, await, routine, tween, a animate, a late, a disabled, a destroyed, draw, end of frame, send", string.Join(", ", _log));
+
+        async void Await()
+        {
+            await host.NextFrame();
+            _log.Add("await");
+            probe.Object.Destroy();
+        }
+
+        IEnumerator Run()
+        {
+            yield return null;
+            _log.Add("routine");
+            yield return Wait.EndOfFrame;
+            _log.Add("end of frame");
+        }
     }
 
     [Fact]
@@ -98,6 +134,8 @@ public sealed class LoopTests
         }
 
         protected override void OnFrame() => log.Add(name + " frame");
+
+        protected override void OnAnimate() => log.Add(name + " animate");
 
         protected override void OnLateFrame() => log.Add(name + " late");
 
