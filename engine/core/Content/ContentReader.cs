@@ -71,7 +71,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         {
             throw new ContentException($"{file.Name}: {error.Message}", error);
         }
-        var typeName = (string?)entries["type"] ?? throw new ContentException($"{file.Name}: key 'type' is missing.");
+        if (entries["type"] is not JValue { Value: string typeName })
+            throw new ContentException($"{file.Name}: key 'type' is missing.");
         var type = _types.Find(typeName, typeof(DataAsset), problem => new ContentException($"{file.Name}: {problem}"))
             ?? throw new ContentException($"{file.Name}: key 'type': there is no data called {typeName}.");
         var authored = AuthoredType.Of(type);

@@ -8,6 +8,9 @@ namespace Engine.Content;
 /// <summary>Turns the elements of template files into templates, each on top of the one that it extends.</summary>
 internal sealed class TemplateReader(INames names, ContentTypes types)
 {
+    /// <summary>The key for the text between an element's tags.</summary>
+    private const string Content = "content";
+
     private static readonly AuthoredType ObjectType = AuthoredType.Of(typeof(ObjectSettings));
 
     private readonly Dictionary<string, Source> _sources = [];
@@ -18,7 +21,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     {
         var source = _sources[template.Name];
         var root = Expand(template.Name, source);
-        if ((bool?)source.Element.Attribute("abstract") == true)
+        if ((string?)source.Element.Attribute("abstract") == "true")
             return;
         template.Fill(new TemplateCompiler(names, source.File, root).Compile());
     }
@@ -48,13 +51,13 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
             if (key is "name" or "extends" or "abstract")
                 continue;
             if (ObjectType.Find(key) != null)
-                node.Settings[key.ToLowerInvariant()] = attribute.Value;
+                Put(node.Settings, key, attribute.Value, file);
             else
-                Put(FieldsWith(key, node, main) ?? throw Fail(file, node, key, "no component of the object has such a key."), key, attribute.Value);
+                Put(FieldsWith(key, node, main) ?? throw Fail(file, node, key, "no component of the object has such a key."), key, attribute.Value, file);
         }
-        var text = string.Concat(element.Nodes().OfType<XText>().Select(t => t.Value)).Trim();
+        var text = TextOf(element);
         if (text.Length > 0)
-            Put(node.Tree().Select(n => FieldsWith("content", n, main)).FirstOrDefault(f => f != null) ?? throw Fail(file, node, "", $"nothing in it shows the text '{text}'."), "content", text);
+            Put(node.Tree().Select(n => FieldsWith(Content, n, main)).FirstOrDefault(f => f != null) ?? throw Fail(file, node, "", $"nothing in it shows the text '{text}'."), Content, text, file);
     }
 
     private void ReadChild(XElement element, TemplateNode node, string file)
@@ -66,7 +69,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
         {
             var component = AddComponent(node, type, element.ElementsBeforeSelf(element.Name).Count(e => e.Attribute("name") == null));
             foreach (var (key, value) in ToFields(element))
-                Put(component.Fields, key, value!);
+                Put(component.Fields, key, value!, file);
             return;
         }
         if (tag == "Object" && name == null)
@@ -113,11 +116,16 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
         return node.Components.OrderBy(c => c == main ? 0 : c.Is(typeof(Rectangle)) ? 2 : 1).FirstOrDefault(c => c.Type.Find(key) != null)?.Fields;
     }
 
-    private static void Put(JObject fields, string key, JToken value)
+    /// <summary>Sets a value, which remembers its file for the message of a mistake in it.</summary>
+    private static void Put(JObject fields, string key, JToken value, string file)
     {
         fields.Property(key, StringComparison.OrdinalIgnoreCase)?.Remove();
         fields.Add(key, value);
+        fields[key]!.AddAnnotation(file);
     }
+
+    /// <summary>What stands between the tags of an element itself.</summary>
+    private static string TextOf(XElement element) => string.Concat(element.Nodes().OfType<XText>().Select(t => t.Value)).Trim();
 
     /// <summary>Attributes and child elements as keys and values; an element that is there several times is a list.</summary>
     private static JObject ToFields(XElement element)
@@ -125,6 +133,8 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
         var fields = new JObject();
         foreach (var attribute in element.Attributes())
             fields[attribute.Name.LocalName] = attribute.Value;
+        if (TextOf(element) is { Length: > 0 } text)
+            fields[Content] = text;
         foreach (var group in element.Elements().GroupBy(e => e.Name.LocalName))
         {
             var values = group.Select(e => e.HasAttributes || e.HasElements ? ToFields(e) : (JToken)e.Value.Trim()).ToArray();

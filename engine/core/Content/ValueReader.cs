@@ -8,15 +8,17 @@ namespace Engine.Content;
 
 /// <summary>Turns what a file says into typed values; fails with the file, the object and the key of a mistake.</summary>
 /// <param name="names">Finds data and templates by name.</param>
-/// <param name="file">The file that is read.</param>
+/// <param name="file">The file that is read; values that a template took over from another one name their own.</param>
 /// <param name="owner">The object in the file whose values are read.</param>
 /// <param name="parts">Finds the parts of the same template, where there is one.</param>
 internal sealed class ValueReader(INames names, string file, string owner, IPartNames? parts = null)
 {
     private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
 
+    private string _file = file;
+
     public ContentException Fail(string key, string problem, Exception? cause = null) =>
-        new($"{file}: '{owner}'{(key.Length > 0 ? $", key '{key}'" : "")}: {problem}", cause);
+        new($"{_file}: '{owner}'{(key.Length > 0 ? $", key '{key}'" : "")}: {problem}", cause);
 
     /// <summary>Sets all members that an object of a file names, in the order in which their type declares them.</summary>
     public void Fill(object target, AuthoredType type, JObject fields)
@@ -48,7 +50,10 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
                     throw Fail(key, "is missing.");
                 continue;
             }
+            var former = _file;
+            _file = token.Annotation<string>() ?? former;
             values.Add((member, CheckRange(Read(token, member.Type, key), member.Range, key)));
+            _file = former;
         }
         return values;
     }

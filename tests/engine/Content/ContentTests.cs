@@ -90,6 +90,16 @@ public sealed class ContentTests
         Assert.Equal((0, false), (walker.Sum, walker.Eye.Object.Active));
     }
 
+    [Fact]
+    public void A_mistake_is_found_in_the_file_that_made_it()
+    {
+        var error = Assert.Throws<ContentException>(() => Library(
+            """<Template name="A" extends="B"><Object name="Eye" /></Template>""",
+            """<Template name="B" abstract="true"><Object name="Eye"><Watcher range="far" /></Object></Template>"""));
+
+        Assert.Equal("text 2: 'A/Eye', key 'Watcher.range': 'far' is not a number.", error.Message);
+    }
+
     [Theory]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Nobody", "stats": {} } }""", "'a', key 'prefab': there is no Template 'Nobody'")]
     [InlineData("""{ "type": "TestTroop", "a": { "stats": {} } }""", "'a', key 'prefab': is missing")]
