@@ -95,15 +95,12 @@ public sealed class AnimationTests
         Assert.Equal(["Idle", "Walk", "Bow", "Idle"], _log);
     }
 
-    [Fact]
-    public void A_transition_to_nowhere_is_refused()
-    {
-        var error = Assert.Throws<ContentException>(() => ContentLibrary.Parse(["""
-            { "type": "StateMachine", "Broken": { "states": [{ "name": "A" }], "transitions": [{ "to": "B" }] } }
-            """]));
-
-        Assert.Equal("text 1: 'Broken', key 'transitions': there is no state 'B'.", error.Message);
-    }
+    [Theory]
+    [InlineData("""{ "type": "StateMachine", "Broken": { "states": [{ "name": "A" }], "transitions": [{ "to": "B" }] } }""", "there is no state 'B'")]
+    [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "tracks": [{ "part": "Lid", "kind": "X", "keys": [[1, 0], [0, 1]] }] } }""", "'Lid' must be there and in the order")]
+    [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "sprites": [{ "part": "Lid", "times": [0], "sprites": [] }] } }""", "'Lid' needs a time for each sprite")]
+    public void What_could_not_be_played_is_refused(string text, string problem) =>
+        Assert.Contains(problem, Assert.Throws<ContentException>(() => ContentLibrary.Parse([text])).Message);
 
     private void Advance(params double[] frames)
     {

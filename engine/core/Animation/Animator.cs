@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Content;
 using Engine.Scenes;
 
 namespace Engine.Animation;
@@ -13,8 +12,16 @@ public sealed class Animator : Component
     private AnimationState? _state;
     private float _time;
 
-    [Authored]
-    public StateMachine Machine { get; private set; } = null!;
+    /// <summary>What the animator follows; a new one begins in its first state.</summary>
+    public StateMachine? Machine
+    {
+        get;
+        set
+        {
+            field = value;
+            _state = null;
+        }
+    }
 
     /// <summary>How fast clips are played; 1 is their own pace.</summary>
     public float Speed { get; set; } = 1;
@@ -45,11 +52,14 @@ public sealed class Animator : Component
     /// <summary>Plays the current state from its beginning.</summary>
     public void Restart() => _time = 0;
 
-    protected internal override void OnStarted() => Enter(Machine.States[0]);
-
     protected internal override void OnAnimate()
     {
-        _time += Host.FrameTime * Speed;
+        if (Machine == null)
+            return;
+        if (_state == null)
+            Enter(Machine.States[0]);
+        else
+            _time += Host.FrameTime * Speed;
         foreach (var transition in Machine.Transitions)
         {
             if (!Allows(transition))

@@ -14,6 +14,22 @@ public sealed class Clip : DataAsset
     public Track[] Tracks { get; init; } = [];
 
     public SpriteTrack[] Sprites { get; init; } = [];
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes()
+    {
+        foreach (var track in Tracks)
+        {
+            if (!InOrder(track.Keys.Select(key => key.X)))
+                yield return ("tracks", $"the keys of '{track.Part}' must be there and in the order of time.");
+        }
+        foreach (var track in Sprites)
+        {
+            if (!InOrder(track.Times) || track.Times.Length != track.Sprites.Length)
+                yield return ("sprites", $"'{track.Part}' needs a time for each sprite, in their order.");
+        }
+    }
+
+    private static bool InOrder(IEnumerable<float> times) => times.Any() && times.SequenceEqual(times.Order());
 }
 
 /// <summary>What a track changes, seen from the pose of rest.</summary>
