@@ -1,6 +1,6 @@
-using System.Numerics;
 using Engine;
 using Engine.Desktop;
+using Engine.Graphics;
 using Engine.Interface;
 using Logging;
 
@@ -11,17 +11,22 @@ try
         Shell = new DesktopShell(),
         DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Taloran"),
     });
+    var art = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "interface.json"));
+    var scenery = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "backdrops.json"));
     host.Build("Title", page =>
     {
         page.Add<Canvas>();
-        page.Add(new Image { Color = Color.Parse("#9dbba0") });
+        page.Add(new Image { Color = Color.Parse("#8CBF4D") });
         page.Rectangle!.Stretch();
-        var title = page.CreateChild("Name");
-        title.Add(new Text { Content = "TALORAN", Size = 124, Outline = 12, Drop = 9 });
-        title.Rectangle!.Size = new Vector2(700, 124);
+        page.CreateChild("Meadow").Add(new Image { Sprite = scenery["meadow"] });
+        page.CreateChild("Name").Add(new Image { Sprite = art["logo"] });
     });
     using var window = new GameWindow(host, "Taloran");
-    window.FirstPictureShown += time => Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
+    window.FirstPictureShown += time =>
+    {
+        Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
+        window.Prepare(art.Sprites);
+    };
     window.Run();
     return 0;
 }

@@ -17,6 +17,7 @@ public sealed class GameWindow : Game
     private readonly EngineHost _host;
     private readonly GraphicsDeviceManager _graphics;
     private readonly DrawList _list = new();
+    private readonly Textures _textures = new();
     private Painter _painter = null!;
     private AudioOutput? _audio;
     private bool _shown;
@@ -43,10 +44,17 @@ public sealed class GameWindow : Game
     /// <summary>Raised once, with the time since the program began.</summary>
     public event Action<TimeSpan>? FirstPictureShown;
 
+    /// <summary>Starts loading the pages of sprites that will be seen soon, so that they are there at once.</summary>
+    public void Prepare(IEnumerable<Sprite> sprites)
+    {
+        foreach (var page in sprites.Select(s => s.Page).OfType<ImagePage>().Distinct())
+            _textures.Prepare(page);
+    }
+
     protected override void Initialize()
     {
         base.Initialize();
-        _painter = new Painter(GraphicsDevice);
+        _painter = new Painter(GraphicsDevice, _textures);
         FollowSize();
         Window.ClientSizeChanged += (_, _) => FollowSize();
         Window.TextInput += (_, typed) => Type(typed.Character);

@@ -21,11 +21,12 @@ public sealed class Painter : IDisposable
     private readonly GraphicsDevice _device;
     private readonly SpriteEffect _effect;
 
-    public Painter(GraphicsDevice device)
+    public Painter(GraphicsDevice device, Textures textures)
     {
         _device = device;
         _effect = new SpriteEffect(device);
-        Textures = new Textures(device);
+        Textures = textures;
+        Textures.Device = device;
     }
 
     public Textures Textures { get; }
@@ -53,6 +54,7 @@ public sealed class Painter : IDisposable
                 _device.DrawUserIndexedPrimitives(PrimitiveType.TriangleList, vertices, (run.FirstQuad + done) * 4, count * 4, Corners, 0, count * 2, Layout);
             }
         }
+        Textures.Tidy();
     }
 
     public void Dispose()

@@ -14,7 +14,7 @@ public sealed class Studio : IDisposable
     {
         _game = new HiddenGame();
         _game.RunOneFrame();
-        Painter = new Painter(_game.GraphicsDevice);
+        Painter = new Painter(_game.GraphicsDevice, new Textures());
     }
 
     public GraphicsDevice Device => _game.GraphicsDevice;

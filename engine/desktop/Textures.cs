@@ -8,7 +8,7 @@ namespace Engine.Desktop;
 /// Keeps the pages on the graphics card. Image files are decoded on other threads, so that the first picture need not
 /// wait for them; until a page is there, what it holds is left out.
 /// </summary>
-public sealed class Textures(GraphicsDevice device) : IDisposable
+public sealed class Textures : IDisposable
 {
     // Half and quarter size keep small windows smooth; smaller levels would mix neighbours on a page.
     private const int SmallerLevels = 2;
@@ -19,6 +19,9 @@ public sealed class Textures(GraphicsDevice device) : IDisposable
 
     /// <summary>How images are read that are drawn smaller than they are.</summary>
     public static SamplerState Sampler { get; } = new() { Filter = TextureFilter.Linear, AddressU = TextureAddressMode.Clamp, AddressV = TextureAddressMode.Clamp, MaxMipLevel = SmallerLevels };
+
+    /// <summary>The card that keeps them; decoding can begin before it is known.</summary>
+    internal GraphicsDevice? Device { get; set; }
 
     /// <summary>Starts decoding a page that will be needed soon.</summary>
     public void Prepare(ImagePage page)
@@ -39,7 +42,7 @@ public sealed class Textures(GraphicsDevice device) : IDisposable
         }
         if (page is MaskPage blank)
         {
-            texture = new Texture2D(device, page.Width, page.Height);
+            texture = new Texture2D(Device, page.Width, page.Height);
             _textures.Add(page, texture);
             blank.Touch(0, blank.Height);
             Refresh(blank, texture);
@@ -47,22 +50,44 @@ public sealed class Textures(GraphicsDevice device) : IDisposable
         }
         var image = (ImagePage)page;
         Prepare(image);
-        var task = _decoding[image];
-        if (!wait && !task.IsCompleted)
-            return null;
-        var levels = task.GetAwaiter().GetResult();
-        _decoding.Remove(image);
-        texture = new Texture2D(device, page.Width, page.Height, mipmap: true, SurfaceFormat.Color);
-        for (var level = 0; level < levels.Length; level++)
-            texture.SetData(level, null, levels[level], 0, levels[level].Length);
-        _textures.Add(page, texture);
-        return texture;
+        return wait || _decoding[image].IsCompleted ? TakeOver(image) : null;
+    }
+
+    /// <summary>Call it after each picture: gives up what is no longer drawn and takes over one page that was decoded meanwhile.</summary>
+    public void Tidy()
+    {
+        foreach (var (page, texture) in _textures)
+        {
+            if (page is not MaskPage { Retired: true })
+                continue;
+            texture.Dispose();
+            _textures.Remove(page);
+            break;
+        }
+        foreach (var (page, task) in _decoding)
+        {
+            if (!task.IsCompleted)
+                continue;
+            TakeOver(page);
+            break;
+        }
     }
 
     public void Dispose()
     {
         foreach (var texture in _textures.Values)
             texture.Dispose();
+    }
+
+    private Texture2D TakeOver(ImagePage page)
+    {
+        var levels = _decoding[page].GetAwaiter().GetResult();
+        _decoding.Remove(page);
+        var texture = new Texture2D(Device, page.Width, page.Height, mipmap: true, SurfaceFormat.Color);
+        for (var level = 0; level < levels.Length; level++)
+            texture.SetData(level, null, levels[level], 0, levels[level].Length);
+        _textures.Add(page, texture);
+        return texture;
     }
 
     private void Refresh(MaskPage page, Texture2D texture)

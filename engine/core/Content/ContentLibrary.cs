@@ -1,4 +1,5 @@
 using System.Reflection;
+using Engine.Animation;
 using Engine.Audio;
 using Engine.Graphics;
 
@@ -20,7 +21,7 @@ public sealed class ContentLibrary
     /// <summary>All templates by name.</summary>
     public IReadOnlyDictionary<string, Template> Templates { get; }
 
-    /// <summary>Reads the folders "data" and "templates" of a content folder, and what its pictures and sounds are called.</summary>
+    /// <summary>Reads a content folder: its data and templates, and the names of its pictures and sounds.</summary>
     /// <param name="folder">The content folder.</param>
     /// <param name="assemblies">Where the types of data and components are found, besides the engine's own.</param>
     public static ContentLibrary Load(string folder, params Assembly[] assemblies)
@@ -29,9 +30,9 @@ public sealed class ContentLibrary
             .Select(kind => (Folder: Path.Combine(folder, kind.Item1), Pattern: kind.Item2))
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
-        var sprites = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).SelectMany(atlas => atlas.Sprites);
-        var clips = AudioClip.LoadAll(Path.Combine(folder, "sound"));
-        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))), [.. sprites, .. clips]);
+        var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();
+        DataAsset[] made = [.. atlases.SelectMany(a => a.Sprites), .. atlases.SelectMany(FrameClips.Make), .. AudioClip.LoadAll(Path.Combine(folder, "sound"))];
+        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))), made);
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>

@@ -2,14 +2,19 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>A letter drawn at one size: where it lies on the page and how it stands to its foot, in pixels.</summary>
-public readonly record struct GlyphMask(int X, int Y, int Width, int Height, Vector2 Corner);
+/// <summary>A letter drawn at one size.</summary>
+/// <param name="Page">The page on which it lies, or null when there is nothing to see.</param>
+/// <param name="Area">The letter's place on the page, in shares of it.</param>
+/// <param name="Size">Its width and height in pixels.</param>
+/// <param name="Corner">Its top left, in pixels right of and above the letter's foot.</param>
+public readonly record struct GlyphMask(TexturePage? Page, Box Area, Vector2 Size, Vector2 Corner);
 
 /// <summary>Draws each letter once for each size and border it is shown with, side by side on one page.</summary>
 public sealed class GlyphCache
 {
     private const int Gap = 1;
     private const int Steps = 4;
+    private const int LargestPage = 4096;
 
     private readonly Dictionary<Key, GlyphMask> _masks = [];
     private readonly GlyphPainter _painter = new();
@@ -17,17 +22,12 @@ public sealed class GlyphCache
     private int _y;
     private int _rowHeight;
 
-    public GlyphCache(int pageSize = 2048)
-    {
-        Page = new MaskPage(pageSize);
-        White = new Box(new Vector2(2f / pageSize), new Vector2(2f / pageSize));
-        Clear();
-    }
+    public GlyphCache() => Page = BeginPage(1024);
 
-    public MaskPage Page { get; }
+    public MaskPage Page { get; private set; }
 
     /// <summary>A white part of the page, with which plain areas are drawn.</summary>
-    public Box White { get; }
+    public Box White { get; private set; }
 
     /// <summary>The mask of a letter; sizes are in pixels and taken to the next quarter.</summary>
     public GlyphMask Get(Font font, ushort glyph, float size, float border = 0, float drop = 0)
@@ -36,39 +36,44 @@ public sealed class GlyphCache
         if (_masks.TryGetValue(key, out var mask))
             return mask;
         _painter.Paint(font, glyph, (float)key.Size / Steps, (float)key.Border / Steps, (float)key.Drop / Steps);
-        var (width, height) = (_painter.Width, _painter.Height);
-        if (!TryPlace(width, height))
-        {
-            Clear();
-            if (!TryPlace(width, height))
-                (width, height) = (0, 0);
-        }
-        mask = new GlyphMask(_x, _y, width, height, _painter.Corner);
-        if (width > 0)
-        {
-            _painter.CopyTo(Page.Pixels.AsSpan(_y * Page.Width + _x), Page.Width);
-            Page.Touch(_y, _y + height);
-            _x += width + Gap;
-        }
+        mask = Place(_painter.Width, _painter.Height);
         _masks.Add(key, mask);
         return mask;
     }
 
     /// <summary>Forgets all letters; call it when the size of the window has changed.</summary>
-    public void Clear()
-    {
-        _masks.Clear();
-        Array.Clear(Page.Pixels);
-        Page.Touch(0, Page.Height);
-        // The first corner stays white.
-        for (var y = 0; y < 4; y++)
-            Page.Pixels.AsSpan(y * Page.Width, 4).Fill(255);
-        (_x, _y, _rowHeight) = (4 + Gap, 0, 4);
-    }
+    public void Clear() => Page = BeginPage(Page.Width);
 
     private static ushort Quarters(float pixels) => (ushort)MathF.Round(pixels * Steps);
 
-    private bool TryPlace(int width, int height)
+    /// <summary>Begins a page of its own, so that what was drawn from the former one stays right.</summary>
+    private MaskPage BeginPage(int size)
+    {
+        if (Page != null)
+            Page.Retired = true;
+        _masks.Clear();
+        var page = new MaskPage(size);
+        for (var y = 0; y < 4; y++)
+            page.Pixels.AsSpan(y * size, 4).Fill(255);
+        White = new Box(new Vector2(2f / size), new Vector2(2f / size));
+        (_x, _y, _rowHeight) = (4 + Gap, 0, 4);
+        return page;
+    }
+
+    private GlyphMask Place(int width, int height)
+    {
+        if (width == 0 || width > LargestPage || height > LargestPage)
+            return default;
+        while (!FindRoom(width, height))
+            Page = BeginPage(Math.Min(Page.Width * 2, LargestPage));
+        _painter.CopyTo(Page.Pixels.AsSpan(_y * Page.Width + _x), Page.Width);
+        Page.Touch(_y, _y + height);
+        var (corner, size) = (new Vector2(_x, _y), new Vector2(width, height));
+        _x += width + Gap;
+        return new GlyphMask(Page, new Box(corner / Page.Size, (corner + size) / Page.Size), size, _painter.Corner);
+    }
+
+    private bool FindRoom(int width, int height)
     {
         if (_x + width > Page.Width)
         {

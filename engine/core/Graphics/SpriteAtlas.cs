@@ -1,6 +1,6 @@
 using System.Buffers.Binary;
 using System.Numerics;
-using Newtonsoft.Json;
+using System.Text.Json;
 
 namespace Engine.Graphics;
 
@@ -8,6 +8,7 @@ namespace Engine.Graphics;
 public sealed class SpriteAtlas
 {
     private readonly Dictionary<string, Sprite> _sprites = [];
+    private readonly Dictionary<string, float[]> _timings = [];
 
     private SpriteAtlas(string name) => Name = name;
 
@@ -15,38 +16,51 @@ public sealed class SpriteAtlas
 
     public IReadOnlyCollection<Sprite> Sprites => _sprites.Values;
 
-    /// <summary>Reads all atlases of a folder; none when there is no such folder.</summary>
-    public static IEnumerable<SpriteAtlas> LoadAll(string folder) =>
-        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal).Select(Load) : [];
+    /// <summary>For each movement of a figure its length, followed by the second at which each of its frames appears.</summary>
+    public IReadOnlyDictionary<string, float[]> Timings => _timings;
 
     public Sprite this[string name] => _sprites.TryGetValue(name, out var sprite)
         ? sprite
         : throw new KeyNotFoundException($"Atlas '{Name}' has no sprite '{name}'.");
 
+    /// <summary>Reads all atlases of a folder; none when there is no such folder.</summary>
+    public static IEnumerable<SpriteAtlas> LoadAll(string folder) =>
+        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal).Select(Load) : [];
+
     /// <summary>Reads an atlas' index; of the pages only their sizes are read, the window loads their pixels.</summary>
     public static SpriteAtlas Load(string path)
     {
         var atlas = new SpriteAtlas(Path.GetFileNameWithoutExtension(path));
-        var index = JsonConvert.DeserializeObject<Index>(File.ReadAllText(path)) ?? throw new InvalidDataException($"{path} is empty.");
-        var pages = index.Pages.Select(name => ReadPage(Path.Combine(Path.GetDirectoryName(path)!, name))).ToArray();
-        foreach (var (name, values) in index.Sprites)
+        using var index = JsonDocument.Parse(File.ReadAllBytes(path));
+        var root = index.RootElement;
+        var unit = root.GetProperty("unit").GetSingle();
+        var pages = root.GetProperty("pages").EnumerateArray().Select(page => ReadPage(Path.Combine(Path.GetDirectoryName(path)!, page.GetString()!))).ToArray();
+        Span<float> numbers = stackalloc float[11];
+        foreach (var entry in root.GetProperty("sprites").EnumerateObject())
         {
-            if (values.Length is not (7 or 11))
-                throw new InvalidDataException($"{path}: sprite '{name}' has {values.Length} numbers in place of 7 or 11.");
-            var corner = new Vector2(values[1], values[2]);
-            Cuts? cuts = values.Length > 7 ? new Cuts(values[7], values[8], values[9], values[10]) : null;
-            atlas._sprites.Add(name, new Sprite
+            var count = entry.Value.GetArrayLength();
+            if (count is not (7 or 11))
+                throw new InvalidDataException($"{path}: sprite '{entry.Name}' has {count} numbers in place of 7 or 11.");
+            for (var i = 0; i < count; i++)
+                numbers[i] = entry.Value[i].GetSingle();
+            var corner = new Vector2(numbers[1], numbers[2]);
+            atlas._sprites.Add(entry.Name, new Sprite
             {
-                Name = name,
-                Page = pages[(int)values[0]],
-                Pixels = new Box(corner, corner + new Vector2(values[3], values[4])),
-                Origin = new Vector2(values[5], values[6]),
-                Unit = index.Unit,
-                Cuts = cuts,
+                Name = entry.Name,
+                Page = pages[(int)numbers[0]],
+                Pixels = new Box(corner, corner + new Vector2(numbers[3], numbers[4])),
+                Origin = new Vector2(numbers[5], numbers[6]),
+                Unit = unit,
+                Cuts = count > 7 ? new Cuts(numbers[7], numbers[8], numbers[9], numbers[10]) : null,
             });
         }
         foreach (var sprite in atlas.Sprites)
             sprite.Pressed = atlas._sprites.GetValueOrDefault(sprite.Name + "_pressed");
+        if (root.TryGetProperty("clips", out var clips))
+        {
+            foreach (var clip in clips.EnumerateObject())
+                atlas._timings.Add(clip.Name, [.. clip.Value.EnumerateArray().Select(time => time.GetSingle())]);
+        }
         return atlas;
     }
 
@@ -57,6 +71,4 @@ public sealed class SpriteAtlas
         file.ReadExactly(head);
         return new ImagePage(path, BinaryPrimitives.ReadInt32BigEndian(head[16..]), BinaryPrimitives.ReadInt32BigEndian(head[20..]));
     }
-
-    private sealed record Index(float Unit, string[] Pages, Dictionary<string, float[]> Sprites);
 }

@@ -26,7 +26,6 @@ public static class TextPainter
     private static void DrawLayer(in Pen pen, TextLayout text, in TextStyle style, in Box area, float align, float top, Color color, in TextEdge edge, float scale, bool exact)
     {
         var glyphs = pen.List.Glyphs;
-        var page = glyphs.Page;
         var lineHeight = text.Size * style.LineHeight;
         var packed = DrawList.Pack(color, pen.Opacity);
         for (var row = 0; row < text.Lines.Count; row++)
@@ -38,20 +37,19 @@ public static class TextPainter
             {
                 var letter = text[i];
                 var mask = glyphs.Get(style.Font, letter.Glyph, text.Size * scale, edge.Border * scale, edge.Drop * scale);
-                if (mask.Width == 0)
+                if (mask.Page == null)
                     continue;
-                var part = new Box(new Vector2(mask.X, mask.Y) / page.Width, new Vector2(mask.X + mask.Width, mask.Y + mask.Height) / page.Width);
                 var letterColor = edge.Border == 0 && letter.Color is { } own ? own with { A = own.A * color.A } : color;
                 if (exact)
                 {
                     var corner = start + new Vector2(MathF.Round(text.X(i) * scale), 0) + mask.Corner;
-                    var place = new Box(corner - new Vector2(0, mask.Height), corner + new Vector2(mask.Width, 0));
-                    pen.List.Add(page, place, part, letterColor == color ? packed : DrawList.Pack(letterColor, pen.Opacity));
+                    var place = new Box(corner - new Vector2(0, mask.Size.Y), corner + new Vector2(mask.Size.X, 0));
+                    pen.List.Add(mask.Page, place, mask.Area, letterColor == color ? packed : DrawList.Pack(letterColor, pen.Opacity));
                 }
                 else
                 {
                     var corner = foot + new Vector2(text.X(i), 0) + mask.Corner / scale;
-                    pen.Add(page, new Box(corner - new Vector2(0, mask.Height / scale), corner + new Vector2(mask.Width / scale, 0)), part, letterColor);
+                    pen.Add(mask.Page, new Box(corner - new Vector2(0, mask.Size.Y / scale), corner + new Vector2(mask.Size.X / scale, 0)), mask.Area, letterColor);
                 }
             }
         }

@@ -26,6 +26,9 @@ public sealed class MaskPage(int size) : TexturePage(size, size)
     /// <summary>The rows that changed since the window last took them over.</summary>
     public (int First, int End) Changed { get; private set; } = (0, size);
 
+    /// <summary>Whether nothing is drawn from the page any more.</summary>
+    public bool Retired { get; internal set; }
+
     public void Touch(int first, int end) =>
         Changed = Changed.First >= Changed.End ? (first, end) : (Math.Min(Changed.First, first), Math.Max(Changed.End, end));
 

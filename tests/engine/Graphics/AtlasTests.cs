@@ -1,0 +1,48 @@
+using System.Numerics;
+using Engine.Animation;
+using Engine.Content;
+using Engine.Graphics;
+
+namespace Engine.Tests.Graphics;
+
+public sealed class AtlasTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public void An_index_names_sprites_what_buttons_show_when_pressed_and_the_frames_of_clips()
+    {
+        var library = Load("""
+            { "unit": 80, "pages": ["test-0.png"], "clips": { "archer_walk": [0.6, 0, 0.2] }, "sprites": {
+              "plate": [0, 10, 20, 40, 30, 20, 15, 4, 5, 6, 7], "plate_pressed": [0, 0, 0, 8, 8, 4, 4],
+              "archer_home_walk_022_0": [0, 0, 0, 8, 8, 4, 4], "archer_home_walk_022_1": [0, 8, 0, 8, 8, 4, 4] } }
+            """);
+
+        var plate = library.Get<Sprite>("plate");
+        Assert.Equal((new Vector2(0.5f, 0.375f), new Cuts(4, 5, 6, 7)), (plate.Size, plate.Cuts));
+        Assert.Equal(new Box(new Vector2(0.1f, 0.4f), new Vector2(0.5f, 1)), plate.Area);
+        Assert.Same(library.Get<Sprite>("plate_pressed"), plate.Pressed);
+        var walk = library.Get<Clip>("archer_home_walk_022");
+        Assert.Equal(0.6f, walk.Length);
+        Assert.Equal("archer_home_walk_022_1", walk.Sprites[0].At(0.3f).Name);
+    }
+
+    [Fact]
+    public void A_sprite_with_numbers_missing_is_refused()
+    {
+        var error = Assert.Throws<InvalidDataException>(() => Load("""{ "unit": 2, "pages": [], "sprites": { "plate": [0, 1, 2] } }"""));
+
+        Assert.Contains("'plate' has 3 numbers", error.Message);
+    }
+
+    private ContentLibrary Load(string index)
+    {
+        var art = Directory.CreateDirectory(Path.Combine(_folder, "art")).FullName;
+        File.WriteAllText(Path.Combine(art, "test.json"), index);
+        // The beginning of a PNG file, which says that it is 100 wide and 50 high.
+        File.WriteAllBytes(Path.Combine(art, "test-0.png"), [137, 80, 78, 71, 13, 10, 26, 10, 0, 0, 0, 13, 73, 72, 68, 82, 0, 0, 0, 100, 0, 0, 0, 50]);
+        return ContentLibrary.Load(_folder);
+    }
+}
