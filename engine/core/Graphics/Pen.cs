@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Engine.Graphics;
 
 /// <summary>Draws in the coordinates of one object.</summary>
-public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, float rest)
+/// <param name="adds">Whether the colours are light that is added to what lies below.</param>
+public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, float rest, bool adds = false)
 {
     private readonly bool _upright = transform.M12 == 0 && transform.M21 == 0 && transform.M11 > 0 && transform.M22 > 0;
 
@@ -11,18 +12,19 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, fl
 
     public Matrix3x2 Transform => transform;
 
-    public float Opacity => opacity;
-
     /// <summary>Pixels for one unit while nothing grows or shrinks: letters are drawn sharp for that.</summary>
     public float Rest => rest;
 
     /// <summary>Whether the object is neither turned nor mirrored.</summary>
     public bool Upright => _upright;
 
+    /// <summary>The colour as quads hold it.</summary>
+    public uint Pack(in Color color) => adds ? DrawList.Pack(color, opacity) & 0xFFFFFF : DrawList.Pack(color, opacity);
+
     /// <summary>Draws a part of a page, given by its top left and bottom right, into a box.</summary>
     public void Add(TexturePage page, in Box place, in Box part, in Color color)
     {
-        var packed = DrawList.Pack(color, opacity);
+        var packed = Pack(color);
         if (_upright)
         {
             list.Add(page, new Box(Vector2.Transform(place.Min, transform), Vector2.Transform(place.Max, transform)), part, packed);

@@ -82,7 +82,7 @@ internal static class SpritePainter
         ReadOnlySpan<float> at = [0, 0.125f, 0.375f, 0.625f, 0.875f, 1];
         Span<Vector2> corners = stackalloc Vector2[7];
         Span<Vector2> parts = stackalloc Vector2[7];
-        var packed = DrawList.Pack(color, pen.Opacity);
+        var packed = pen.Pack(color);
         // Half a disc at a time stays convex.
         for (var from = 0f; from < share; from += 0.5f)
         {

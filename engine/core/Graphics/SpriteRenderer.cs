@@ -43,21 +43,24 @@ public sealed class SpriteRenderer : Component, IStaged, IPicture
         var rotation = Object.Rotation;
         if (rotation.Z == 0 && Size == default && FillMode == FillMode.None)
         {
-            var place = Place(sprite, position, scale);
+            var box = Place(sprite, position, scale);
             var part = sprite.Area;
             if (FlipX)
                 part = new Box(part.Min with { X = part.Max.X }, part.Max with { X = part.Min.X });
             if (Color.A > 0)
-                picture.Add(sprite.Page, place, part, DrawList.Pack(Color));
+                picture.Add(sprite.Page, box, part, DrawList.Pack(Color));
             if (Glow.A > 0)
-                picture.Add(sprite.Page, place, part, DrawList.Pack(Glow) & 0xFFFFFF);
+                picture.Add(sprite.Page, box, part, DrawList.Pack(Glow) & 0xFFFFFF);
             return;
         }
         var size = Object.Scale * scale;
         var (sin, cos) = MathF.SinCos(2 * MathF.Atan2(rotation.Z, rotation.W));
         var mirror = FlipX ? -1 : 1;
-        var pen = new Pen(picture, new Matrix3x2(cos * size.X * mirror, sin * size.X * mirror, -sin * size.Y, cos * size.Y, position.X, position.Y), 1, scale);
-        SpritePainter.Draw(pen, sprite, Area(sprite), Color, FillMode, FillAmount);
+        var place = new Matrix3x2(cos * size.X * mirror, sin * size.X * mirror, -sin * size.Y, cos * size.Y, position.X, position.Y);
+        if (Color.A > 0)
+            SpritePainter.Draw(new Pen(picture, place, 1, scale), sprite, Area(sprite), Color, FillMode, FillAmount);
+        if (Glow.A > 0)
+            SpritePainter.Draw(new Pen(picture, place, 1, scale, adds: true), sprite, Area(sprite), Glow, FillMode, FillAmount);
     }
 
     protected internal override void OnEnabled() => Host.Stage.Things.Add(this);

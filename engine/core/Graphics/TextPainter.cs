@@ -27,7 +27,7 @@ public static class TextPainter
     {
         var glyphs = pen.List.Glyphs;
         var lineHeight = text.Size * style.LineHeight;
-        var packed = DrawList.Pack(color, pen.Opacity);
+        var packed = pen.Pack(color);
         for (var row = 0; row < text.Lines.Count; row++)
         {
             var line = text.Lines[row];
@@ -44,7 +44,7 @@ public static class TextPainter
                 {
                     var corner = start + new Vector2(MathF.Round(text.X(i) * scale), 0) + mask.Corner;
                     var place = new Box(corner - new Vector2(0, mask.Size.Y), corner + new Vector2(mask.Size.X, 0));
-                    pen.List.Add(mask.Page, place, mask.Area, letterColor == color ? packed : DrawList.Pack(letterColor, pen.Opacity));
+                    pen.List.Add(mask.Page, place, mask.Area, letterColor == color ? packed : pen.Pack(letterColor));
                 }
                 else
                 {

@@ -12,7 +12,7 @@ public sealed class Veil : Graphic
     /// <summary>The areas that stay clear, anywhere on the screen but not over each other.</summary>
     public IReadOnlyList<Hole> Holes { get; set; } = [];
 
-    internal override void Draw(in Pen pen) => Draw(pen.List, Rectangle.Bounds, 0, DrawList.Pack(Color, pen.Opacity));
+    internal override void Draw(in Pen pen) => Draw(pen.List, Rectangle.Bounds, 0, pen.Pack(Color));
 
     /// <summary>Fills a part of the veil, out of which the holes before the index have been cut already.</summary>
     private void Draw(DrawList list, in Box part, int index, uint color)

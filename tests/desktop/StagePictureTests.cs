@@ -1,0 +1,76 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Engine.Tests;
+
+[Collection("Pictures")]
+public sealed class StagePictureTests(StudioFixture studio)
+{
+    private static readonly Dictionary<string, Sprite> Art =
+        SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);
+
+    [Fact]
+    public void Things_of_a_battle_with_bars_texts_and_dust()
+    {
+        using var host = new EngineHost();
+        host.Display.Resize(new Vector2(900, 800));
+        var pivot = host.Create("Pivot");
+        pivot.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(35));
+        var camera = pivot.CreateChild("Camera").Add<Camera>();
+        camera.Size = 3.5f;
+        camera.Object.LocalPosition = new Vector3(0, 9, -10);
+        Add(host.Create("Ground"), "ground_twin_fords", -2);
+
+        var castle = host.Create("Castle");
+        castle.LocalPosition = new Vector3(-2, 0, 17);
+        Add(castle, "castle_home_right_1");
+        AddSheet(castle, new Vector3(0, 2.8f, 0), "Level 7", 0.7f);
+        for (var i = 0; i < 5; i++)
+        {
+            var troop = host.Create("Troop");
+            troop.LocalPosition = new Vector3(i * 0.8f - 0.5f, 0, 13 + i % 2 * 0.7f);
+            Add(troop.CreateChild("Shadow"), "swordsman_shadow_walk_022_1", -1);
+            var body = Add(troop, i % 2 == 0 ? "swordsman_home_walk_022_1" : "swordsman_visitor_walk_022_1");
+            body.FlipX = i % 2 == 1;
+            if (i == 2)
+                body.Glow = Color.White.WithAlpha(0.6f);
+            var bar = troop.CreateChild("Bar");
+            bar.LocalPosition = new Vector3(0, 1.4f, 0);
+            Add(bar, "bar", 1);
+            var filling = Add(bar.CreateChild("Filling"), "bar_fill", 2);
+            filling.Object.LocalPosition = new Vector3(-0.17f, 0, 0);
+            (filling.Color, filling.FillMode, filling.FillAmount) = (Color.Parse("#279FEE"), FillMode.FromLeft, 1 - i * 0.2f);
+        }
+        var dust = host.Create("Dust");
+        dust.LocalPosition = new Vector3(2, 0, 17);
+        dust.Add(new ParticleSystem { Sprites = [.. Enumerable.Range(0, 5).Select(n => Art[$"puff_{n}"])], Burst = 12, Spread = new Vector3(2, 1, 1), Life = new Vector2(0.8f, 1.2f), Spin = 200 });
+        for (var i = 0; i < 20; i++)
+            host.Advance(1 / 60.0);
+
+        var picture = studio.Take(host);
+
+        var foot = camera.ToScreen(castle.Position);
+        Assert.NotEqual(picture[5, 795], picture[(int)foot.X, (int)foot.Y + 40]);
+    }
+
+    private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) => (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
+
+    /// <summary>Letters and a dial that stand in the world.</summary>
+    private static void AddSheet(SceneObject target, Vector3 position, string text, float share)
+    {
+        var place = target.CreateChild("Place");
+        place.LocalPosition = position;
+        var sheet = place.CreateChild("Sheet");
+        sheet.Add(new Canvas { Order = 3 });
+        sheet.LocalScale = new Vector3(1 / 60f, 1 / 60f, 1);
+        var label = sheet.CreateChild("Label");
+        label.Add(new Text { Content = text, Size = 26, Outline = 2, Drop = 1.5f });
+        label.Rectangle!.Size = new Vector2(200, 30);
+        var dial = sheet.CreateChild("Dial");
+        dial.Add(new Image { Sprite = Art["timer_fill"], FillMode = FillMode.Clockwise, FillAmount = share });
+        dial.Rectangle!.Size = new Vector2(30);
+        dial.Rectangle.Offset = new Vector2(70, 0);
+    }
+}
