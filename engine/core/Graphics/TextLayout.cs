@@ -50,8 +50,8 @@ public sealed class TextLayout
         Extent = new Vector2(Widest, _lines.Count * Size * style.LineHeight);
     }
 
-    /// <summary>Where a letter's foot begins, right of the line's start.</summary>
-    public float X(int index) => _letters[index].X * Size;
+    /// <summary>Where a letter's foot begins, right of the line's start; what comes after the last one begins at the end.</summary>
+    public float X(int index) => index < _letters.Count ? _letters[index].X * Size : Extent.X;
 
     private float Widest
     {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Graphics;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -57,12 +58,13 @@ public sealed class TextInput : Element, IClickHandler, ITyping
             _position++;
         _sinceTyped = 0;
 
-        float Middle(int index) => (X(index) + X(index + 1)) / 2 * Display.Object.Scale.X;
-        float X(int index) => index < _content.Length ? letters.X(index) : letters.Extent.X;
+        float Middle(int index) => (letters.X(index) + letters.X(index + 1)) / 2 * Display.Object.Scale.X;
     }
 
     public void OnTyped(string text)
     {
+        // What the typeface cannot show could not be corrected either.
+        text = string.Concat(text.Where(c => Fonts.Of(Display.Weight).Glyph(c) != 0));
         var room = Limit - _content.Length;
         if (text.Length > room)
             text = text[..Math.Max(room, 0)];
@@ -137,8 +139,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         }
         _caret.ActiveSelf = _sinceTyped % (2 * BlinkTime) < BlinkTime;
         var letters = Display.Set(Display.Rectangle.Size);
-        var x = _position < _content.Length ? letters.X(_position) : letters.Extent.X;
-        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + x, 0);
+        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + letters.X(_position), 0);
     }
 
     /// <summary>Where the first letter begins, in pixels.</summary>

@@ -21,7 +21,7 @@ public sealed class ControlTests
 
         screen.Host.Interface.Type("x");
         screen.Click(375, 667);
-        foreach (var letter in "<Row an>!")
+        foreach (var letter in "<Row\ud83d\ude00 an>!")
             screen.Host.Interface.Type(letter.ToString());
         screen.Host.Interface.Press(EditKey.Backspace);
         screen.Host.Interface.Press(EditKey.Home);
