@@ -6,6 +6,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["battles"] = arguments => BattlesCommand.Run(arguments),
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["story"] = arguments => StoryCommand.Run(arguments),
+    ["watch"] = arguments => WatchCommand.Run(arguments),
 };
 
 if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))

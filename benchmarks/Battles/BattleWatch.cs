@@ -1,0 +1,115 @@
+using System.Numerics;
+using Engine.Navigation;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Benchmarks.Battles;
+
+/// <summary>Follows a battle tick by tick and notes what a watcher would enjoy or find odd.</summary>
+internal sealed class BattleWatch
+{
+    private const float Still = 0.3f;
+
+    private readonly ComputerBattle _battle;
+    private readonly Dictionary<TroopEntity, Stay> _stays = [];
+    private readonly Dictionary<(TroopEntity, TroopEntity), float> _squeezes = [];
+    private readonly HashSet<string> _contested = [];
+    private readonly HashSet<string> _battlegrounds = [];
+    private float _lull;
+
+    public BattleWatch(ComputerBattle battle)
+    {
+        _battle = battle;
+        foreach (var terrain in battle.State.Get<TerrainEntity>())
+        {
+            terrain.OnConquer.Action += () =>
+            {
+                Conquests++;
+                _contested.Add(terrain.NodeId);
+            };
+        }
+        foreach (var player in battle.State.Get<PlayerEntity>())
+            player.OnTierUpgrade.Action += () => Tier = Math.Max(Tier, (int)player.Tier);
+        battle.State.OnRemovedEntity += entity =>
+        {
+            if (entity is not TroopEntity troop)
+                return;
+            Deaths++;
+            _stays.Remove(troop);
+            var ground = battle.State.Get<TerrainEntity>().MinBy(terrain => Vector3.Distance(terrain.Position, troop.Position))!;
+            _battlegrounds.Add(ground.NodeId);
+        };
+    }
+
+    public int Conquests { get; private set; }
+
+    /// <summary>How many terrains changed hands at least once.</summary>
+    public int Contested => _contested.Count;
+
+    /// <summary>How many terrains have seen troops die on or near them.</summary>
+    public int Battlegrounds => _battlegrounds.Count;
+
+    public int Deaths { get; private set; }
+
+    /// <summary>The highest tier that a side has reached.</summary>
+    public int Tier { get; private set; } = 1;
+
+    /// <summary>The longest time in seconds for which nobody fought after the first fight.</summary>
+    public float LongestLull { get; private set; }
+
+    /// <summary>The longest time in seconds for which a troop on the march stood still without fighting.</summary>
+    public float LongestStandstill { get; private set; }
+
+    /// <summary>The longest time in seconds for which two troops stood nearer than half the room they need.</summary>
+    public float LongestSqueeze { get; private set; }
+
+    /// <summary>How far any troop got beyond the edge of the field.</summary>
+    public float FarthestOutside { get; private set; }
+
+    public void Observe()
+    {
+        var troops = _battle.State.Get<TroopEntity>();
+        var fighting = false;
+        foreach (var troop in troops)
+        {
+            fighting |= troop.TroopStatus == TroopStatus.Attacking;
+            Follow(troop);
+            var inside = Vector2.Clamp(new(troop.Position.X, troop.Position.Z), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
+            FarthestOutside = MathF.Max(FarthestOutside, Vector2.Distance(inside, new(troop.Position.X, troop.Position.Z)));
+            foreach (var other in troops)
+            {
+                if (other.Id > troop.Id)
+                    Compare(troop, other);
+            }
+        }
+        _lull = fighting ? 0 : _lull + Clock.TickSize;
+        if (Deaths > 0)
+            LongestLull = MathF.Max(LongestLull, _lull);
+    }
+
+    private void Follow(TroopEntity troop)
+    {
+        var marching = troop.Group is DynamicGroupEntity && troop.TroopStatus != TroopStatus.Attacking;
+        if (!marching || !_stays.TryGetValue(troop, out var stay) || Vector3.Distance(stay.Place, troop.Position) > Still)
+            stay = new Stay(troop.Position, 0);
+        _stays[troop] = stay with { Seconds = stay.Seconds + Clock.TickSize };
+        LongestStandstill = MathF.Max(LongestStandstill, stay.Seconds);
+    }
+
+    private void Compare(TroopEntity one, TroopEntity other)
+    {
+        var room = Radius(one) + Radius(other);
+        if (Vector3.DistanceSquared(one.Position, other.Position) >= room * room / 4)
+        {
+            _squeezes.Remove((one, other));
+            return;
+        }
+        var seconds = _squeezes[(one, other)] = _squeezes.GetValueOrDefault((one, other)) + Clock.TickSize;
+        LongestSqueeze = MathF.Max(LongestSqueeze, seconds);
+    }
+
+    private static float Radius(TroopEntity troop) => troop.GetComponent<NavigationAgent>()!.Radius;
+
+    private readonly record struct Stay(Vector3 Place, float Seconds);
+}
