@@ -131,6 +131,22 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
+    public void Those_who_stand_in_a_row_let_others_through_and_close_it_again()
+    {
+        var row = Enumerable.Range(0, 15).Select(i => (Agent: Agent(-4.2f + i * 0.6f, 4), Slot: new Vector3(-4.2f + i * 0.6f, 0, 4))).ToList();
+        var passing = Agent(0.3f, 2);
+        for (var tick = 0; tick < 60; tick++)
+        {
+            passing.SetDestination(new Vector3(0.3f, 0, 6));
+            row.ForEach(one => one.Agent.SetDestination(one.Slot));
+            Tick(1);
+        }
+
+        Assert.Equal(6, passing.Object.Position.Z, 0.1f);
+        Assert.All(row, one => Assert.InRange(Vector3.Distance(one.Slot, one.Agent.Object.Position), 0, 0.1f));
+    }
+
+    [Fact]
     public void Agents_go_around_what_stands_in_their_way()
     {
         Place("pond", 0, 10, new Obstacle { Radius = 2 });

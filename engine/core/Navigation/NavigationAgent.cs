@@ -12,6 +12,8 @@ public sealed class NavigationAgent : Component
     /// <summary>How much a walker gives way to those who push back, so that a crowd does not press its middle together.</summary>
     private const float Patience = 3;
 
+    private const float Vicinity = 1;
+
     private Vector3 _destination;
     private Vector3 _walkedTo;
 
@@ -86,6 +88,9 @@ public sealed class NavigationAgent : Component
             return;
         Scene.Navigation.Add(this);
     }
+
+    /// <summary>Whether it is on its way past a place and not to it.</summary>
+    internal bool Passes(Vector3 place) => HasPath && Vector3.DistanceSquared(Flat(place), Flat(_destination)) > Vicinity * Vicinity;
 
     /// <summary>Takes this tick's step towards the destination.</summary>
     internal void Walk(NavigationSpace field, float seconds)

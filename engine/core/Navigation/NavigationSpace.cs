@@ -8,6 +8,9 @@ public sealed class NavigationSpace
     /// <summary>How much of their overlap two neighbours give up in a tick, so that they part without jumping.</summary>
     private const float Softness = 0.5f;
 
+    /// <summary>How much more than half of the room those who stand give to those who pass.</summary>
+    private const float Courtesy = 0.4f;
+
     /// <summary>Passes over all neighbours in a tick; one alone would press a crowd's middle together.</summary>
     private const int Passes = 2;
 
@@ -156,9 +159,11 @@ public sealed class NavigationSpace
             squared = 0;
         }
         var overlap = room - MathF.Sqrt(squared);
-        var shift = overlap * Softness / 2 / distance;
+        var shift = overlap * Softness / distance;
         var push = new Vector3(x * shift, 0, z * shift);
-        one.Place -= push;
-        other.Place += push;
+        // Who stands steps aside for those who only pass; else a closed row would hold them up for ever.
+        var share = 0.5f + (other.Passes(one.Place) ? Courtesy : 0) - (one.Passes(other.Place) ? Courtesy : 0);
+        one.Place -= push * share;
+        other.Place += push * (1 - share);
     }
 }
