@@ -44,13 +44,12 @@ internal static class BattlesCommand
     }
 
     /// <summary>Sets up the battle that belongs to a seed.</summary>
-    public static ComputerBattle Start(GameData game, int seed)
+    public static ComputerBattle Start(
+        GameData game, int seed, BotProfile.DifficultyLevel home = BotProfile.DifficultyLevel.Hard, BotProfile.DifficultyLevel visitor = BotProfile.DifficultyLevel.Hard)
     {
         var decks = ComputerPlayer.DeckCount;
         return new ComputerBattle(
-            game, Maps[seed % Maps.Length], seed,
-            new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % decks),
-            new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / decks % decks));
+            game, Maps[seed % Maps.Length], seed, new ComputerPlayer(home, seed % decks), new ComputerPlayer(visitor, seed / decks % decks));
     }
 
     private static ComputerBattle Play(GameData game, int seed, List<Tick> ticks)

@@ -63,6 +63,14 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
         return true;
     }
 
+    /// <summary>Makes a value the only point: for those who never look back.</summary>
+    public void Replace(int tick, T? value)
+    {
+        Size = 1;
+        LatestTick = tick;
+        Latest = value;
+    }
+
     private void Keep(Point point)
     {
         var kept = Size - 1;

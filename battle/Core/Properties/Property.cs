@@ -37,8 +37,8 @@ public abstract class Property
 }
 
 /// <summary>
-/// A value with its history. In the simulation it is written and always reads as the newest value; in a presentation,
-/// which lags behind, only <see cref="Record"/> fills it and it reads as it was at the presented moment.
+/// A value of an entity. In the simulation it is written and keeps nothing but the newest value; in a presentation, which
+/// lags behind, only <see cref="Record"/> fills its history and it reads as it was at the presented moment.
 /// </summary>
 public class Property<T>(IInterpolator<T>? interpolator = null) : Property
 {
@@ -52,8 +52,9 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
         set
         {
             // Most writes repeat the value that is there.
-            if (ReadOnly || _curve.Holds(value) || !_curve.Set(Owner.Timeline.Tick, value))
+            if (ReadOnly || _curve.Holds(value))
                 return;
+            _curve.Replace(Owner.Timeline.Tick, value);
             MarkChanged();
         }
     }

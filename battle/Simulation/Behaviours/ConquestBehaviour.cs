@@ -1,5 +1,4 @@
 using Engine.Physics;
-using Engine.Scenes;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Simulation.Core;
@@ -10,26 +9,23 @@ namespace Taloran.Shared.Game.Simulation.Behaviours;
 public sealed class ConquestBehaviour : SimulationBehaviour, IVolumeListener
 {
     private readonly HashSet<IConqueror> _candidates = [];
-    private Action<SceneObject> _removeCandidate = null!;
     private IConquerable _conquerable = null!;
 
-    public void OnEntered(Collider other) => AddCandidate(other.Object);
-
-    public void OnLeft(Collider other) => RemoveCandidate(other.Object);
-
-    protected override void OnCreated()
+    public void OnEntered(Collider other)
     {
-        _removeCandidate = RemoveCandidate;
-        _conquerable = Require<IConquerable>();
+        if (other.Get<IConqueror>() is { } conqueror)
+            _candidates.Add(conqueror);
     }
+
+    public void OnLeft(Collider other)
+    {
+        if (other.Get<IConqueror>() is { } conqueror)
+            _candidates.Remove(conqueror);
+    }
+
+    protected override void OnCreated() => _conquerable = Require<IConquerable>();
 
     protected override void OnStarted() => Require<Volume>().Radius = _conquerable.ConquestRadius;
-
-    protected override void OnDestroyed()
-    {
-        foreach (var candidate in _candidates)
-            candidate.OnRemovedFromState -= _removeCandidate;
-    }
 
     protected override void Simulate(float step)
     {
@@ -69,17 +65,5 @@ public sealed class ConquestBehaviour : SimulationBehaviour, IVolumeListener
                 team = Team.None;
         }
         return team;
-    }
-
-    private void AddCandidate(SceneObject other)
-    {
-        if (other.Get<IConqueror>() is { } conqueror && _candidates.Add(conqueror))
-            conqueror.OnRemovedFromState += _removeCandidate;
-    }
-
-    private void RemoveCandidate(SceneObject other)
-    {
-        if (other.Get<IConqueror>() is { } conqueror && _candidates.Remove(conqueror))
-            conqueror.OnRemovedFromState -= _removeCandidate;
     }
 }

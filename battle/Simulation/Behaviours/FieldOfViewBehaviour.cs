@@ -15,8 +15,6 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     private string _obstacleLayer = "Obstacle";
 
     private readonly List<Candidate> _candidates = [];
-    private readonly List<IEntity> _lostVisibility = [];
-    private Action<SceneObject> _forget = null!;
     private Action<SceneObject> _close = null!;
     private IHasFieldOfView _viewer = null!;
     private Volume _volume = null!;
@@ -24,17 +22,21 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     public void OnEntered(Collider other)
     {
-        if (other.Get<IEntity>() is not { } entity || IndexOf(other.Object) >= 0)
-            return;
-        entity.OnRemovedFromState += _forget;
-        _candidates.Add(new Candidate(other.Object, entity));
+        if (other.Get<IEntity>() is { } entity)
+            _candidates.Add(new Candidate(other.Object, entity));
     }
 
-    public void OnLeft(Collider other) => RemoveCandidate(other.Object);
+    public void OnLeft(Collider other)
+    {
+        var index = _candidates.FindIndex(candidate => candidate.Object == other.Object);
+        if (index < 0)
+            return;
+        _viewer.RemoveFromView(_candidates[index].Entity);
+        _candidates.RemoveAt(index);
+    }
 
     protected override void OnCreated()
     {
-        _forget = RemoveCandidate;
         _close = _ => Clear(_viewer.Team);
         _viewer = Object.GetAbove<IHasFieldOfView>()
             ?? throw new InvalidOperationException($"'{Object.Name}' belongs to nothing that could see.");
@@ -48,12 +50,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         _team = _viewer.Team;
     }
 
-    protected override void OnDestroyed()
-    {
-        _viewer.OnRemovedFromState -= _close;
-        foreach (var candidate in _candidates)
-            candidate.Entity.OnRemovedFromState -= _forget;
-    }
+    protected override void OnDestroyed() => _viewer.OnRemovedFromState -= _close;
 
     protected override void Simulate(float step)
     {
@@ -70,20 +67,13 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
                 _viewer.RemoveFromView(candidate.Entity);
         }
         // Others may have put something into the view that the volume does not hold.
-        if (seen < _viewer.CurrentView.Count)
-            RemoveUnseen();
-    }
-
-    private void RemoveUnseen()
-    {
-        _lostVisibility.Clear();
+        if (seen == _viewer.CurrentView.Count)
+            return;
         foreach (var entity in _viewer.CurrentView)
         {
             if (!IsVisible(entity.Object, entity))
-                _lostVisibility.Add(entity);
+                _viewer.RemoveFromView(entity);
         }
-        foreach (var entity in _lostVisibility)
-            _viewer.RemoveFromView(entity);
     }
 
     private bool IsVisible(SceneObject target, IEntity entity)
@@ -110,27 +100,6 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     {
         foreach (var entity in _viewer.CurrentView)
             (entity as IHasVisibility)?.RemoveViewer(team);
-    }
-
-    private void RemoveCandidate(SceneObject target)
-    {
-        var index = IndexOf(target);
-        if (index < 0)
-            return;
-        var entity = _candidates[index].Entity;
-        _candidates.RemoveAt(index);
-        entity.OnRemovedFromState -= _forget;
-        _viewer.RemoveFromView(entity);
-    }
-
-    private int IndexOf(SceneObject target)
-    {
-        for (var i = 0; i < _candidates.Count; i++)
-        {
-            if (_candidates[i].Object == target)
-                return i;
-        }
-        return -1;
     }
 
     private readonly record struct Candidate(SceneObject Object, IEntity Entity);

@@ -1,0 +1,37 @@
+using Engine;
+using Engine.Content;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>Lets each bot level fight the next one on all cores, every battle twice with the sides swapped, and says who won.</summary>
+internal static class LevelsCommand
+{
+    public static void Run(string[] arguments)
+    {
+        var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 100;
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, typeof(GameData).Assembly));
+        for (var weaker = BotProfile.DifficultyLevel.Easy; weaker < BotProfile.DifficultyLevel.InsanelyHard; weaker++)
+        {
+            var stronger = weaker + 1;
+            var winners = Enumerable.Range(0, battles).AsParallel().Select(i => Fight(game, i / 2 + 1, weaker, stronger, swapped: i % 2 == 1)).ToList();
+            var (won, lost) = (winners.Count(winner => winner == stronger), winners.Count(winner => winner == weaker));
+            Console.WriteLine($"{stronger} beats {weaker} {won} lost {lost} draws {battles - won - lost}");
+        }
+    }
+
+    private static BotProfile.DifficultyLevel? Fight(
+        GameData game, int seed, BotProfile.DifficultyLevel weaker, BotProfile.DifficultyLevel stronger, bool swapped)
+    {
+        var (home, visitor) = swapped ? (stronger, weaker) : (weaker, stronger);
+        using var battle = BattlesCommand.Start(game, seed, home, visitor).Play();
+        return battle.Winner switch
+        {
+            Team.Home => home,
+            Team.Visitor => visitor,
+            _ => null,
+        };
+    }
+}
