@@ -1,0 +1,91 @@
+using Taloran.Benchmarks.Battles;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Battle.Tests.Simulation;
+
+/// <summary>Battles that bots fight among themselves.</summary>
+public class BotTests
+{
+    [Fact]
+    public void Equal_bots_fight_battles_that_are_worth_watching()
+    {
+        var watched = Enumerable.Range(1, 24).AsParallel().AsOrdered().Select(seed =>
+        {
+            using var battle = Start(seed);
+            var watch = new BattleWatch(battle);
+            while (!battle.Finished)
+            {
+                battle.Host.Advance(Clock.TickSize);
+                watch.Observe();
+            }
+            return (battle.Error, battle.Winner, battle.TimedOut, Watch: watch);
+        }).ToList();
+
+        Assert.All(watched, one =>
+        {
+            Assert.Null(one.Error);
+            Assert.Equal(0, one.Watch.FarthestOutside);
+            Assert.InRange(one.Watch.LongestSqueeze, 0, 1);
+            Assert.InRange(one.Watch.LongestStandstill, 0, 15);
+            Assert.InRange(one.Watch.Battlegrounds, 2, 9);
+        });
+        Assert.InRange(watched.Count(one => one.TimedOut), 4, 20);
+        Assert.InRange(watched.Count(one => one.Winner == Team.Home), 4, 20);
+        Assert.InRange(watched.Count(one => one.Winner == Team.None), 0, 4);
+        Assert.InRange(watched.Average(one => one.Watch.Conquests), 3, 15);
+        Assert.InRange(watched.Average(one => one.Watch.Tier), 2, 3);
+    }
+
+    [Theory]
+    [InlineData(1f / 60, 1f / 60)]
+    [InlineData(1f / 60, 0.37)]
+    [InlineData(0.05f, 1)]
+    public void A_seed_gives_the_same_battle_whatever_the_steps_and_frames(float step, double frame)
+    {
+        Assert.Equal(Tell(Clock.TickSize, Clock.TickSize), Tell(step, frame));
+
+        static string Tell(float step, double frame)
+        {
+            using var battle = Start(5, step);
+            var story = new List<string>();
+            battle.State.OnRemovedEntity += entity => story.Add($"{battle.Room.Simulation.Clock.Tick} {entity.Key} {entity.Id}");
+            while (!battle.Finished)
+                battle.Host.Advance(frame);
+            return string.Join('\n', story);
+        }
+    }
+
+    [Fact]
+    public void Bots_wait_for_their_moment_and_keep_siege_engines_away_from_home()
+    {
+        var sieges = 0;
+        for (var seed = 1; seed <= 12; seed++)
+        {
+            using var battle = Start(seed);
+            var graph = TestBattle.Game.MapDataset.Find(seed % 2 == 0 ? "three_roads" : "twin_fords")!.Graph;
+            var firstBuilding = 0;
+            battle.State.OnAddedEntity += entity =>
+            {
+                if (entity is not BuildingEntity building)
+                    return;
+                if (firstBuilding == 0)
+                    firstBuilding = battle.Room.Simulation.Clock.Tick;
+                if (building.EntityData is not BarrackData { SpawnEntity.ExclusiveTargets.Length: > 0 })
+                    return;
+                sieges++;
+                Assert.NotEqual(building.Team, graph.Get(building.NodeId).InitialTeam);
+            };
+            battle.Play();
+            Assert.Null(battle.Error);
+            Assert.InRange(firstBuilding, 30, 100);
+        }
+        Assert.NotEqual(0, sieges);
+    }
+
+    private static ComputerBattle Start(int seed, float step = Clock.TickSize) => new(
+        TestBattle.Game, seed % 2 == 0 ? "three_roads" : "twin_fords", seed,
+        new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3), step);
+}
