@@ -1,32 +1,27 @@
 using Engine;
+using Engine.Content;
 using Engine.Desktop;
 using Engine.Graphics;
-using Engine.Interface;
 using Logging;
+using Taloran.Client.App;
+using Taloran.Shared.Game.Data;
 
 try
 {
+    var library = ContentLibrary.Load(ContentFolder.Path, typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
     using var host = new EngineHost(new HostSettings
     {
         Shell = new DesktopShell(),
         DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Taloran"),
     });
-    var art = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "interface.json"));
-    var scenery = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "backdrops.json"));
-    host.Build("Title", page =>
-    {
-        page.Add<Canvas>();
-        page.Add(new Image { Color = Color.Parse("#8CBF4D") });
-        page.Rectangle!.Stretch();
-        page.CreateChild("Meadow").Add(new Image { Sprite = scenery["meadow"] });
-        page.CreateChild("Name").Add(new Image { Sprite = art["logo"] });
-    });
     using var window = new GameWindow(host, "Taloran");
     window.FirstPictureShown += time =>
     {
         Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
-        window.Prepare(art.Sprites);
+        window.Prepare(library.All<Sprite>());
     };
+    var app = new AppDelegate(library);
+    host.Build("Application", root => root.Add(app));
     window.Run();
     return 0;
 }

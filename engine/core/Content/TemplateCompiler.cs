@@ -47,7 +47,8 @@ internal sealed class TemplateCompiler
             if (type != typeof(SceneObject) && !IsComponent(type))
                 return null;
             var name = text.TrimStart('#');
-            return FindObjects(name).SelectMany(Parts).FirstOrDefault(p => p.Type.IsAssignableTo(type)).Part
+            // What the object itself does not have may lie in it: a button's text, say.
+            return FindObjects(name).SelectMany(Parts).Concat(FindObjects(name).SelectMany(n => n.Tree()).SelectMany(Parts)).FirstOrDefault(p => p.Type.IsAssignableTo(type)).Part
                 ?? throw fail($"there is no object '{name}' with a {type.Name} in the template.");
         }
 

@@ -12,6 +12,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private const float Sink = 5;
 
     private Sprite? _sprite;
+    private Sprite? _shadow;
     private bool _pressed;
     private float _elapsed = float.MaxValue;
     private float _from = 1;
@@ -19,11 +20,14 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     /// <summary>Whether clicks count.</summary>
     public bool Interactable { get; set; } = true;
 
+    /// <summary>Whether it stays as it is while it is pressed, as large areas should.</summary>
+    public bool Still { get; set; }
+
     public event Action? Clicked;
 
     public void OnPressed(PointerEvent press)
     {
-        if (Interactable)
+        if (Interactable && !Still)
             Show(pressed: true);
     }
 
@@ -68,9 +72,12 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         if (Rectangle.Graphic is not Image image)
             return;
         if (pressed)
+        {
             (_sprite, image.Sprite) = (image.Sprite, image.Sprite?.Pressed ?? image.Sprite);
+            (_shadow, image.Shadow) = (image.Shadow, null);
+        }
         else
-            image.Sprite = _sprite;
+            (image.Sprite, image.Shadow) = (_sprite, _shadow);
         // What lies on the button's face sinks with it.
         Rectangle.ContentShift = image.Sprite != _sprite ? new Vector2(0, -Sink) : default;
     }

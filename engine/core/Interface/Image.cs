@@ -7,6 +7,9 @@ namespace Engine.Interface;
 /// <summary>Shows a sprite, or a plain colour without one.</summary>
 public sealed class Image : Graphic, IPicture
 {
+    /// <summary>How far shadows and glows reach over what they belong to, on every side.</summary>
+    private const float ShadowReach = 32;
+
     /// <summary>What is shown; an area without a size takes that of its first sprite.</summary>
     public Sprite? Sprite
     {
@@ -18,6 +21,9 @@ public sealed class Image : Graphic, IPicture
         }
     }
 
+    /// <summary>A shadow or glow that lies behind the area and reaches over its edges, or null.</summary>
+    public Sprite? Shadow { get; set; }
+
     public FillMode FillMode { get; set; }
 
     /// <summary>The share that is shown, from 0 to 1, when the image has a fill mode.</summary>
@@ -25,6 +31,9 @@ public sealed class Image : Graphic, IPicture
 
     /// <summary>Whether the sprite keeps its proportions and is centred in the area.</summary>
     public bool KeepsProportions { get; set; }
+
+    /// <summary>Whether the sprite keeps its proportions and fills the whole area, reaching over its edges where it must.</summary>
+    public bool Covers { get; set; }
 
     /// <summary>Gives the area the size that the sprite was drawn for.</summary>
     public void UseNativeSize()
@@ -42,9 +51,12 @@ public sealed class Image : Graphic, IPicture
     internal override void Draw(in Pen pen)
     {
         var area = Rectangle.Area;
-        if (KeepsProportions && Sprite != null)
+        if (Shadow != null)
+            SpritePainter.Draw(pen, Shadow, new Box(area.Min - new Vector2(ShadowReach), area.Max + new Vector2(ShadowReach)), Color.White.WithAlpha(Color.A), FillMode.None, 1);
+        if ((KeepsProportions || Covers) && Sprite != null)
         {
-            var half = Sprite.Size * Math.Min(area.Size.X / Sprite.Size.X, area.Size.Y / Sprite.Size.Y) / 2;
+            var scale = area.Size / Sprite.Size;
+            var half = Sprite.Size * (Covers ? Math.Max(scale.X, scale.Y) : Math.Min(scale.X, scale.Y)) / 2;
             area = new Box(area.Centre - half, area.Centre + half);
         }
         SpritePainter.Draw(pen, Sprite, area, Color, FillMode, FillAmount);

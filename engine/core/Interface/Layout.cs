@@ -38,7 +38,7 @@ public abstract class Layout : Element
         var children = Object.Children;
         for (var i = 0; i < children.Count; i++)
         {
-            if (!children[i].ActiveSelf || children[i].Rectangle is not { } cell)
+            if (!children[i].ActiveSelf || children[i].Rectangle is not { Free: false } cell)
                 continue;
             (cell.Graphic as Text)?.Fit();
             _cells.Add(cell);

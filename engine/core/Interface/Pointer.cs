@@ -179,7 +179,7 @@ public sealed class Pointer
             Tell<IDropHandler>(Find<IDropHandler>(under), Event(), static (h, e) => h.OnDropped(e));
             Tell<IDragHandler>(_dragged, Event(), static (h, e) => h.OnDragEnded(e));
         }
-        else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser)
+        else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser && CanvasGroup.Allows(_presser))
             Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
         CancelClick();
         (_target, _dragged, _dragging) = (null, null, false);

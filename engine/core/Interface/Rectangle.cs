@@ -145,6 +145,9 @@ public sealed class Rectangle : Component
         set => Change(ref _contentShift, value);
     }
 
+    /// <summary>Whether a row, column or grid around the area leaves it where it is.</summary>
+    public bool Free { get; set; }
+
     internal Graphic? Graphic { get; set; }
 
     internal Canvas? Canvas { get; set; }

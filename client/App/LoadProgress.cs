@@ -1,0 +1,54 @@
+using Engine;
+
+namespace Taloran.Client.App;
+
+/// <summary>Tells how much of something has been loaded, from 0 to 1.</summary>
+public interface ILoadProgress
+{
+    float LoadProgress { get; }
+}
+
+/// <summary>Always the same share.</summary>
+public sealed class FixedLoadProgress(float progress) : ILoadProgress
+{
+    public float LoadProgress => progress;
+}
+
+/// <summary>Grows evenly with the time, so that a screen is there long enough to be seen.</summary>
+public class FakeLoadProgress(float seconds) : ILoadProgress
+{
+    private readonly EngineHost _host = EngineHost.Current!;
+    private readonly double _baseTime = EngineHost.Current!.StepTime;
+
+    public virtual float LoadProgress => Math.Clamp(ElapsedTime / seconds, 0, 1);
+
+    private float ElapsedTime => (float)(_host.StepTime - _baseTime);
+}
+
+/// <summary>Grows with the time that something usually takes, and is only complete when that is done.</summary>
+public sealed class TaskLoadProgress(Func<bool> checker, float estimatedTime) : FakeLoadProgress(estimatedTime)
+{
+    private const float ShareOfWaiting = 0.75f;
+
+    public TaskLoadProgress(Task task, float estimatedTime) : this(() => task.IsCompletedSuccessfully || task.IsCanceled, estimatedTime)
+    {
+    }
+
+    public override float LoadProgress => base.LoadProgress * (checker() ? 1 : ShareOfWaiting);
+}
+
+/// <summary>Complete as soon as a task has succeeded.</summary>
+public sealed class AsyncOperationProgress(Task? task) : ILoadProgress
+{
+    public float LoadProgress => task is null or { IsCompletedSuccessfully: true } ? 1 : 0;
+}
+
+/// <summary>The mean of several parts, of which there must be one at least.</summary>
+public sealed class LoadProgressAverage(params IEnumerable<ILoadProgress> parts) : ILoadProgress
+{
+    private readonly List<ILoadProgress> _loadings = [.. parts];
+
+    public float LoadProgress => _loadings.Average(static part => part.LoadProgress);
+
+    public void Add(ILoadProgress part) => _loadings.Add(part);
+}

@@ -1,0 +1,14 @@
+using System.Numerics;
+using Engine.Interface;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Turns its object round and round.</summary>
+public sealed class RectRotator : Element
+{
+    /// <summary>Degrees in a second.</summary>
+    public float Speed { get; set; } = 200;
+
+    protected override void OnFrame() =>
+        Object.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(Speed * Host.FrameTime));
+}

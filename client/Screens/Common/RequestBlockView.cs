@@ -1,0 +1,26 @@
+using Engine.Content;
+using Engine.Interface;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Lies over everything and lets no touch through.</summary>
+public sealed class RequestBlockView : AnimatedView
+{
+    [Authored]
+    private Text _label = null!;
+
+    [Authored]
+    private Rectangle _bgOpaque = null!;
+
+    [Authored]
+    private Rectangle _bgTransparent = null!;
+
+    public void Setup(string? text, bool opaque)
+    {
+        _bgOpaque.Object.ActiveSelf = opaque;
+        _bgTransparent.Object.ActiveSelf = !opaque;
+        _label.Object.ActiveSelf = !string.IsNullOrWhiteSpace(text);
+        _label.Content = text ?? "";
+    }
+}

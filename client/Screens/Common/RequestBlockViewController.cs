@@ -1,0 +1,20 @@
+using Engine.Content;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Covers the screen while the player has to wait for an answer.</summary>
+public sealed class RequestBlockViewController(Template template) : CloseableViewController<RequestBlockView>(template)
+{
+    /// <param name="text">What the player waits for, or null.</param>
+    /// <param name="opaque">Whether the screen below is hidden.</param>
+    public void Setup(string? text, bool opaque) => View.Setup(text, opaque);
+
+    protected override void OnPresent()
+    {
+    }
+
+    protected override void OnDismiss()
+    {
+    }
+}

@@ -1,0 +1,22 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Data;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Shows a tip, another one each time.</summary>
+public sealed class TipView : Component
+{
+    [Authored]
+    private Text _label = null!;
+
+    protected override void OnCreated()
+    {
+        if (ClientDatasets.Instance.Tips.RandomElement() is { } tip)
+            _label.Content = tip;
+        else
+            Object.ActiveSelf = false;
+    }
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+using Engine.Animation;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Core;
+
+/// <summary>
+/// The view of a popup, which opens when it is first shown and closes when it is told to. It does so with its animator or,
+/// without one, by fading.
+/// </summary>
+public abstract class AnimatedView : View
+{
+    private const float FadeDuration = 0.2f;
+    private const float GrowDuration = 0.25f;
+    private const float ExitDelay = 0.1f;
+    private const string OpenParameter = "Open";
+    private const string ClosingState = "Close";
+
+    [Authored(Optional = true)]
+    private CanvasGroup? _mainUi;
+
+    [Authored(Optional = true)]
+    private Image? _backgroundUi;
+
+    [Authored(Optional = true)]
+    private Animator? _animator;
+
+    private CanvasGroup _lock = null!;
+    private Action? _exitCallback;
+
+    /// <summary>The button behind the content, or null.</summary>
+    public Button? BackgroundButton => field ??= _backgroundUi?.Get<Button>();
+
+    /// <summary>Whether buttons and fields of the popup can be used.</summary>
+    public bool Interactable
+    {
+        set => _lock.Interactable = value;
+    }
+
+    /// <summary>Plays the opening.</summary>
+    public void Enter()
+    {
+        if (_animator != null)
+            _animator.Set(OpenParameter, true);
+        else
+            FadeIn(0);
+    }
+
+    /// <summary>Plays the closing and calls back at its end.</summary>
+    public void Exit(Action? callback)
+    {
+        if (_animator == null)
+        {
+            FadeOut(callback, 0);
+            return;
+        }
+        _exitCallback = callback;
+        _animator.Set(OpenParameter, false);
+    }
+
+    public void FadeIn(float delay)
+    {
+        if (_backgroundUi != null)
+        {
+            _backgroundUi.Color = _backgroundUi.Color.WithAlpha(0.25f);
+            _backgroundUi.TweenAlpha(0.75f, FadeDuration).After(delay).With(Ease.CubicOut);
+        }
+        if (_mainUi != null)
+        {
+            _mainUi.Alpha = 0;
+            _mainUi.TweenAlpha(1, FadeDuration).After(delay).With(Ease.CubicIn);
+            _mainUi.Object.LocalScale = new Vector3(0.85f);
+            _mainUi.Object.TweenScale(Vector3.One, GrowDuration).After(delay).With(Ease.BackOut);
+        }
+    }
+
+    public void FadeOut(Action? callback, float delay)
+    {
+        Tween? last = null;
+        if (_backgroundUi != null)
+            last = _backgroundUi.TweenAlpha(0, FadeDuration).After(delay).With(Ease.SineIn);
+        if (_mainUi != null)
+        {
+            _mainUi.Object.TweenScale(new Vector3(0.92f), FadeDuration).After(delay).With(Ease.SineIn);
+            last = _mainUi.TweenAlpha(0, FadeDuration).After(delay).With(Ease.SineIn);
+        }
+        if (callback == null)
+            return;
+        if (last != null)
+            last.Then(callback);
+        else
+            callback();
+    }
+
+    protected override void OnCreated()
+    {
+        _lock = Get<CanvasGroup>() ?? Object.Add<CanvasGroup>();
+        // The opening begins with the first frame; a popup that comes after it must not flash up until the next one.
+        if (_animator == null && _mainUi != null)
+            _mainUi.Alpha = 0;
+    }
+
+    protected override void OnStarted()
+    {
+        if (_animator != null)
+            _animator.Entered += OnStateEnter;
+        Enter();
+    }
+
+    protected override void OnDisabled()
+    {
+        // An animator stands still while it is not shown; the closing has to end all the same.
+        OnStateEnter(ClosingState);
+    }
+
+    private void OnStateEnter(string state)
+    {
+        if (state != ClosingState || _exitCallback == null)
+            return;
+        var callback = _exitCallback;
+        _exitCallback = null;
+        FadeOut(callback, ExitDelay);
+    }
+}

@@ -1,0 +1,87 @@
+using Engine.Content;
+using Engine.Interface;
+using Logging;
+
+namespace Taloran.Client.Views.Core;
+
+/// <summary>Drives a popup: it is shown over whatever is on top and closes itself.</summary>
+public abstract class CloseableViewController<T>(Template template) : ViewController<T>(template) where T : AnimatedView
+{
+    private const string LogTag = "CloseableViewController";
+
+    private bool _closing;
+
+    /// <summary>Raised when the popup closes, while it is still shown.</summary>
+    public event Action? CloseCallback;
+
+    /// <summary>Raised when the popup is gone: go on to another screen here.</summary>
+    public event Action? AfterCloseCallback;
+
+    /// <summary>Shows the popup on top of all that a controller presents.</summary>
+    public void PresentOver(ViewController vc)
+    {
+        var top = vc.TopMostViewController;
+        if (top == this)
+        {
+            Logger.LogError(LogTag, "Can't present itself.");
+            return;
+        }
+        SceneAudio.Instance.PlayShowPopup();
+        CloseCallback -= PlayCloseSound;
+        CloseCallback += PlayCloseSound;
+        top.PresentViewController(this);
+        Reopen();
+        var canvas = ViewObject?.GetBelow<Canvas>();
+        if (canvas is { Order: 0 })
+            canvas.Order = (top.ViewObject?.GetBelow<Canvas>()?.Order ?? 0) + 2;
+    }
+
+    /// <summary>Closes with the popup's animation.</summary>
+    /// <param name="callback">Called at the end of the animation, before the popup is dismissed.</param>
+    public void Close(Action? callback = null) => CloseAnimated(destroy: true, callback);
+
+    /// <summary>Closes at once.</summary>
+    /// <param name="destroy">Whether the popup will not be shown again.</param>
+    public void CloseImmediate(bool destroy)
+    {
+        CloseCallback?.Invoke();
+        (PresentedViewController as CloseableViewController<T>)?.Close();
+        if (ParentViewController is { } parent)
+        {
+            parent.OnReturnToTop();
+            AutoDismiss(destroy);
+        }
+        else
+        {
+            Logger.LogWarn(LogTag, "Won't close view controller.");
+            if (destroy)
+                DestroyView();
+        }
+        AfterCloseCallback?.Invoke();
+    }
+
+    public void CloseAnimated(bool destroy, Action? callback)
+    {
+        // Whoever taps once more while the popup fades has made up his mind already.
+        if (_closing)
+            return;
+        _closing = true;
+        View.Interactable = false;
+        View.Exit(() =>
+        {
+            callback?.Invoke();
+            CloseImmediate(destroy);
+        });
+    }
+
+    private void Reopen()
+    {
+        if (!_closing)
+            return;
+        _closing = false;
+        View.Interactable = true;
+        View.Enter();
+    }
+
+    private static void PlayCloseSound() => SceneAudio.Instance.PlayClosePopup();
+}

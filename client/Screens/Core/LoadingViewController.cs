@@ -1,0 +1,27 @@
+using Engine.Content;
+using Taloran.Client.App;
+
+namespace Taloran.Client.Views.Core;
+
+/// <summary>Covers the game while something loads.</summary>
+public sealed class LoadingViewController(Template template) : RootViewController<LoadingView>(template)
+{
+    /// <summary>Follows a load and calls back once when it is complete; both replace what was followed before.</summary>
+    public void SetupLoadProgress(ILoadProgress progress, Action? completionCallback) => View.SetupLoadProgress(progress, completionCallback);
+
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+    }
+
+    protected override void OnPresent()
+    {
+    }
+
+    protected override void OnDismiss()
+    {
+    }
+}

@@ -1,0 +1,113 @@
+using Engine;
+using Engine.Audio;
+using Taloran.Client.App;
+
+namespace Taloran.Client.Views.Core;
+
+/// <summary>Plays the music that belongs to a screen, and every sound of the menus and the battle.</summary>
+public sealed class SceneAudio
+{
+    private AudioComponent _audioComponent = null!;
+
+    /// <summary>The sounds of the current host; they are heard once <see cref="Initialize"/> was called.</summary>
+    public static SceneAudio Instance => EngineHost.Current!.Service<SceneAudio>();
+
+    public void Initialize(AudioComponent component)
+    {
+        _audioComponent = component;
+        LoadSettings();
+    }
+
+    /// <summary>Follows what the player has switched on and off.</summary>
+    public void LoadSettings()
+    {
+        EnableMusicAudio(Settings.MusicEnabled);
+        EnableSfxAudio(Settings.SfxEnabled);
+    }
+
+    public void EnableMusicAudio(bool enabled) => _audioComponent.MusicAudioSource.Muted = !enabled;
+
+    public void EnableSfxAudio(bool enabled) => _audioComponent.SFXAudioSource.Muted = !enabled;
+
+    public void PlayMusicForScene(SceneContext.State state) =>
+        PlayMusic(state == SceneContext.State.Gameplay ? _audioComponent.BattleBackgroundMusic : _audioComponent.MainMenuBackgroundMusic, 0);
+
+    /// <summary>Changes the music; what is playing already goes on.</summary>
+    /// <param name="startTime">The second at which it begins.</param>
+    public void PlayMusic(AudioClip newClip, int startTime)
+    {
+        var source = _audioComponent.MusicAudioSource;
+        if (source.Clip == newClip && source.Playing)
+            return;
+        source.Enabled = true;
+        source.Stop();
+        source.Clip = newClip;
+        source.Play();
+        source.Position = startTime;
+    }
+
+    /// <summary>Plays a sound once over all others.</summary>
+    public void PlaySfx(AudioClip clip, float volumeScale = 1) => _audioComponent.SFXAudioSource.PlayOnce(clip, volumeScale);
+
+    public void PlayButtonClick() => PlaySfx(_audioComponent.ButtonClick);
+
+    public void PlayBackButtonClick() => PlaySfx(_audioComponent.BackButtonClick);
+
+    public void PlayBattleButtonClick() => PlaySfx(_audioComponent.BattleButtonClick);
+
+    public void PlayShowPopup() => PlaySfx(_audioComponent.PopupShow);
+
+    public void PlayClosePopup() => PlaySfx(_audioComponent.PopupClose);
+
+    public void PlayPlayerLevelUpSound() => PlaySfx(_audioComponent.PlayerLevelUpSfx, 0.6f);
+
+    public void PlayCardUpgradeSound() => PlaySfx(_audioComponent.CardUpgradeSfx, 0.6f);
+
+    public void PlayStatChangeSound() => PlaySfx(_audioComponent.StatUpgradeSfx, 0.5f);
+
+    public void PlayArenaSlideSound() => PlaySfx(_audioComponent.ArenaSlideSfx);
+
+    public void PlayArenaPromotion() => PlaySfx(_audioComponent.ArenaPromotionSfx);
+
+    public void PlayArenaDemotion() => PlaySfx(_audioComponent.ArenaDemotionSfx);
+
+    public void PlayOpenChestAnimation() => PlaySfx(_audioComponent.OpenChestAnimationSfx);
+
+    public void PlayReceivedChestSound() => PlaySfx(_audioComponent.ReceivedChestSfx);
+
+    public void PlayUnlockChestSound() => PlaySfx(_audioComponent.UnlockChestSfx);
+
+    public void PlayOpenChestSound() => PlaySfx(_audioComponent.OpenChestSfx);
+
+    public void PlayCommonCardFlip() => PlaySfx(_audioComponent.CommonCardFlipSfx);
+
+    public void PlayRareCardFlip() => PlaySfx(_audioComponent.RareCardFlipSfx);
+
+    public void PlayEpicCardFlip() => PlaySfx(_audioComponent.EpicCardFlipSfx);
+
+    public void PlayCommonCardAnimation() => PlaySfx(_audioComponent.CommonCardAnimationSfx);
+
+    public void PlayRareCardAnimation() => PlaySfx(_audioComponent.RareCardAnimationSfx);
+
+    public void PlayEpicCardAnimation() => PlaySfx(_audioComponent.EpicCardAnimationSfx);
+
+    public void PlayCardPack() => PlaySfx(_audioComponent.CardPackSfx);
+
+    public void PlayVictory() => PlaySfx(_audioComponent.VictorySfx);
+
+    public void PlayDefeat() => PlaySfx(_audioComponent.DefeatSfx);
+
+    public void PlaySticker() => PlaySfx(_audioComponent.StickerSfx);
+
+    public void PlayGoldCollected() => PlaySfx(_audioComponent.GoldReadySfx);
+
+    public void PlayTroopSpawn() => PlaySfx(_audioComponent.TroopSpawnSfx);
+
+    public void PlayCastleExplosion() => PlaySfx(_audioComponent.CastleExplosionSfx);
+
+    public void PlayAttackSound() => PlaySfx(_audioComponent.AttackSfx);
+
+    public void PlayDeathSound() => PlaySfx(_audioComponent.DeathSfx);
+
+    public void PlayWalkSound() => PlaySfx(_audioComponent.WalkSfx);
+}

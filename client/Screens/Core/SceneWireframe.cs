@@ -1,0 +1,110 @@
+using Taloran.Client.App;
+using Taloran.Client.Views.Common;
+
+namespace Taloran.Client.Views.Core;
+
+/// <summary>Leads from screen to screen. One root screen fills the window; a loading screen or a request can cover it.</summary>
+public sealed class SceneWireframe(BasicViewControllerFactory basicViewControllerFactory)
+{
+    private LoadingViewController? _loadingViewController;
+    private RootViewController? _rootViewController;
+    private RequestBlockViewController? _requestVc;
+    private GenericPopupViewController? _connectionError;
+
+    public ViewControllerFactory ViewControllerFactory { get; set; } = null!;
+
+    public SceneContext Context { get; } = new();
+
+    /// <summary>What popups are presented over: the loading screen while there is one, else the root.</summary>
+    public RootViewController? CurrentViewController => _loadingViewController ?? _rootViewController;
+
+    /// <summary>Whether no root has been presented yet.</summary>
+    public bool IsStarting => _rootViewController == null;
+
+    /// <summary>Replaces the root by a screen of another kind; one of the same kind is thrown away.</summary>
+    /// <param name="onCompletion">Called with the screen that is shown in the end.</param>
+    public void PresentRootViewController<T>(SceneContext.State state, T viewController, CompletionCallback<T>? onCompletion = null)
+        where T : RootViewController
+    {
+        if (state == Context.Top)
+        {
+            viewController.DestroyView();
+            onCompletion?.Invoke(CurrentViewController as T);
+            return;
+        }
+        Context.Push(state);
+        _rootViewController?.Destroy();
+        _rootViewController = viewController;
+        DismissLoading();
+        viewController.Present();
+        SceneAudio.Instance.PlayMusicForScene(state);
+        onCompletion?.Invoke(viewController);
+    }
+
+    /// <summary>Covers the screen until a load is complete.</summary>
+    /// <param name="onCompletion">Called when the loading screen is gone.</param>
+    public void PresentLoadProgress(ILoadProgress loadProgress, CompletionCallback? onCompletion = null) =>
+        PresentLoading(loadProgress, () => DismissLoading(onCompletion));
+
+    /// <summary>Covers the screen until <see cref="DismissLoading"/> or the next root.</summary>
+    /// <param name="completionCallback">Called once when the load is complete.</param>
+    public void PresentLoading(ILoadProgress progress, Action? completionCallback = null)
+    {
+        if (_loadingViewController == null)
+        {
+            _loadingViewController = basicViewControllerFactory.CreateLoadingViewController();
+            _loadingViewController.Present();
+        }
+        _loadingViewController.SetupLoadProgress(progress, completionCallback);
+    }
+
+    public void DismissLoading(CompletionCallback? completion = null)
+    {
+        _loadingViewController?.Destroy();
+        _loadingViewController = null;
+        completion?.Invoke();
+    }
+
+    /// <summary>Tells the player that the servers cannot be reached, unless he is being told already.</summary>
+    /// <param name="callback">Tries again.</param>
+    public void PresentConnectionError(Action callback)
+    {
+        // Whatever takes the popup off the screen, the next error is shown again.
+        if (_connectionError?.ParentViewController != null)
+            return;
+        var popup = _connectionError = basicViewControllerFactory.CreateGenericPopupViewController();
+        popup.Setup("Connection Error", "Unable to connect with the server. Check your internet connection and try again.");
+        popup.AfterCloseCallback += callback;
+        popup.SetupSingleButton("Try again", () => popup.Close());
+        popup.PresentOver(CurrentViewController!);
+    }
+
+    /// <summary>Keeps the player from doing anything while a request is under way.</summary>
+    public void PresentRequesting(string? text = null, bool opaque = false)
+    {
+        // It goes with the screen below it when the root changes.
+        var block = _requestVc is { ViewDestroyed: false } ? _requestVc : _requestVc = basicViewControllerFactory.CreateRequestBlockViewController();
+        block.AutoDismiss(destroy: false);
+        block.PresentOver(_rootViewController!);
+        block.Setup(text, opaque);
+    }
+
+    public void DismissRequesting()
+    {
+        if (_requestVc?.ParentViewController != null)
+            _requestVc.CloseImmediate(destroy: false);
+    }
+
+    public void OnFocusChanged(bool focus) => _rootViewController?.OnFocusChanged(focus);
+
+    public void OnPauseChanged(bool pause) => _rootViewController?.OnPauseChanged(pause);
+
+    /// <summary>Takes all screens away.</summary>
+    public void Destroy()
+    {
+        _rootViewController?.Destroy();
+        _rootViewController = null;
+        DismissLoading();
+        _requestVc?.DestroyView();
+    }
+}

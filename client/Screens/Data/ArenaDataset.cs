@@ -1,0 +1,18 @@
+using Engine.Content;
+using Engine.Graphics;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Data;
+
+/// <summary>The arenas by their numbers, the first one being 1.</summary>
+public sealed class ArenaDataset(IEnumerable<ArenaInfoData> arenas) : Dataset<int, ArenaInfoData>(arenas, static arena => arena.Number);
+
+/// <summary>How an arena looks in the menus.</summary>
+public sealed class ArenaInfoData : DataAsset
+{
+    public required int Number { get; init; }
+
+    public required string ArenaName { get; init; }
+
+    public required Sprite Sprite { get; init; }
+}

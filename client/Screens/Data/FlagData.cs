@@ -1,0 +1,45 @@
+using Engine.Content;
+using Engine.Graphics;
+
+namespace Taloran.Client.Data;
+
+/// <summary>A country that players come from.</summary>
+public sealed class FlagData : DataAsset
+{
+    public enum Continent
+    {
+        Europe = 0,
+        AfricaMiddleEastAndIndia = 1,
+        LatinAmericaAndTheCaribbean = 2,
+        AsiaPacific = 3,
+        UnitedStatesCanadaAndPuertoRico = 4,
+        Other = 5,
+    }
+
+    public string CountryCode => Name;
+
+    public required string CountryName { get; init; }
+
+    public Continent FlagContinent { get; init; } = Continent.Other;
+
+    public required Sprite Sprite { get; init; }
+
+    /// <summary>How players read the name of a continent; empty for values that are none.</summary>
+    public static string ContinentName(Continent continent) => continent switch
+    {
+        Continent.Europe => "Europe",
+        Continent.AfricaMiddleEastAndIndia => "Africa Middle East and India",
+        Continent.LatinAmericaAndTheCaribbean => "Latin America and the Caribbean",
+        Continent.AsiaPacific => "Asia Pacific",
+        Continent.UnitedStatesCanadaAndPuertoRico => "United States, Canada and Puerto Rico",
+        Continent.Other => "Other",
+        _ => "",
+    };
+}
+
+public static class FlagDataExtensions
+{
+    /// <summary>The flags of one continent.</summary>
+    public static IEnumerable<FlagData> OfContinent(this IEnumerable<FlagData> items, FlagData.Continent continent) =>
+        items.Where(flag => flag.FlagContinent == continent);
+}

@@ -1,0 +1,124 @@
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Tests;
+
+public sealed class RouterTests : IDisposable
+{
+    private readonly TestGame _game = new();
+    private readonly Story _story = new();
+
+    public RouterTests() => _game.Run(0.1);
+
+    [Fact]
+    public void A_new_root_takes_the_place_of_the_old_one_and_all_that_lay_on_it()
+    {
+        var (home, first, second) = (_story.CreatePage("home"), _story.CreatePopup("first"), _story.CreatePopup("second"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
+        first.PresentOver(home);
+        second.PresentOver(home);
+        _game.Run(0.1);
+        Assert.Equal("home opens, first opens, second opens", _story.Tell());
+        Assert.Equal([0, 2, 4], new ViewController[] { home, first, second }.Select(c => c.ViewObject!.Get<Canvas>()!.Order));
+        var waiting = _game.Host.Delay(1000, first.CancellationToken);
+
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
+        _game.Run(0.1);
+
+        Assert.Equal("home goes, second goes, first goes, battle opens", _story.Tell());
+        Assert.All(new ViewController[] { home, first, second }, c => Assert.Null(c.ViewObject));
+        Assert.True(waiting.IsCanceled);
+    }
+
+    [Fact]
+    public void A_popup_closes_once_its_animation_is_over_and_hands_back_to_what_lies_below()
+    {
+        var (home, first, second) = (_story.CreatePage("home"), _story.CreatePopup("first"), _story.CreatePopup("second"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
+        first.PresentOver(home);
+        second.PresentOver(home);
+        _game.Run(0.3);
+        _story.Tell();
+
+        second.Close(() => _story.Events.Add("faded"));
+        _game.Run(0.15);
+        Assert.Equal("", _story.Tell());
+        second.Close();
+        _game.Run(0.1);
+        Assert.Equal("faded, second closes, first is back, second goes, second has closed", _story.Tell());
+        Assert.Null(second.ViewObject);
+
+        // What lies on a popup goes with it and is not left behind.
+        var third = _story.CreatePopup("third");
+        third.PresentOver(home);
+        first.CloseImmediate(destroy: true);
+        _game.Run(0.3);
+        Assert.Equal("third opens, first closes, home is back, third goes, first goes, first has closed, third closes, third has closed", _story.Tell());
+        Assert.Null(third.ViewObject);
+    }
+
+    [Fact]
+    public void A_screen_of_the_kind_that_is_shown_already_is_thrown_away()
+    {
+        var home = _story.CreatePage("home");
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
+        var other = _story.CreatePage("other");
+        ViewController? shown = null;
+
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, other, page => shown = page);
+        _game.Run(0.1);
+
+        Assert.Same(home, shown);
+        Assert.False(other.ViewObject.Exists());
+        Assert.Equal(1, _game.Wireframe.Context.StatesCount);
+        Assert.Equal("home opens", _story.Tell());
+    }
+
+    [Fact]
+    public void Requests_block_the_screen_also_after_the_screen_below_them_has_gone()
+    {
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
+        _game.Wireframe.PresentRequesting("Buying");
+        _game.Run(0.3);
+        Assert.True(Blocked());
+
+        var battle = _story.CreatePage("battle");
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, battle);
+        _game.Wireframe.PresentRequesting("Loading");
+        _game.Run(0.3);
+        Assert.True(Blocked());
+
+        _game.Wireframe.DismissRequesting();
+        _game.Wireframe.DismissRequesting();
+        _game.Run(0.3);
+        Assert.False(Blocked());
+
+        bool Blocked() => _game.Host.Interface.HitTest(_game.Host.Display.Size / 2) != null;
+    }
+
+    [Fact]
+    public void A_connection_error_is_told_once_and_again_after_the_next_failure()
+    {
+        var tries = 0;
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
+        _game.Wireframe.PresentConnectionError(() => tries++);
+        _game.Wireframe.PresentConnectionError(() => tries += 100);
+        _game.Run(0.3);
+        _game.Tap("Try again");
+        _game.Tap("Try again");
+        _game.Run(0.3);
+        Assert.Equal(1, tries);
+
+        // This one goes with the screen that it lies on.
+        _game.Wireframe.PresentConnectionError(() => tries++);
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
+        _game.Wireframe.PresentConnectionError(() => tries++);
+        _game.Run(0.3);
+        _game.Tap("Try again");
+        _game.Run(0.3);
+        Assert.Equal(2, tries);
+    }
+
+    public void Dispose() => _game.Dispose();
+}
