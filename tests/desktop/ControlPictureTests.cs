@@ -26,6 +26,10 @@ public sealed class ControlPictureTests(StudioFixture studio)
         var list = AddList(page);
         var input = AddField(page);
         AddVeil(page);
+        var ghost = page.CreateChild("Ghost");
+        ghost.Add(new Ghost { Source = pressed });
+        ghost.Add<CanvasGroup>().Alpha = 0.6f;
+        Place(ghost, 560, 150, 170, 84);
         host.Advance(1 / 60.0);
 
         Click(host, input.Rectangle.Bounds.Centre);

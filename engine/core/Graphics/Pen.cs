@@ -12,6 +12,8 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, fl
 
     public Matrix3x2 Transform => transform;
 
+    public float Opacity => opacity;
+
     /// <summary>Pixels for one unit while nothing grows or shrinks: letters are drawn sharp for that.</summary>
     public float Rest => rest;
 

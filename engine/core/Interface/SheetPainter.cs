@@ -7,7 +7,7 @@ namespace Engine.Interface;
 /// <summary>Adds one canvas with all that lies on it to a picture.</summary>
 /// <param name="view">Leads from the plane of the canvas to the picture's pixels.</param>
 /// <param name="rest">Pixels for one unit of the canvas while nothing on it grows or shrinks.</param>
-internal readonly ref struct SheetPainter(DrawList list, Canvas canvas, Matrix3x2 view, float rest)
+internal readonly ref struct SheetPainter(DrawList list, Canvas? canvas, Matrix3x2 view, float rest)
 {
     public static void Draw(DrawList list, Canvas canvas, Matrix3x2 view, float rest)
     {
@@ -16,7 +16,8 @@ internal readonly ref struct SheetPainter(DrawList list, Canvas canvas, Matrix3x
         list.Clip = list.Frame;
     }
 
-    private void Draw(SceneObject target, float opacity)
+    /// <summary>Adds an object with all below it that lies on the same canvas.</summary>
+    public void Draw(SceneObject target, float opacity)
     {
         var former = list.Clip;
         if (target.Rectangle is { } rectangle)
