@@ -66,7 +66,7 @@ public sealed partial class EngineHost : IDisposable
     /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
     public event Action? Receiving;
 
-    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: lay out and draw.</summary>
+    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: draw it.</summary>
     public event Action? Drawing;
 
     /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
@@ -81,6 +81,7 @@ public sealed partial class EngineHost : IDisposable
         FrameTime = (float)seconds;
         Time += seconds;
         FrameCount++;
+        _interface?.Pointer.Update();
         Raise(Receiving);
         _unspent += seconds;
         while (_unspent >= StepLength - Grace)
@@ -96,6 +97,7 @@ public sealed partial class EngineHost : IDisposable
         Loop.Animate();
         Loop.LateFrame();
         BuryDoomed();
+        _interface?.Arrange();
         Raise(Drawing);
         Routines.RunEndOfFrame();
         Raise(Sending);

@@ -14,8 +14,6 @@ public sealed class InterfaceRoot
     {
         Host = host;
         Pointer = new Pointer(this);
-        host.Receiving += Pointer.Update;
-        host.Drawing += Arrange;
     }
 
     public EngineHost Host { get; }

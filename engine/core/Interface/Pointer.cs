@@ -19,7 +19,8 @@ public readonly record struct PointerInput(PointerAction Action, Vector2 Positio
 /// <summary>What a handler learns about the pointer.</summary>
 /// <param name="Target">The topmost thing under the pointer when it was pressed.</param>
 /// <param name="Dragged">The object that is being dragged, or null.</param>
-public readonly record struct PointerEvent(Vector2 Position, Vector2 Movement, Graphic? Target, SceneObject? Dragged);
+/// <param name="Scroll">Notches of the wheel, positive upwards.</param>
+public readonly record struct PointerEvent(Vector2 Position, Vector2 Movement, Graphic? Target, SceneObject? Dragged, float Scroll = 0);
 
 /// <summary>A component that is pressed; it gets the release wherever that happens.</summary>
 public interface IPressHandler
@@ -59,7 +60,7 @@ public interface IDropHandler
 /// <summary>A component that follows the wheel.</summary>
 public interface IScrollHandler
 {
-    void OnScrolled(PointerEvent scroll, float notches);
+    void OnScrolled(PointerEvent scroll);
 }
 
 /// <summary>
@@ -123,7 +124,7 @@ public sealed class Pointer
                     Release();
                     break;
                 case PointerAction.Scroll:
-                    Scroll(input.Scroll);
+                    Tell<IScrollHandler>(Find<IScrollHandler>(_root.HitTest(Position)), Event() with { Scroll = input.Scroll }, static (h, e) => h.OnScrolled(e));
                     break;
                 default:
                     Move(movement);
@@ -183,15 +184,6 @@ public sealed class Pointer
             Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
         CancelClick();
         (_target, _dragged, _dragging) = (null, null, false);
-    }
-
-    private void Scroll(float notches)
-    {
-        if (Find<IScrollHandler>(_root.HitTest(Position)) is not { } target)
-            return;
-        var components = target.Components;
-        for (var i = 0; i < components.Count; i++)
-            (components[i] as IScrollHandler)?.OnScrolled(Event(), notches);
     }
 
     private PointerEvent Event(Vector2 movement = default) => new(Position, movement, _target, _dragging ? _dragged : null);

@@ -54,7 +54,7 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 
     public void OnDragEnded(PointerEvent drag) => _dragging = false;
 
-    public void OnScrolled(PointerEvent scroll, float notches) => _speed -= (Vertical ? Vector2.UnitY : -Vector2.UnitX) * notches * NotchSpeed;
+    public void OnScrolled(PointerEvent scroll) => _speed -= (Vertical ? Vector2.UnitY : -Vector2.UnitX) * scroll.Scroll * NotchSpeed;
 
     internal override void Attach(SceneObject owner)
     {
