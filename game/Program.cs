@@ -22,10 +22,10 @@ try
     };
     var app = new AppDelegate(library);
     host.Build("Application", root => root.Add(app));
-    window.Run();
+    window.Play();
     return 0;
 }
-catch (NoDisplayException error)
+catch (MissingDisplayException error)
 {
     Console.Error.WriteLine(error.Message);
     return 1;

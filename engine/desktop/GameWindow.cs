@@ -25,7 +25,7 @@ public sealed class GameWindow : Game
     public GameWindow(EngineHost host, string title)
     {
         if (Sdl.VideoDriver is null or "offscreen" or "dummy")
-            throw new NoDisplayException();
+            throw new MissingDisplayException("Taloran needs a display and found none: no X11 or Wayland session could be reached. Start it from a desktop session, or set DISPLAY.");
         _host = host;
         var height = GraphicsAdapter.DefaultAdapter.CurrentDisplayMode.Height * 85 / 100;
         _graphics = new GraphicsDeviceManager(this)
@@ -43,6 +43,19 @@ public sealed class GameWindow : Game
 
     /// <summary>Raised once, with the time since the program began.</summary>
     public event Action<TimeSpan>? FirstPictureShown;
+
+    /// <summary>Shows the window until the player closes it; fails with <see cref="MissingDisplayException"/> where nothing can be drawn.</summary>
+    public void Play()
+    {
+        try
+        {
+            Run();
+        }
+        catch (NoSuitableGraphicsDeviceException error)
+        {
+            throw new MissingDisplayException("Taloran draws with OpenGL and this machine has none. Install the driver of your graphics card; on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri will do.", error);
+        }
+    }
 
     /// <summary>Starts loading the pages of sprites that will be seen soon, so that they are there at once.</summary>
     public void Prepare(IEnumerable<Sprite> sprites)
@@ -144,5 +157,4 @@ public sealed class GameWindow : Game
 }
 
 /// <summary>Says what a machine lacks to show a window.</summary>
-public sealed class NoDisplayException() : Exception(
-    "Taloran needs a display and found none: no X11 or Wayland session could be reached. Start it from a desktop session, or set DISPLAY.");
+public sealed class MissingDisplayException(string message, Exception? cause = null) : Exception(message, cause);
