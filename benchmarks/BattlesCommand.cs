@@ -18,7 +18,7 @@ internal static class BattlesCommand
     public static void Run(string[] arguments)
     {
         var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 60;
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, "battle", typeof(GameData).Assembly));
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, []);
 

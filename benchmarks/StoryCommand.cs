@@ -14,7 +14,7 @@ internal static class StoryCommand
     public static void Run(string[] arguments)
     {
         var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, "battle", typeof(GameData).Assembly));
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         using var battle = BattlesCommand.Start(game, seed);
         var state = battle.State;
         void Tell(string line) => Console.WriteLine(FormattableString.Invariant($"{battle.Seconds,6:0.0}  {line}"));

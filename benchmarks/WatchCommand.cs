@@ -12,7 +12,7 @@ internal static class WatchCommand
     public static void Run(string[] arguments)
     {
         var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 200;
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, typeof(GameData).Assembly));
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed)).ToList();
 
         Console.WriteLine(FormattableString.Invariant(

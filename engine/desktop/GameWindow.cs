@@ -18,6 +18,7 @@ public sealed class GameWindow : Game
     private readonly GraphicsDeviceManager _graphics;
     private readonly DrawList _list = new();
     private readonly Textures _textures = new();
+    private readonly HashSet<Keys> _held = [];
     private Painter _painter = null!;
     private AudioOutput? _audio;
     private bool _shown;
@@ -72,6 +73,7 @@ public sealed class GameWindow : Game
         Window.ClientSizeChanged += (_, _) => FollowSize();
         Window.TextInput += (_, typed) => Type(typed.Character);
         Window.KeyDown += (_, pressed) => Press(pressed.Key);
+        Window.KeyUp += (_, released) => _held.Remove(released.Key);
         SystemEvents.Pointed += Point;
         SystemEvents.FocusChanged += _host.Display.SetFocused;
         SystemEvents.MinimisedChanged += _host.Display.SetPaused;
@@ -139,6 +141,9 @@ public sealed class GameWindow : Game
 
     private void Press(Keys key)
     {
+        // The system repeats what is held down.
+        if (_held.Add(key))
+            _host.Interface.PressKey(key.ToString());
         EditKey? edit = key switch
         {
             Keys.Left => EditKey.Left,

@@ -24,13 +24,13 @@ public sealed class ContentLibrary
     /// <summary>Reads a content folder: its data and templates, and the names of its pictures and sounds.</summary>
     /// <param name="folder">The content folder.</param>
     /// <param name="assemblies">Where the types of data and components are found, besides the engine's own.</param>
-    public static ContentLibrary Load(string folder, params Assembly[] assemblies) => Load(folder, "", assemblies);
+    public static ContentLibrary Load(string folder, params Assembly[] assemblies) => Load(folder, [""], assemblies);
 
-    /// <summary>Reads only one of the folders in which data and templates lie, for programs that do without the others' types.</summary>
-    public static ContentLibrary Load(string folder, string part, params Assembly[] assemblies)
+    /// <summary>Reads only some of the folders in which data and templates lie, for programs that do without the others' types.</summary>
+    public static ContentLibrary Load(string folder, string[] parts, params Assembly[] assemblies)
     {
         var files = new[] { ("data", "*.json"), ("templates", "*.xml") }
-            .Select(kind => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2))
+            .SelectMany(kind => parts.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
         var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();

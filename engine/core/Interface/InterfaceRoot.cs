@@ -24,6 +24,9 @@ public sealed class InterfaceRoot
     /// <summary>The component that takes what is typed, or null.</summary>
     public ITyping? Focus { get; private set; }
 
+    /// <summary>Raised with the name of a key that went down, such as "F5" or "R", while nobody takes what is typed.</summary>
+    public event Action<string>? KeyPressed;
+
     /// <summary>The shown canvases, in the order in which they came.</summary>
     internal List<Canvas> Canvases { get; } = [];
 
@@ -85,6 +88,15 @@ public sealed class InterfaceRoot
 
     /// <summary>Gives a key to the component that has the focus.</summary>
     public void Press(EditKey key) => Tell(f => f.OnKey(key));
+
+    /// <summary>Tells who follows keys that one went down.</summary>
+    public void PressKey(string name)
+    {
+        if (Focus.Exists())
+            return;
+        using var _ = Host.Enter();
+        KeyPressed?.Invoke(name);
+    }
 
     private void Tell(Action<ITyping> call)
     {
