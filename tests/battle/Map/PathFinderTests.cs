@@ -65,5 +65,23 @@ public sealed class PathFinderTests : IDisposable
         Assert.Equal(5, finder.Get("late").Position.Z);
     }
 
+    [Fact]
+    public void Looking_up_places_and_distances_takes_no_memory()
+    {
+        Measure();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+
+        Measure();
+
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+
+        void Measure()
+        {
+            _finder.NodeDistance(Team.Home, Vector3.Zero, "c");
+            _finder.At(new Vector3(0, 0, 10), 1);
+            _finder.Graph.GetClosestPathToEnemyCastle(Team.Home, _finder.Graph.Nodes[0]);
+        }
+    }
+
     private static Vector3? Point(float? z) => z is { } depth ? new Vector3(0, 0, depth) : null;
 }
