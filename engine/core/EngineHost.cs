@@ -273,6 +273,9 @@ public sealed record HostSettings
     /// <summary>Where the program keeps its files; without it they last as long as the host.</summary>
     public string? DataFolder { get; init; }
 
+    /// <summary>Tells what the player's machine takes for the time of day.</summary>
+    public TimeProvider Clock { get; init; } = TimeProvider.System;
+
     /// <summary>Reaches other machines.</summary>
     public IWebClient Web { get; init; } = new HttpWebClient();
 

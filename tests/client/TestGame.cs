@@ -22,15 +22,19 @@ public sealed class TestGame : IDisposable
 
     public TestGame()
     {
+        Host = new EngineHost(new HostSettings { Clock = new Clock(this) });
         Host.Seed(1);
         _occupation = Host.Enter();
         App = new AppDelegate(Library);
-        Host.Create("Application").Add(App);
+        Host.Build("Application", root => root.Add(App));
     }
 
     public static ContentLibrary Library => Shipped.Value;
 
-    public EngineHost Host { get; } = new();
+    public EngineHost Host { get; }
+
+    /// <summary>The time of day in the game, which only passes when tests let it.</summary>
+    public DateTime Now => DateTime.UnixEpoch.AddSeconds(Host.Time);
 
     public AppDelegate App { get; }
 
@@ -85,12 +89,28 @@ public sealed class TestGame : IDisposable
         _occupation.Dispose();
     }
 
+    /// <summary>Shows an empty parchment for tests to fill.</summary>
+    public SceneObject AddPage() => Host.Build("Page", page =>
+    {
+        page.Add(new Canvas { Order = 2000 });
+        page.Add(new Image { Color = Color.Parse("#9CBB9E") });
+        page.Rectangle!.Stretch();
+    });
+
     /// <summary>The middle of the topmost thing that shows a text or has a name.</summary>
     private Vector2 PlaceOf(string what)
     {
         Host.Interface.Arrange();
-        var found = Host.MainScene.Roots.Reverse().Select(root => Find(root, what)).FirstOrDefault(place => place != null);
-        return found?.Rectangle!.Bounds.Centre ?? throw new ArgumentException($"'{what}' is not to be seen.", nameof(what));
+        var found = Host.MainScene.Roots.Reverse().Select(root => Find(root, what)).FirstOrDefault(place => place != null)
+            ?? throw new ArgumentException($"'{what}' is not there.", nameof(what));
+        var place = found.Rectangle!.Bounds.Centre;
+        var touched = Host.Interface.HitTest(place)?.Object;
+        for (var above = found; above != touched; above = above.Parent)
+        {
+            if (above == null)
+                throw new ArgumentException($"'{what}' is covered by '{touched?.Name}'.", nameof(what));
+        }
+        return place;
     }
 
     private static SceneObject? Find(SceneObject place, string what)
@@ -103,5 +123,10 @@ public sealed class TestGame : IDisposable
                 return found;
         }
         return place.Name == what || place.Get<Text>()?.Content == what ? place : null;
+    }
+
+    private sealed class Clock(TestGame game) : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => game.Now;
     }
 }

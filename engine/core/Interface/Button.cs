@@ -17,8 +17,24 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private float _elapsed = float.MaxValue;
     private float _from = 1;
 
+    /// <summary>What the image beside the button shows while clicks do not count, or null where that makes no difference.</summary>
+    public Sprite? Off { get; set; }
+
     /// <summary>Whether clicks count.</summary>
-    public bool Interactable { get; set; } = true;
+    public bool Interactable
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            if (_pressed)
+                Show(pressed: false);
+            if (Off != null && Rectangle.Graphic is Image image)
+                (image.Sprite, Off) = (Off, image.Sprite);
+        }
+    } = true;
 
     /// <summary>Whether it stays as it is while it is pressed, as large areas should.</summary>
     public bool Still { get; set; }

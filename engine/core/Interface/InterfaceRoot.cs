@@ -139,10 +139,11 @@ public sealed class InterfaceRoot
             if (rectangle.Clips && !rectangle.Contains(point))
                 return;
         }
-        foreach (var child in target.Children)
+        var children = target.Children;
+        for (var i = 0; i < children.Count; i++)
         {
-            if (child.ActiveSelf)
-                HitTest(point, child, canvas, hits);
+            if (children[i].ActiveSelf)
+                HitTest(point, children[i], canvas, hits);
         }
     }
 

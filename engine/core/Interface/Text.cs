@@ -81,6 +81,6 @@ public sealed class Text : Graphic
             return;
         var area = Rectangle.Area;
         var layout = Set(area.Size);
-        TextPainter.Draw(pen, layout, _setStyle, area, Align.Span().Centre, Color, new TextEdge(OutlineColor, Outline, Drop));
+        TextPainter.Draw(pen, layout, _setStyle, area, Align.Span().Centre, Color, new TextEdge(OutlineColor.WithAlpha(OutlineColor.A * Color.A), Outline, Drop));
     }
 }

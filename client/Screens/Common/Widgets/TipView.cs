@@ -1,13 +1,12 @@
 using Engine.Content;
 using Engine.Interface;
-using Engine.Scenes;
 using Taloran.Client.Data;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Common;
 
 /// <summary>Shows a tip, another one each time.</summary>
-public sealed class TipView : Component
+public sealed class TipView : Element
 {
     [Authored]
     private Text _label = null!;

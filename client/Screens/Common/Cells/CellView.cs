@@ -1,0 +1,61 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Shows one item of a list.</summary>
+public class CellView : Element
+{
+    private const float Duration = 0.3f;
+    private const float DelayFactor = 0.04f;
+    private const float ScaleFactor = 0.9f;
+    private const float InitialAlpha = 0.6f;
+    private const float Translation = 100;
+
+    private Action<CellView>? _clickCallback;
+
+    /// <summary>The place in the list.</summary>
+    public int Index { get; set; }
+
+    /// <summary>Raised when the view shall show another item.</summary>
+    public event Action<Cell>? UpdatedByIndex;
+
+    /// <summary>Lets clicks on the cell call back.</summary>
+    public void SetupInput(int index, Action<CellView> clickCallback)
+    {
+        (Index, _clickCallback) = (index, clickCallback);
+        Object.Add<InputListener>().ClickCallback += OnClick;
+    }
+
+    public void OnClick() => _clickCallback?.Invoke(this);
+
+    public void UpdateByIndex(Cell cell) => UpdatedByIndex?.Invoke(cell);
+
+    public void ScaleIn()
+    {
+        Object.LocalScale = new Vector3(ScaleFactor);
+        Start(Object.TweenScale(Vector3.One, Duration));
+        FadeIn();
+    }
+
+    public void TranslateX()
+    {
+        var place = Object.LocalPosition;
+        Object.LocalPosition = place with { X = place.X - Translation };
+        Start(Object.TweenLocalPosition(place, Duration));
+        FadeIn();
+    }
+
+    public void FadeIn()
+    {
+        if (Get<CanvasGroup>() is not { } group)
+            return;
+        group.Alpha = InitialAlpha;
+        Start(group.TweenAlpha(1, Duration));
+    }
+
+    protected override void OnDestroyed() => UpdatedByIndex = null;
+
+    private void Start(Tween tween) => tween.After(Index * DelayFactor).With(Ease.BackOut);
+}

@@ -1,0 +1,59 @@
+using System.Collections;
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Loop;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Calls a number or a word out over the whole screen.</summary>
+public sealed class CountdownView : Element
+{
+    private const float CountTime = 1;
+    private const float CountScaleTime = 0.5f;
+    private const float FadeTime = 0.5f;
+
+    [Authored]
+    private Text _label = null!;
+
+    [Authored]
+    private CountdownColor[] _countdownColors = [];
+
+    [Authored]
+    private Color _textColor;
+
+    private Routine? _ending;
+
+    /// <summary>Shows a number for a second, in the colour of the lowest count that it does not exceed.</summary>
+    public void Show(int count, Action? callback = null) =>
+        Show($"{count}", Array.Find(_countdownColors, color => color.Count >= count).Color, CountTime, CountScaleTime, callback);
+
+    public void Show(string message, float time, float scaleTime, Action? callback = null) => Show(message, _textColor, time, scaleTime, callback);
+
+    /// <param name="time">Seconds until the text fades.</param>
+    /// <param name="scaleTime">Seconds in which it grows.</param>
+    /// <param name="callback">Called when it begins to fade, unless something else is shown before.</param>
+    public void Show(string message, Color color, float time, float scaleTime, Action? callback = null)
+    {
+        _ending?.Stop();
+        Host.Tweens.Stop(_label);
+        Host.Tweens.Stop(_label.Object);
+        (_label.Content, _label.Color) = (message, color);
+        _label.Object.LocalScale = Vector3.Zero;
+        _label.Object.ActiveSelf = true;
+        _label.Object.TweenScale(Vector3.One, scaleTime).With(Ease.BackOut);
+        _ending = StartRoutine(End(time, callback));
+    }
+
+    private IEnumerator End(float time, Action? callback)
+    {
+        yield return Wait.Seconds(time);
+        _label.TweenAlpha(0, FadeTime);
+        callback?.Invoke();
+    }
+
+    /// <summary>The colour of all numbers up to a count.</summary>
+    public readonly record struct CountdownColor(int Count, Color Color);
+}

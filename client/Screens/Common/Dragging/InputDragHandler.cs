@@ -1,0 +1,40 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Lets the player drag a pale likeness of its object, which itself stays where it is.</summary>
+public sealed class InputDragHandler : Element, IDragHandler
+{
+    private const float Opacity = 0.6f;
+
+    private SceneObject? _cloneObject;
+
+    public void OnDragStarted(PointerEvent drag)
+    {
+        _cloneObject = Object.Parent!.GetAbove<DraggableArea>()!.Object.CreateChild(Object.Name);
+        _cloneObject.Add(new CanvasGroup { Alpha = Opacity, BlocksHits = false });
+        _cloneObject.Add(new Ghost { Source = Object });
+        _cloneObject.Rectangle!.Free = true;
+        _cloneObject.Rectangle.Size = Rectangle.Size;
+    }
+
+    public void OnDragged(PointerEvent drag)
+    {
+        if (_cloneObject != null)
+            _cloneObject.Position = new Vector3(drag.Position, 0);
+    }
+
+    public void OnDragEnded(PointerEvent drag)
+    {
+        _cloneObject?.Destroy();
+        _cloneObject = null;
+    }
+
+    protected override void OnDisabled()
+    {
+        _cloneObject?.Destroy();
+        _cloneObject = null;
+    }
+}

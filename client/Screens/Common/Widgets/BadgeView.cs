@@ -1,0 +1,34 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>A small mark that calls for attention; without a text it is not there.</summary>
+public sealed class BadgeView : Element
+{
+    [Authored]
+    private SceneObject _badgePanel = null!;
+
+    [Authored]
+    private Text _badgeText = null!;
+
+    private Func<string?>? _onRequestUpdate;
+
+    /// <summary>Shows what a function tells, now and at every <see cref="UpdateBadge"/>.</summary>
+    public void Setup(Func<string?> requestUpdate)
+    {
+        _onRequestUpdate = requestUpdate;
+        UpdateBadge();
+    }
+
+    public void UpdateBadge() => Setup(_onRequestUpdate?.Invoke());
+
+    public void Setup(string? text)
+    {
+        _badgePanel.ActiveSelf = !string.IsNullOrEmpty(text);
+        _badgeText.Content = text ?? "";
+    }
+
+    public void Setup(int count) => Setup(count < 1 ? "" : $"{count}");
+}

@@ -1,0 +1,19 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Lets its object land on the screen when that is first seen.</summary>
+public sealed class Entrance : Element
+{
+    private const float Duration = 0.25f;
+    private const float Height = 1.3f;
+
+    /// <summary>Seconds until it begins to land.</summary>
+    public float Delay { get; set; }
+
+    protected override void OnCreated() => Object.LocalScale = new Vector3(Height);
+
+    protected override void OnStarted() => Object.TweenScale(Vector3.One, Duration).After(Delay).With(Ease.BackOut);
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tests;
+using Taloran.Client.Views.Common;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>Everything that screens are built from, in its states.</summary>
+[Collection("Pictures")]
+public sealed class KitTests(StudioFixture studio)
+{
+    [Fact]
+    public void Buttons_bars_and_marks()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var page = game.AddPage();
+        var (x, y) = (20f, -20f);
+        foreach (var (kind, label) in new[]
+        {
+            ("BlueButton", "INFO"), ("GreenButton", "UPGRADE"), ("RedButton", "GIVE UP"), ("GoldButton", "USE"), ("PurpleButton", "OPEN NOW"), ("OrangeButton", "BATTLE"),
+            ("BlueButton64", "Info"), ("GreenButton64", "Buy"), ("RedButton64", "Delete"), ("GoldButton64", "Use"), ("PurpleButton64", "Hurry"), ("WoodButton64", "Tools"), ("BlueButton54", "Terms"),
+        })
+        {
+            var button = Add(page, kind, x, y);
+            button.GetBelow<Text>()!.Content = label;
+            x += button.Rectangle!.Size.X + 20;
+            if (x < 600)
+                continue;
+            (x, y) = (20, y - button.Rectangle.Size.Y - 20);
+        }
+        Add(page, "PriceButton", 20, -590).GetBelow<Text>()!.Content = "UPGRADE";
+        Add(page, "GreenButton", 400, -590).Get<Button>()!.Interactable = false;
+        Add(page, "IconButton", 20, -700).Find("Icon")!.Get<Image>()!.Sprite = TestGame.Library.Get<Sprite>("icon_settings");
+        Add(page, "CloseButton", 120, -707);
+        Add(page, "PlusButton", 210, -712);
+        Add(page, "Switch", 300, -711);
+        Add(page, "Switch", 440, -711).Get<Toggle>()!.IsOn = true;
+        Add(page, "Badge", 600, -720).Get<BadgeView>()!.Setup(12);
+        Add(page, "AmountPill", 30, -810).GetBelow<Text>()!.Content = "12 480";
+        Add(page, "TimePill", 280, -817).Get<TimeRemainingPanel>()!.SetupWithExpirationTime(game.Now.AddSeconds(60.5), null);
+        Add(page, "TextField", 30, -890).Get<TextInput>()!.Content = "Rowan";
+        Add(page, "AmountBar", 30, -980).Get<PercentageBar>()!.Setup(340, 1500, false);
+        Add(page, "AmountBar", 30, -1030).Get<PercentageBar>()!.Setup(12, 10, false);
+        Add(page, "AmountBar", 30, -1080).Get<PercentageBar>()!.Setup(0, 0, true);
+        game.Run(0.5);
+
+        game.TakePictures(studio);
+    }
+
+    [Fact]
+    public void A_long_list_and_messages_over_it()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var page = game.AddPage();
+        var panel = Add(page, "Panel", 55, -90);
+        panel.Rectangle!.Size = new Vector2(640, 700);
+        Add(panel, "TitleRibbon", 94, 44).GetBelow<Text>()!.Content = "RANKING";
+        Add(panel, "CloseButton", 600, 20);
+        var list = Add(panel, "ScrollList", 26, -56);
+        list.Rectangle!.Size = new Vector2(588, 610);
+        var clicked = -1;
+        FillWithPlayers(list, 200, cell => clicked = cell.Index);
+        var toasts = Add(page, "Toasts", 375, -900).Get<FeedbackMessageView>()!;
+        toasts.ShowMessage("Win battles to gain more trophies.", 2.5f);
+        var errors = Add(page, "Toasts", 375, -980).Get<FeedbackMessageView>()!;
+        errors.ShowErrorMessage("Not enough gold", 2.5f);
+        Add(page, "Countdown", 375, -1060).Get<CountdownView>()!.Show(10);
+        Add(page, "Balloon", 375, -1160).Get<IngameMessageBalloon>()!.Show(IngameMessage.WellPlayed, new Vector2(375, 120));
+        game.Run(0.6);
+
+        game.TakePictures(studio);
+
+        game.Tap("Player 4");
+        Assert.Equal(3, clicked);
+        var place = list.Rectangle.Bounds.Centre;
+        game.Drag(place, place + new Vector2(0, 200), 0.4);
+        game.Run(3);
+        game.Tap("Player 12");
+        Assert.Equal(11, clicked);
+        AssertScrollsWithoutGarbage(game, list);
+    }
+
+    /// <summary>A player's drag and the run-out after it, with all that is drawn meanwhile.</summary>
+    private static void AssertScrollsWithoutGarbage(TestGame game, SceneObject list)
+    {
+        var picture = new DrawList();
+        var rows = list.Find("Rows")!.Rectangle!;
+        Scroll();
+        var (before, from) = (GC.GetAllocatedBytesForCurrentThread(), rows.Offset.Y);
+        Scroll();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.InRange(rows.Offset.Y - from, 300, 3000);
+
+        void Scroll()
+        {
+            var place = list.Rectangle!.Bounds.Centre;
+            game.Send(PointerAction.Press, place);
+            for (var frame = 0; frame < 60; frame++)
+            {
+                if (frame < 10)
+                    game.Send(PointerAction.Move, place += new Vector2(0, 20));
+                else if (frame == 10)
+                    game.Send(PointerAction.Release, place);
+                game.Host.Advance(1 / 60.0);
+                game.Host.Draw(picture);
+            }
+        }
+    }
+
+    private static void FillWithPlayers(SceneObject list, int count, Action<CellView> clicked)
+    {
+        var grid = list.Get<ScrollableCellGrid>()!;
+        var cells = new CellCollectionController(-1, null, grid);
+        cells.Reset([.. Enumerable.Range(1, count).Select(i => new Cell { ItemId = $"Player {i}" })], CreateRow, CellTransition.Scale);
+
+        CellView CreateRow(CellContext context)
+        {
+            var row = Add(grid.Content, "Row", 0, 0);
+            var (place, flag) = (context.Index + 1, new[] { "fr", "de", "br", "jp" }[context.Index % 4]);
+            Show(Add(row, "NameText", 18, -8), 48, $"{place}", Anchor.Center);
+            var image = row.CreateChild("Flag");
+            image.Add(new Image { Sprite = TestGame.Library.Get<Sprite>("flag_" + flag), ReceivesHits = false, KeepsProportions = true });
+            image.Rectangle!.Anchor = Anchor.Left;
+            image.Rectangle.Offset = new Vector2(76, 0);
+            image.Rectangle.Size = new Vector2(50, 36);
+            Show(Add(row, "NameText", 140, -8), 250, context.ItemId, Anchor.Left);
+            Show(Add(row, "NameText", 430, -8), 120, $"{3500 - 7 * place}", Anchor.Right);
+            var cell = row.Add<CellView>();
+            cell.SetupInput(context.Index, clicked);
+            return cell;
+        }
+
+        static void Show(SceneObject line, float width, string text, Anchor align)
+        {
+            line.Rectangle!.Size = new Vector2(width, 48);
+            (line.Get<Text>()!.Content, line.Get<Text>()!.Align) = (text, align);
+        }
+    }
+
+    private static SceneObject Add(SceneObject page, string template, float x, float y)
+    {
+        var made = page.Host.Instantiate(TestGame.Library.Template(template), parent: page);
+        made.Rectangle!.Anchor = Anchor.TopLeft;
+        made.Rectangle.Offset = new Vector2(x, y);
+        return made;
+    }
+}
