@@ -1,0 +1,66 @@
+using System.Numerics;
+using Engine.Interface;
+using Taloran.Client.Game.Input;
+
+namespace Taloran.Client.Tests;
+
+public sealed class GestureTests : IDisposable
+{
+    private static readonly Vector2 Start = new(375, 600);
+
+    private readonly TestGame _game = new();
+    private readonly List<string> _events = [];
+
+    public GestureTests()
+    {
+        var gestures = _game.Host.Create("Input").Add<GestureRecognizer>();
+        gestures.InputBegan += _ => _events.Add("began");
+        gestures.InputMoved += (_, _, _) => _events.Add("moved");
+        gestures.InputHold += (_, _, _) => _events.Add("hold");
+        gestures.InputEnded += (from, to, _) => _events.Add($"ended after {to.X - from.X}");
+        gestures.Tapped += place => _events.Add($"tapped at {place.X - Start.X}");
+        _game.Run(0.1);
+        _game.Wireframe.DismissLoading();
+        _game.Run(0.1);
+    }
+
+    [Theory]
+    [InlineData(0, 0, "tapped at 0")]
+    [InlineData(0.05, 300, "tapped at 300")]
+    [InlineData(3, 0, "tapped at 0")]
+    [InlineData(0.5, 40, "tapped at 40")]
+    [InlineData(0.5, 41, "began, moved, hold, ended after 41")]
+    public void A_finger_swipes_when_it_moves_far_enough_after_a_moment(double seconds, float distance, string told)
+    {
+        _game.Send(PointerAction.Press, Start);
+        if (seconds > 0)
+            _game.Run(seconds);
+        _game.Send(PointerAction.Move, Start + new Vector2(distance, 0));
+        if (seconds > 0.1)
+            _game.Run(2 / 60.0);
+        _game.Send(PointerAction.Release, Start + new Vector2(distance, 0));
+        _game.Run(0.1);
+
+        Assert.Equal(told, string.Join(", ", _events));
+    }
+
+    [Fact]
+    public void Touches_on_the_interface_are_none_on_the_battlefield_unless_the_tutorial_opens_it()
+    {
+        var page = _game.AddPage();
+        page.Get<Image>()!.Enabled = false;
+        _game.Host.Instantiate(TestGame.Library.Template("BlueButton"), parent: page).Name = "Menu";
+
+        _game.Tap("Menu");
+        Assert.Empty(_events);
+
+        var hole = page.CreateChild("Hole");
+        hole.Add<Image>();
+        hole.Rectangle!.Size = new Vector2(100);
+        hole.Layer = "RelayOverlay";
+        _game.Tap("Hole");
+        Assert.Equal("tapped at 0", Assert.Single(_events));
+    }
+
+    public void Dispose() => _game.Dispose();
+}

@@ -1,0 +1,98 @@
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Tests;
+
+public sealed class ServiceTests : IDisposable
+{
+    private readonly TestGame _game = new();
+
+    [Fact]
+    public void Music_goes_on_from_menu_to_menu_and_is_silent_when_the_player_wants_it()
+    {
+        var music = _game.Host.MainScene.Roots.Single(root => root.Name == "Audio").Get<AudioComponent>()!.MusicAudioSource;
+        SceneAudio.Instance.PlayMusicForScene(SceneContext.State.PageHolder);
+        _game.Run(1);
+        SceneAudio.Instance.PlayMusicForScene(SceneContext.State.Matchmaking);
+        Assert.Equal(1, music.Position, 0.01f);
+
+        SceneAudio.Instance.PlayMusicForScene(SceneContext.State.Gameplay);
+        Assert.Equal(("BattleBackgroundMusic", 0), (music.Clip!.Name, music.Position));
+
+        Settings.MusicEnabled = false;
+        SceneAudio.Instance.LoadSettings();
+        Assert.True(music.Muted);
+        Assert.Equal(("0", true), (_game.Host.Preferences.Get("pref_Production_musicEnabled"), Settings.SfxEnabled));
+    }
+
+    [Fact]
+    public void A_load_is_complete_when_it_is_done_and_was_long_enough_to_be_seen()
+    {
+        var loaded = false;
+        var work = new TaskCompletionSource();
+        var progress = new LoadProgressAverage(new FakeLoadProgress(1), new TaskLoadProgress(() => loaded, 1.5f));
+        progress.Add(new AsyncOperationProgress(work.Task));
+
+        _game.Run(0.3);
+        Assert.Equal((0.3f + 0.75f * 0.2f) / 3, progress.LoadProgress, 0.01f);
+        loaded = true;
+        _game.Run(1.3);
+        Assert.Equal(2 / 3f, progress.LoadProgress, 0.001f);
+        work.SetResult();
+        Assert.Equal(1, progress.LoadProgress);
+    }
+
+    [Fact]
+    public void A_countdown_hides_when_its_time_has_come()
+    {
+        var panel = Add("TimePill");
+        var (view, text, expired) = (panel.Get<TimeRemainingPanel>()!, panel.GetBelow<Text>()!, 0);
+        foreach (var (seconds, shown) in new[] { (60.5, "01m 01s"), (3 * 3600 + 10, "03h "), (90, "01m 30s"), (9, "09s"), (100_000, "01d 03h") })
+        {
+            view.SetupWithExpirationTime(_game.Now.AddSeconds(seconds + 1 / 60.0), () => expired++);
+            _game.Run(1 / 60.0);
+            Assert.Equal(shown, text.Content);
+        }
+
+        view.SetupWithExpirationTime(_game.Now.AddSeconds(1), () => expired++);
+        _game.Run(0.9);
+        Assert.Equal((true, 0), (panel.Active, expired));
+        _game.Run(1);
+        Assert.Equal((false, 1), (panel.Active, expired));
+    }
+
+    [Theory]
+    [InlineData(45, 100, false, 0.45f, "45/100")]
+    [InlineData(1500, 20000, false, 0.075f, "1 500/20 000")]
+    [InlineData(120, 100, false, 1, "120/100")]
+    [InlineData(0, 0, false, 0, "0/0")]
+    [InlineData(0, 0, true, 1, "MAX")]
+    public void A_bar_fills_up_to_what_was_gathered(int current, int full, bool max, float share, string text)
+    {
+        var bar = Add("AmountBar");
+        _game.Run(0.1);
+
+        bar.Get<PercentageBar>()!.Setup(current, full, max);
+        _game.Run(0.5);
+
+        Assert.Equal((share, text), (bar.Find("Fill")!.Get<Image>()!.FillAmount, bar.GetBelow<Text>()!.Content));
+        Assert.Equal((share == 1, max), (bar.Find("Complete")!.Active, bar.Find("Max")!.Active));
+    }
+
+    [Fact]
+    public void Flags_are_found_in_any_letter_case_and_never_missing()
+    {
+        var flags = ClientDatasets.Instance.Flags;
+
+        Assert.Equal(["Brazil", "Elsewhere"], new[] { "BR", "zz" }.Select(code => flags.Find(code)!.CountryName));
+        Assert.Equal(["Canada", "United States"], flags.OfContinent(FlagData.Continent.UnitedStatesCanadaAndPuertoRico).Select(flag => flag.CountryName));
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private SceneObject Add(string template) => _game.Host.Instantiate(TestGame.Library.Template(template), parent: _game.AddPage());
+}
