@@ -1,4 +1,5 @@
 using Engine.Tests;
+using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Tests;
 
@@ -20,17 +21,76 @@ public sealed class BasicScreenTests(StudioFixture studio)
         Assert.Equal(1, loaded);
     }
 
-    [Fact]
-    public void A_message_with_two_answers()
+    [Theory]
+    [InlineData("TwoButtons")]
+    [InlineData("SingleButton")]
+    [InlineData("SingleIconButton")]
+    [InlineData("NoButton")]
+    public void A_message_has_the_buttons_that_its_sender_wants(string kind)
     {
         using var game = new TestGame();
         game.Run(0.1);
-        var popup = game.App.BasicVcFactory.CreateGenericPopupViewController();
+        var popup = game.Wireframe.ViewControllerFactory.CreateGenericPopupVc();
+        var answers = "";
         popup.Setup("GIVE UP?", "Your castle falls at once and you lose trophies.");
-        popup.SetupTwoButtons("KEEP FIGHTING", null, "GIVE UP", null);
+        switch (kind)
+        {
+            case "TwoButtons":
+                popup.SetupTwoButtons("KEEP FIGHTING", () => answers += "left ", "GIVE UP", () => answers += "right ");
+                break;
+            case "SingleButton":
+                popup.SetupSingleButton("OK", () => answers += "single ");
+                break;
+            case "SingleIconButton":
+                popup.SetupSingleIconButton("500", GenericPopupIcons.Soft, () => answers += "icon ");
+                break;
+            default:
+                popup.SetupNoButton();
+                break;
+        }
         popup.PresentOver(game.Wireframe.CurrentViewController!);
+        game.Run(0.5);
+        game.TakePictures(studio, $"Message_{kind}");
+
+        foreach (var button in new[] { "KEEP FIGHTING", "GIVE UP", "OK", "500", "Close" })
+            game.TryTap(button);
+        game.Run(0.3);
+
+        var (told, closed) = kind switch
+        {
+            "TwoButtons" => ("left right ", false),
+            "SingleButton" => ("single ", false),
+            "SingleIconButton" => ("icon ", true),
+            _ => ("", false),
+        };
+        Assert.Equal((told, closed), (answers, popup.ViewObject == null));
+    }
+
+    [Fact]
+    public void The_player_waits_for_an_answer()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var story = new Story();
+        game.Wireframe.PresentRootViewController(Views.Core.SceneContext.State.PageHolder, story.CreatePage("home"));
+        game.Host.Instantiate(TestGame.Library.Template("HomeScenery"), parent: game.Wireframe.CurrentViewController!.ViewObject);
+        game.Wireframe.PresentRequesting("Asking the quartermaster");
         game.Run(0.5);
 
         game.TakePictures(studio);
+    }
+
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(400, 960)]
+    public void The_loading_screen_fits_windows_of_other_shapes(int width, int height)
+    {
+        using var game = new TestGame();
+        game.Host.Display.Resize(new System.Numerics.Vector2(width, height));
+        game.Run(0.3);
+
+        studio.Take(game.Host, $"Loading_{width}x{height}");
+
+        Assert.NotNull(game.Host.Interface.HitTest(new System.Numerics.Vector2(1, height - 1)));
     }
 }

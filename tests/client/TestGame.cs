@@ -55,6 +55,13 @@ public sealed class TestGame : IDisposable
         Run(2 * Frame);
     }
 
+    /// <summary>Taps on something if it is there.</summary>
+    public void TryTap(string what)
+    {
+        if (Find(what) != null)
+            Tap(what);
+    }
+
     public void Send(PointerAction action, Vector2 place) => Host.Interface.Pointer.Send(new PointerInput(action, place));
 
     /// <summary>Moves a pressed finger over the screen in a number of seconds.</summary>
@@ -101,8 +108,7 @@ public sealed class TestGame : IDisposable
     private Vector2 PlaceOf(string what)
     {
         Host.Interface.Arrange();
-        var found = Host.MainScene.Roots.Reverse().Select(root => Find(root, what)).FirstOrDefault(place => place != null)
-            ?? throw new ArgumentException($"'{what}' is not there.", nameof(what));
+        var found = Find(what) ?? throw new ArgumentException($"'{what}' is not there.", nameof(what));
         var place = found.Rectangle!.Bounds.Centre;
         var touched = Host.Interface.HitTest(place)?.Object;
         for (var above = found; above != touched; above = above.Parent)
@@ -112,6 +118,8 @@ public sealed class TestGame : IDisposable
         }
         return place;
     }
+
+    private SceneObject? Find(string what) => Host.MainScene.Roots.Reverse().Select(root => Find(root, what)).FirstOrDefault(place => place != null);
 
     private static SceneObject? Find(SceneObject place, string what)
     {

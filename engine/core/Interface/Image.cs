@@ -32,9 +32,6 @@ public sealed class Image : Graphic, IPicture
     /// <summary>Whether the sprite keeps its proportions and is centred in the area.</summary>
     public bool KeepsProportions { get; set; }
 
-    /// <summary>Whether the sprite keeps its proportions and fills the whole area, reaching over its edges where it must.</summary>
-    public bool Covers { get; set; }
-
     /// <summary>Gives the area the size that the sprite was drawn for.</summary>
     public void UseNativeSize()
     {
@@ -53,10 +50,9 @@ public sealed class Image : Graphic, IPicture
         var area = Rectangle.Area;
         if (Shadow != null)
             SpritePainter.Draw(pen, Shadow, new Box(area.Min - new Vector2(ShadowReach), area.Max + new Vector2(ShadowReach)), Color.White.WithAlpha(Color.A), FillMode.None, 1);
-        if ((KeepsProportions || Covers) && Sprite != null)
+        if (KeepsProportions && Sprite != null)
         {
-            var scale = area.Size / Sprite.Size;
-            var half = Sprite.Size * (Covers ? Math.Max(scale.X, scale.Y) : Math.Min(scale.X, scale.Y)) / 2;
+            var half = Sprite.Size * Math.Min(area.Size.X / Sprite.Size.X, area.Size.Y / Sprite.Size.Y) / 2;
             area = new Box(area.Centre - half, area.Centre + half);
         }
         SpritePainter.Draw(pen, Sprite, area, Color, FillMode, FillAmount);
