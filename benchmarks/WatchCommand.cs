@@ -3,6 +3,7 @@ using Engine.Content;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
@@ -12,13 +13,14 @@ internal static class WatchCommand
     public static void Run(string[] arguments)
     {
         var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 200;
+        var level = arguments.Length > 1 ? Enum.Parse<BotProfile.DifficultyLevel>(arguments[1]) : BotProfile.DifficultyLevel.Hard;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed)).ToList();
+        var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed, level)).ToList();
 
         Console.WriteLine(FormattableString.Invariant(
             $"castle {Share(w => !w.TimedOut)} draws {Share(w => w.Winner == Team.None)} home wins {Share(w => w.Winner == Team.Home)} mean_s {Mean(w => w.Seconds):0}"));
         Console.WriteLine(FormattableString.Invariant(
-            $"conquests {Mean(w => w.Watch.Conquests):0.0} on {Mean(w => w.Watch.Contested):0.0} terrains, deaths {Mean(w => w.Watch.Deaths):0} on {Mean(w => w.Watch.Battlegrounds):0.0} terrains, tier {Mean(w => w.Watch.Tier):0.0}"));
+            $"conquests {Mean(w => w.Watch.Conquests):0.0} on {Mean(w => w.Watch.Contested):0.0} terrains, deaths {Mean(w => w.Watch.Deaths):0} on {Mean(w => w.Watch.Battlegrounds):0.0} terrains, tier {Mean(w => w.Watch.Tier):0.0}, fighting {100 * Mean(w => w.Watch.Fighting):0}% of the time"));
         Report("lull", w => w.LongestLull);
         Report("standstill", w => w.LongestStandstill);
         Report("squeeze", w => w.LongestSqueeze);
@@ -35,9 +37,9 @@ internal static class WatchCommand
         }
     }
 
-    private static Watched Watch(GameData game, int seed)
+    private static Watched Watch(GameData game, int seed, BotProfile.DifficultyLevel level)
     {
-        using var battle = BattlesCommand.Start(game, seed);
+        using var battle = BattlesCommand.Start(game, seed, level, level);
         var watch = new BattleWatch(battle);
         while (!battle.Finished)
         {

@@ -17,6 +17,7 @@ internal sealed class BattleWatch
     private readonly HashSet<string> _contested = [];
     private readonly HashSet<string> _battlegrounds = [];
     private float _lull;
+    private int _fights;
 
     public BattleWatch(ComputerBattle battle)
     {
@@ -55,6 +56,9 @@ internal sealed class BattleWatch
     /// <summary>The highest tier that a side has reached.</summary>
     public int Tier { get; private set; } = 1;
 
+    /// <summary>The share of the battle's time in which somebody fought.</summary>
+    public float Fighting => _fights / _battle.Seconds * Clock.TickSize;
+
     /// <summary>The longest time in seconds for which nobody fought after the first fight.</summary>
     public float LongestLull { get; private set; }
 
@@ -83,6 +87,7 @@ internal sealed class BattleWatch
                     Compare(troop, other);
             }
         }
+        _fights += fighting ? 1 : 0;
         _lull = fighting ? 0 : _lull + Clock.TickSize;
         if (Deaths > 0)
             LongestLull = MathF.Max(LongestLull, _lull);
