@@ -85,6 +85,25 @@ public class BotTests
         Assert.NotEqual(0, sieges);
     }
 
+    [Fact]
+    public void Bots_mostly_answer_a_greeting_within_seconds()
+    {
+        var answers = 0;
+        for (var seed = 1; seed <= 10; seed++)
+        {
+            using var battle = Start(seed);
+            var (human, bot) = (battle.State.FindPlayer(Team.Home)!, battle.State.FindPlayer(Team.Visitor)!);
+            battle.Host.Advance(1);
+            var said = new List<IngameMessage>();
+            bot.OnSendMessage.Action += said.Add;
+            human.OnSendMessage.Trigger(IngameMessage.GoodLuck);
+            for (var second = 0; second < 3; second++)
+                battle.Host.Advance(1);
+            answers += said.SequenceEqual([IngameMessage.Thanks]) ? 1 : 0;
+        }
+        Assert.InRange(answers, 5, 10);
+    }
+
     private static ComputerBattle Start(int seed, float step = Clock.TickSize) => new(
         TestBattle.Game, seed % 2 == 0 ? "three_roads" : "twin_fords", seed,
         new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3), step);

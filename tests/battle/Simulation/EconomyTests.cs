@@ -1,0 +1,67 @@
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Battle.Tests.Simulation;
+
+public sealed class EconomyTests : IDisposable
+{
+    private readonly TestBattle _battle = TestBattle.On("twin_fords");
+
+    public void Dispose() => _battle.Dispose();
+
+    [Fact]
+    public void Better_collectors_pay_sooner_and_damage_sets_them_back()
+    {
+        var camp = Assert.IsType<CollectorEntity>(_battle.Build(Team.Home, "miningcamp", "n2"));
+        Assert.Equal(9, MeasurePayment(), 0.2f);
+
+        var validation = default(LevelUpgradeValidation);
+        _battle.Player(Team.Home).AddResource(camp.UpgradeCost);
+        _battle.Orders(Team.Home).Schedule(new LevelUpgradeActionData(camp.Id), ref validation);
+        Assert.Equal(4.5f, MeasurePayment(), 0.2f);
+
+        camp.ScheduleDamage(camp.MaxHealth / 3);
+        _battle.Tick();
+        Assert.Equal(1, camp.CurrentLevel);
+
+        float MeasurePayment()
+        {
+            var paid = 0;
+            camp.OnCollect.Action += amount => paid += amount;
+            _battle.RunUntil(_ => paid > 0, within: 10);
+            paid = 0;
+            return _battle.RunUntil(_ => paid > 0, within: 10);
+        }
+    }
+
+    [Fact]
+    public void Research_costs_gold_and_time_and_unlocks_cards()
+    {
+        var player = _battle.Player(Team.Home);
+        var validation = default(TierUpgradeValidation);
+        _battle.Orders(Team.Home).Schedule(new TierUpgradeActionData(), ref validation);
+        _battle.Tick();
+        Assert.Equal((Tier.Tier1, Tier.Tier2, 0), (player.Tier, player.RequestedTier, player.Gold));
+
+        Assert.Null(_battle.Orders(Team.Home).Schedule(new TierUpgradeActionData(), ref validation));
+        Assert.Equal(TierUpgradeValidation.Reason.AlreadyInProgress, validation.Result);
+
+        Assert.Equal(10, _battle.RunUntil(_ => player.Tier == Tier.Tier2, within: 12), 0.2f);
+        Assert.Equal(40, player.Gold);
+        _battle.Build(Team.Home, "catapult", "n1");
+    }
+
+    [Fact]
+    public void Barracks_make_one_batch_and_go()
+    {
+        var barrack = _battle.Build(Team.Home, "swordsman", "n1");
+
+        Assert.Equal(7, _battle.RunUntil(b => b.State.GetOne<TroopEntity>() != null, within: 8), 0.2f);
+
+        Assert.Equal(4, _battle.Terrain("n1").Troops.Count);
+        Assert.DoesNotContain(barrack, _battle.Tick().State);
+    }
+}

@@ -1,0 +1,81 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Battle.Tests.Simulation;
+
+/// <summary>How single units harm each other.</summary>
+public sealed class FightTests : IDisposable
+{
+    private readonly TestBattle _battle = TestBattle.On("twin_fords");
+
+    public void Dispose() => _battle.Dispose();
+
+    [Fact]
+    public void Sappers_harm_only_enemies_when_they_die()
+    {
+        var sapper = _battle.With(Team.Home, "sapper", at: "n7").Troops[0];
+        var friend = _battle.With(Team.Home, "swordsman", at: "n7").Troops[0];
+        var enemies = _battle.With(Team.Visitor, "swordsman", count: 3, at: "n7").Troops;
+
+        sapper.Die();
+        _battle.Tick();
+
+        Assert.Equal(friend.MaxHealth, friend.Health);
+        Assert.All(enemies, enemy => Assert.Equal(sapper.ExplosionDamage, enemy.MaxHealth - enemy.Health));
+    }
+
+    [Fact]
+    public void Bolts_pierce_a_row_of_enemies_and_vanish()
+    {
+        _battle.Player(Team.Home).Tier = Tier.Tier2;
+        var ballista = Assert.IsType<TowerEntity>(_battle.Build(Team.Home, "ballista", "n3"));
+        _battle.Run(11);
+        Assert.Equal(ballista.MaxHealthAfterConstruction, ballista.Health);
+        var hits = new List<uint>();
+        _battle.State.OnAddedEntity += entity =>
+        {
+            if (entity is ProjectileEntity bolt)
+                bolt.OnHitTarget.Action += hits.Add;
+        };
+
+        _battle.With(Team.Visitor, "shieldbearer", count: 8, at: "n7").MarchingTo("n3");
+        _battle.RunUntil(_ => hits.Count > 0, within: 20);
+        _battle.RunUntil(b => b.State.GetOne<ProjectileEntity>() == null, within: 2);
+
+        Assert.InRange(hits.Count, 2, 8);
+        Assert.Distinct(hits);
+    }
+
+    [Fact]
+    public void Enemies_come_out_of_the_fog_near_a_sides_own_and_when_they_attack()
+    {
+        var enemy = _battle.With(Team.Visitor, "catapult", at: "n5").Troops[0];
+        Assert.True(enemy.InvisibleFor(Team.Home));
+
+        var scout = _battle.With(Team.Home, "outrider", at: "n3").MarchingTo("n5").Troops[0];
+        _battle.RunUntil(_ => enemy.VisibleBy(Team.Home), within: 15);
+        Assert.InRange(Vector3.Distance(scout.Position, enemy.Position), 3, 4.5f);
+
+        scout.Die();
+        _battle.Tick(2);
+        Assert.True(enemy.InvisibleFor(Team.Home));
+    }
+
+    [Fact]
+    public void Walls_wear_down_with_their_castle_and_shoot_back()
+    {
+        var attackers = _battle.With(Team.Home, "swordsman", count: 4, at: "n6").Troops;
+        var castle = _battle.Castle(Team.Visitor);
+        var hits = 0;
+        castle.OnHit.Action += () => hits++;
+
+        _battle.MarchingTo("n6").RunUntil(_ => hits >= 8, within: 15);
+        _battle.Tick();
+
+        Assert.Equal(castle.MaxHealth - hits * attackers[0].AttackingDamage, castle.Health);
+        Assert.Contains(attackers, attacker => attacker.Health < attacker.MaxHealth);
+    }
+}
