@@ -73,9 +73,8 @@ public sealed class FightTests : IDisposable
         castle.OnHit.Action += () => hits++;
 
         _battle.MarchingTo("n6").RunUntil(_ => hits >= 8, within: 15);
-        _battle.Tick();
 
-        Assert.Equal(castle.MaxHealth - hits * attackers[0].AttackingDamage, castle.Health);
+        Assert.Equal(hits * attackers[0].AttackingDamage, castle.MaxHealth - castle.Health + castle.TotalScheduledDamage());
         Assert.Contains(attackers, attacker => attacker.Health < attacker.MaxHealth);
     }
 }
