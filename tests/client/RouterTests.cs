@@ -120,5 +120,39 @@ public sealed class RouterTests : IDisposable
         Assert.Equal(2, tries);
     }
 
+    [Fact]
+    public void A_battle_opens_when_it_is_loaded_and_a_failed_load_leads_elsewhere()
+    {
+        var bar = () => _game.Wireframe.CurrentViewController!.ViewObject!.Find("Percentage")?.Get<Text>()!.Content;
+        var (quick, slow, failed) = (new TaskCompletionSource(), new TaskCompletionSource(), 0);
+
+        quick.SetResult();
+        Load(SceneContext.State.Gameplay, quick);
+        _game.Run(0.01);
+        Assert.Equal("50%", bar());
+        _game.Run(0.5);
+        Assert.Equal("Gameplay opens", _story.Tell());
+
+        Load(SceneContext.State.PageHolder, slow);
+        _game.Run(2);
+        Assert.Equal(("50%", ""), (bar(), _story.Tell()));
+        slow.SetException(new IOException("The line is dead."));
+        _game.Run(0.1);
+        Assert.Equal((1, "", SceneContext.State.Gameplay), (failed, _story.Tell(), _game.Wireframe.Context.Top));
+
+        void Load(SceneContext.State state, TaskCompletionSource loading) =>
+            _game.Wireframe.PresentWhenLoaded(state, loading.Task, () => _story.CreatePage($"{state}"), null, () => failed++);
+    }
+
+    [Fact]
+    public void The_root_hears_what_happens_to_the_window()
+    {
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
+        _game.Host.Display.SetFocused(false);
+        _game.Host.Display.SetPaused(true);
+
+        Assert.Equal("home opens, home focus False, home pause True", _story.Tell());
+    }
+
     public void Dispose() => _game.Dispose();
 }

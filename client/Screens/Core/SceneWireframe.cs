@@ -1,3 +1,4 @@
+using Logging;
 using Taloran.Client.App;
 using Taloran.Client.Views.Common;
 
@@ -6,6 +7,9 @@ namespace Taloran.Client.Views.Core;
 /// <summary>Leads from screen to screen. One root screen fills the window; a loading screen or a request can cover it.</summary>
 public sealed class SceneWireframe(BasicViewControllerFactory basicViewControllerFactory)
 {
+    private const string LogTag = "SceneWireframe";
+    private const float ShortestLoad = 0.5f;
+
     private LoadingViewController? _loadingViewController;
     private RootViewController? _rootViewController;
     private RequestBlockViewController? _requestVc;
@@ -63,6 +67,26 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         _loadingViewController?.Destroy();
         _loadingViewController = null;
         completion?.Invoke();
+    }
+
+    /// <summary>Covers the screen while something loads, long enough to be seen, and then shows the screen that is made for it.</summary>
+    /// <param name="create">Makes the controller when the load has succeeded.</param>
+    /// <param name="onFailure">Called in place of it when the load has failed: lead the player somewhere else.</param>
+    public void PresentWhenLoaded<T>(SceneContext.State state, Task loading, Func<T> create, CompletionCallback<T>? onCompletion, Action onFailure)
+        where T : RootViewController
+    {
+        // A load that fails has ended, too; nobody shall wait for it for ever.
+        var ended = loading.ContinueWith(static _ => { }, TaskContinuationOptions.ExecuteSynchronously);
+        PresentLoadProgress(new LoadProgressAverage(new AsyncOperationProgress(ended), new FakeLoadProgress(ShortestLoad)), () =>
+        {
+            if (loading.IsCompletedSuccessfully)
+            {
+                PresentRootViewController(state, create(), onCompletion);
+                return;
+            }
+            Logger.LogError(LogTag, $"Could not load {state}.", loading.Exception);
+            onFailure();
+        });
     }
 
     /// <summary>Tells the player that the servers cannot be reached, unless he is being told already.</summary>

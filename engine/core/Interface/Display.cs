@@ -28,9 +28,9 @@ public sealed class Display(EngineHost host)
     /// <summary>Raised when the window is minimised or the system sleeps, and again when it is back.</summary>
     public event Action<bool>? PauseChanged;
 
-    public void SetFocused(bool focused) => FocusChanged?.Invoke(focused);
+    public void SetFocused(bool focused) => Tell(FocusChanged, focused);
 
-    public void SetPaused(bool paused) => PauseChanged?.Invoke(paused);
+    public void SetPaused(bool paused) => Tell(PauseChanged, paused);
 
     public void Resize(Vector2 size)
     {
@@ -44,5 +44,19 @@ public sealed class Display(EngineHost host)
                 root.Displace();
         }
         Resized?.Invoke();
+    }
+
+    /// <summary>Windows report between two frames, where nobody else catches errors.</summary>
+    private void Tell(Action<bool>? handlers, bool value)
+    {
+        using var _ = host.Enter();
+        try
+        {
+            handlers?.Invoke(value);
+        }
+        catch (Exception error)
+        {
+            host.Report(error);
+        }
     }
 }
