@@ -46,6 +46,10 @@ public sealed class KitTests(StudioFixture studio)
         Add(page, "AmountBar", 30, -980).Get<PercentageBar>()!.Setup(340, 1500, false);
         Add(page, "AmountBar", 30, -1030).Get<PercentageBar>()!.Setup(12, 10, false);
         Add(page, "AmountBar", 30, -1080).Get<PercentageBar>()!.Setup(0, 0, true);
+        Add(page, "IdleTab", 250, -1150).GetBelow<Text>()!.Content = "LOCAL";
+        Add(page, "IdleTab", 456, -1150).GetBelow<Text>()!.Content = "LEAGUE";
+        Add(page, "TabBoard", 30, -1214).Rectangle!.Size = new Vector2(640, 90);
+        Add(page, "ActiveTab", 44, -1150).GetBelow<Text>()!.Content = "GLOBAL";
         game.Run(0.5);
 
         game.TakePictures(studio);

@@ -59,6 +59,30 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
+    public void A_popup_with_an_animator_closes_when_its_last_state_has_begun()
+    {
+        var (home, popup) = (_story.CreatePage("home"), _story.CreatePopup("popup", "LivelyPopup"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
+        popup.PresentOver(home);
+        _game.Run(0.1);
+        popup.Close();
+        _game.Run(0.28);
+        Assert.Equal("home opens, popup opens", _story.Tell());
+        _game.Run(0.1);
+        Assert.Equal("popup closes, home is back, popup goes, popup has closed", _story.Tell());
+
+        // Also when what lies below it goes first.
+        var (lower, upper) = (_story.CreatePopup("lower"), _story.CreatePopup("upper", "LivelyPopup"));
+        lower.PresentOver(home);
+        upper.PresentOver(home);
+        _game.Run(0.1);
+        lower.CloseImmediate(destroy: true);
+        _game.Run(0.5);
+        Assert.EndsWith("lower has closed, upper closes, upper has closed", _story.Tell());
+        Assert.Null(upper.ViewObject);
+    }
+
+    [Fact]
     public void A_screen_of_the_kind_that_is_shown_already_is_thrown_away()
     {
         var home = _story.CreatePage("home");

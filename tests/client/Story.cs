@@ -16,6 +16,24 @@ public sealed class Story
               <CanvasGroup name="Main" anchor="stretch"><Image name="Board" /></CanvasGroup>
             </Template>
             """,
+            """
+            <Template name="LivelyPopup" extends="Popup">
+              <StoryPopupView animator="#LivelyPopup" />
+              <Animator machine="Popup" />
+            </Template>
+            """,
+            """
+            {
+              "type": "StateMachine",
+              "Popup": {
+                "states": [{ "name": "Away" }, { "name": "Shown" }, { "name": "Close" }],
+                "transitions": [
+                  { "from": "Away", "to": "Shown", "when": [{ "parameter": "Open" }] },
+                  { "from": "Shown", "to": "Close", "when": [{ "parameter": "Open", "is": 0 }] }
+                ]
+              }
+            }
+            """,
         ],
         typeof(View).Assembly,
         typeof(Story).Assembly);
@@ -24,7 +42,7 @@ public sealed class Story
 
     public Page CreatePage(string name) => new(name, this);
 
-    public Popup CreatePopup(string name) => new(name, this);
+    public Popup CreatePopup(string name, string template = "Popup") => new(name, this, template);
 
     /// <summary>What happened since this was asked for last.</summary>
     public string Tell()
@@ -52,7 +70,7 @@ public sealed class Story
         private readonly string _name;
         private readonly Story _story;
 
-        public Popup(string name, Story story) : base(Library.Template("Popup"))
+        public Popup(string name, Story story, string template) : base(Library.Template(template))
         {
             (_name, _story) = (name, story);
             CloseCallback += () => story.Events.Add($"{name} closes");
