@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
@@ -148,7 +149,7 @@ public sealed class KitTests(StudioFixture studio)
 
     private static SceneObject Add(SceneObject page, string template, float x, float y)
     {
-        var made = page.Host.Instantiate(TestGame.Library.Template(template), parent: page);
+        var made = new ViewFactory(TestGame.Library).Create<Element>(template, page).Object;
         made.Rectangle!.Anchor = Anchor.TopLeft;
         made.Rectangle.Offset = new Vector2(x, y);
         return made;
