@@ -108,6 +108,8 @@ public sealed class Textures : IDisposable
     {
         using var file = File.OpenRead(page.Path);
         var image = ImageResult.FromStream(file, ColorComponents.RedGreenBlueAlpha);
+        if (!page.Premultiplied)
+            Premultiply(image.Data);
         var levels = new byte[SmallerLevels + 1][];
         levels[0] = image.Data;
         var (width, height) = (image.Width, image.Height);
@@ -117,6 +119,15 @@ public sealed class Textures : IDisposable
             (width, height) = (Math.Max(width / 2, 1), Math.Max(height / 2, 1));
         }
         return levels;
+    }
+
+    private static void Premultiply(byte[] pixels)
+    {
+        for (var i = 0; i < pixels.Length; i += 4)
+        {
+            for (var part = i; part < i + 3; part++)
+                pixels[part] = (byte)(pixels[part] * pixels[i + 3] / 255);
+        }
     }
 
     private static byte[] Halve(byte[] pixels, int width, int height)

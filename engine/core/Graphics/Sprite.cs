@@ -28,6 +28,12 @@ public sealed class Sprite : DataAsset
 
     /// <summary>What a button with this sprite shows while it is held down, or null.</summary>
     public Sprite? Pressed { get; internal set; }
+
+    /// <summary>A sprite of a whole PNG file with its origin in the middle, or null when the file is none.</summary>
+    /// <param name="unit">Pixels for one world unit, or for one unit of the interface.</param>
+    public static Sprite? FromFile(string path, float unit) => ImagePage.Find(path, premultiplied: false) is { } page
+        ? new Sprite { Name = Path.GetFileNameWithoutExtension(path), Page = page, Pixels = new Box(Vector2.Zero, page.Size), Origin = page.Size / 2, Unit = unit }
+        : null;
 }
 
 /// <summary>Widths in pixels of the edges that a stretched sprite keeps.</summary>

@@ -1,4 +1,3 @@
-using System.Buffers.Binary;
 using System.Numerics;
 using System.Text.Json;
 
@@ -34,7 +33,7 @@ public sealed class SpriteAtlas
         using var index = JsonDocument.Parse(File.ReadAllBytes(path));
         var root = index.RootElement;
         var unit = root.GetProperty("unit").GetSingle();
-        var pages = root.GetProperty("pages").EnumerateArray().Select(page => ReadPage(Path.Combine(Path.GetDirectoryName(path)!, page.GetString()!))).ToArray();
+        var pages = root.GetProperty("pages").EnumerateArray().Select(page => ReadPage(page.GetString()!)).ToArray();
         Span<float> numbers = stackalloc float[11];
         foreach (var entry in root.GetProperty("sprites").EnumerateObject())
         {
@@ -62,13 +61,8 @@ public sealed class SpriteAtlas
                 atlas._timings.Add(clip.Name, [.. clip.Value.EnumerateArray().Select(time => time.GetSingle())]);
         }
         return atlas;
-    }
 
-    private static ImagePage ReadPage(string path)
-    {
-        Span<byte> head = stackalloc byte[24];
-        using var file = File.OpenRead(path);
-        file.ReadExactly(head);
-        return new ImagePage(path, BinaryPrimitives.ReadInt32BigEndian(head[16..]), BinaryPrimitives.ReadInt32BigEndian(head[20..]));
+        ImagePage ReadPage(string name) =>
+            ImagePage.Find(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw new InvalidDataException($"{path}: '{name}' is no PNG file.");
     }
 }
