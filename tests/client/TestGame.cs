@@ -16,7 +16,7 @@ public sealed class TestGame : IDisposable
 {
     private const double Frame = 1 / 60.0;
 
-    private static readonly Lazy<ContentLibrary> Shipped = new(static () => ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
+    private static readonly Lazy<ContentLibrary> Shipped = new(static () => ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
 
     private readonly EngineHost.Occupation _occupation;
 

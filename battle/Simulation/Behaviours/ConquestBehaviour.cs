@@ -52,18 +52,11 @@ public sealed class ConquestBehaviour : SimulationBehaviour, IVolumeListener
         }
     }
 
-    /// <summary>The side that has the highest present weight to itself, whatever the numbers.</summary>
     private Team FindControllerTeam()
     {
-        var highest = int.MinValue;
-        var team = Team.None;
+        var balance = new ConquestBalance();
         foreach (var candidate in _candidates)
-        {
-            if (candidate.ConquestWeight > highest)
-                (highest, team) = (candidate.ConquestWeight, candidate.Team);
-            else if (candidate.ConquestWeight == highest && candidate.Team != team)
-                team = Team.None;
-        }
-        return team;
+            balance.Add(candidate);
+        return balance.Team;
     }
 }

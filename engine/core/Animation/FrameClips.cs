@@ -5,13 +5,17 @@ namespace Engine.Animation;
 /// <summary>Makes clips of the frames that figures were drawn in.</summary>
 internal static class FrameClips
 {
-    /// <summary>A clip such as "archer_home_walk_022" for each side and direction in which an atlas holds a movement.</summary>
-    public static IEnumerable<Clip> Make(SpriteAtlas atlas)
+    /// <summary>
+    /// A clip such as "archer_home_walk_022" for each side and direction in which a movement was drawn. Its shadow has one
+    /// of its own, which may lie in another atlas than the figure with its times.
+    /// </summary>
+    public static IEnumerable<Clip> Make(IReadOnlyCollection<SpriteAtlas> atlases)
     {
-        foreach (var sprite in atlas.Sprites)
+        var timings = atlases.SelectMany(a => a.Timings).ToDictionary();
+        foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
             // Each clip is found by its first frame: figure, side, movement, direction and number.
-            if (sprite.Name.Split('_') is not [var figure, _, var movement, _, "0"] || !atlas.Timings.TryGetValue($"{figure}_{movement}", out var times))
+            if (!sprite.Name.EndsWith("_0", StringComparison.Ordinal) || sprite.Name.Split('_') is not [var figure, _, var movement, _, _] || !timings.TryGetValue($"{figure}_{movement}", out var times))
                 continue;
             var name = sprite.Name[..^2];
             yield return new Clip

@@ -34,7 +34,7 @@ public sealed class ContentLibrary
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
         var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();
-        DataAsset[] made = [.. atlases.SelectMany(a => a.Sprites), .. atlases.SelectMany(FrameClips.Make), .. AudioClip.LoadAll(Path.Combine(folder, "sound"))];
+        DataAsset[] made = [.. atlases.SelectMany(a => a.Sprites), .. FrameClips.Make(atlases), .. AudioClip.LoadAll(Path.Combine(folder, "sound"))];
         return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))), made);
     }
 

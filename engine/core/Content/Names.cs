@@ -7,6 +7,9 @@ internal interface INames
     bool Knows(Type type);
 
     object? Find(string name, Type type);
+
+    /// <summary>Whether any data of a type has a name that goes on from a beginning.</summary>
+    bool HasFamily(string beginning, Type type);
 }
 
 /// <summary>Finds the parts of a template that its own values refer to.</summary>

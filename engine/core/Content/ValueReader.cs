@@ -81,6 +81,8 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             return Color.TryParse(Text(token), out var color) ? color : throw Wrong(token, key, "a colour like #ff8800");
         if (ElementOf(type) is { } element)
             return ReadList(token, type, element, key);
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Family<>))
+            return ReadFamily(Text(token), type, key);
         if (names.Knows(type))
             return names.Find(Text(token), type) ?? throw Fail(key, $"there is no {type.Name} '{Text(token)}'.");
         return ReadObject(token, type, key);
@@ -169,6 +171,10 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     private static IReadOnlyList<JToken> Split(JToken token) => token is JArray array
         ? [.. array]
         : [.. Text(token).Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(part => new JValue(part))];
+
+    private object ReadFamily(string name, Type type, string key) => names.HasFamily(name, type.GetGenericArguments()[0])
+        ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, names], null)!
+        : throw Fail(key, $"there is no {type.GetGenericArguments()[0].Name} whose name begins with '{name}_'.");
 
     private object ReadObject(JToken token, Type type, string key)
     {

@@ -49,7 +49,8 @@ public sealed class Camera : Component
         _centre = Host.Display.Size / 2;
     }
 
-    internal Vector2 Project(Vector3 point, float scale)
+    /// <summary>The pixel of a point for those who draw themselves: quicker, as the camera stands still meanwhile.</summary>
+    public Vector2 Project(Vector3 point, float scale)
     {
         var way = point - _position;
         return _centre + new Vector2(Vector3.Dot(way, _right), Vector3.Dot(way, _up)) * scale;

@@ -77,6 +77,13 @@ public sealed class ParticleSystem : Component, IStaged
     /// <summary>Lets no more appear.</summary>
     public void Stop() => Playing = false;
 
+    /// <summary>Lets some appear at once at another place, so that one system serves all who need the same.</summary>
+    public void Emit(Vector3 position, int count)
+    {
+        for (var i = 0; i < count; i++)
+            _particles.Add(New(position));
+    }
+
     void IStaged.Draw(DrawList picture, Camera camera, float scale)
     {
         foreach (var particle in _particles)
@@ -94,14 +101,14 @@ public sealed class ParticleSystem : Component, IStaged
 
     protected internal override void OnEnabled()
     {
-        Host.Stage.Things.Add(this);
+        Host.Stage.Add(this);
         if (PlaysAtOnce)
             Play();
     }
 
     protected internal override void OnDisabled()
     {
-        Host.Stage.Things.Remove(this);
+        Host.Stage.Remove(this);
         _particles.Clear();
         Playing = false;
     }
@@ -127,8 +134,8 @@ public sealed class ParticleSystem : Component, IStaged
             return;
         _elapsed += time;
         _due += Rate * time;
-        for (; _due >= 1; _due--)
-            _particles.Add(New());
+        Emit(Object.Position, (int)_due);
+        _due -= (int)_due;
         if (_elapsed < Duration)
             return;
         if (Loops)
@@ -137,9 +144,9 @@ public sealed class ParticleSystem : Component, IStaged
             Stop();
     }
 
-    private Particle New() => new()
+    private Particle New(Vector3 position) => new()
     {
-        Position = Object.Position + Room * AroundZero(),
+        Position = position + Room * AroundZero(),
         Velocity = Velocity + Spread * AroundZero(),
         Life = float.Lerp(Life.X, Life.Y, _random.NextSingle()),
         Spin = float.DegreesToRadians(Spin) * AroundZero().X,

@@ -63,9 +63,9 @@ public sealed class SpriteRenderer : Component, IStaged, IPicture
             SpritePainter.Draw(new Pen(picture, place, 1, scale, adds: true), sprite, Area(sprite), Glow, FillMode, FillAmount);
     }
 
-    protected internal override void OnEnabled() => Host.Stage.Things.Add(this);
+    protected internal override void OnEnabled() => Host.Stage.Add(this);
 
-    protected internal override void OnDisabled() => Host.Stage.Things.Remove(this);
+    protected internal override void OnDisabled() => Host.Stage.Remove(this);
 
     private Box Area(Sprite sprite)
     {

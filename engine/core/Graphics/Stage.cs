@@ -1,7 +1,7 @@
 namespace Engine.Graphics;
 
 /// <summary>Something that is seen in the world and stands in a layer.</summary>
-internal interface IStaged
+public interface IStaged
 {
     /// <summary>Things of higher layers cover those of lower ones; within a layer the nearer cover the farther.</summary>
     int Layer { get; }
@@ -9,18 +9,24 @@ internal interface IStaged
     /// <summary>How far away it stands.</summary>
     float Depth { get; }
 
+    /// <summary>Adds it to a picture.</summary>
+    /// <param name="scale">Pixels for one unit of the world, for <see cref="Camera.Project"/>.</param>
     void Draw(DrawList picture, Camera camera, float scale);
 }
 
 /// <summary>All that is seen in the world of a host, through its cameras.</summary>
 public sealed class Stage
 {
+    private readonly List<IStaged> _things = [];
     private ulong[] _keys = [];
     private IStaged[] _order = [];
 
     internal List<Camera> Cameras { get; } = [];
 
-    internal List<IStaged> Things { get; } = [];
+    /// <summary>Shows something from the next picture on, until it is taken away.</summary>
+    public void Add(IStaged thing) => _things.Add(thing);
+
+    public void Remove(IStaged thing) => _things.Remove(thing);
 
     /// <summary>Adds the world to a picture, far things first.</summary>
     public void Draw(DrawList picture)
@@ -39,12 +45,12 @@ public sealed class Stage
 
     private int Sort()
     {
-        var count = Things.Count;
+        var count = _things.Count;
         if (_keys.Length < count)
             (_keys, _order) = (new ulong[count * 2], new IStaged[count * 2]);
         for (var i = 0; i < count; i++)
         {
-            var thing = Things[i];
+            var thing = _things[i];
             _order[i] = thing;
             // What stands at the same depth keeps the order in which it came.
             _keys[i] = (ulong)(ushort)(thing.Layer - short.MinValue) << 48 | (ulong)Descending(thing.Depth) << 16 | (ushort)i;

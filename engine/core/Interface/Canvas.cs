@@ -27,14 +27,14 @@ public sealed class Canvas : Element, IStaged
     protected internal override void OnEnabled()
     {
         if (Root.Rectangle == null)
-            Host.Stage.Things.Add(this);
+            Host.Stage.Add(this);
         else
             Host.Interface.Canvases.Add(this);
     }
 
     protected internal override void OnDisabled()
     {
-        Host.Stage.Things.Remove(this);
+        Host.Stage.Remove(this);
         Host.Interface.Canvases.Remove(this);
     }
 

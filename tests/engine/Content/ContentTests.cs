@@ -51,6 +51,23 @@ public sealed class ContentTests
     }
 
     [Fact]
+    public void A_family_finds_its_members_by_how_their_names_go_on()
+    {
+        var library = Library(Templates, """
+            {
+              "type": "TestTroop",
+              "archer": { "prefab": "Troop", "stats": {}, "kin": "archer" },
+              "archer_red": { "prefab": "Troop", "stats": {} }
+            }
+            """);
+
+        var kin = library.Get<TestTroop>("archer").Kin!;
+
+        Assert.Same(library.Get<TestTroop>("archer_red"), kin["red"]);
+        Assert.Null(kin.Find("blue"));
+    }
+
+    [Fact]
     public void Templates_override_only_what_they_name_and_instances_refer_to_their_own_parts()
     {
         var library = Library(Troops, Templates);
@@ -111,6 +128,7 @@ public sealed class ContentTests
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "cost": { "kind": "Gold" } } }""", "key 'cost.amount': is missing")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "cost": { "kind": "Gold", "amount": -1 } } }""", "key 'cost.amount': -1 is not between 0 and 1000")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "upgrade": "a" } }""", "'a', key 'upgrade': leads to itself")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "kin": "arch" } }""", "'a', key 'kin': there is no TestTroop whose name begins with 'arch_'")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "colour": 1 } }""", "key 'colour': TestTroop has no such key")]
     [InlineData("""{ "type": "TestTroop", "archer": { "prefab": "Troop", "stats": {} } }""", "'archer': the name is taken already")]
     [InlineData("""{ "type": "Unheard" }""", "key 'type': there is no data called Unheard")]
@@ -165,6 +183,8 @@ public sealed class ContentTests
         public TestTroop? Upgrade { get; init; }
 
         public Price Cost { get; init; }
+
+        public Family<TestTroop>? Kin { get; init; }
 
         public Vector2[] Slots { get; init; } = [];
 

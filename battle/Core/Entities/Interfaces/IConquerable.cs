@@ -27,3 +27,20 @@ public interface IConqueror : IHasTeam
     /// <summary>Only the heaviest that are present count.</summary>
     int ConquestWeight { get; }
 }
+
+/// <summary>Finds the side that has the highest present weight to itself, whatever the numbers.</summary>
+public struct ConquestBalance
+{
+    private int? _highest;
+
+    /// <summary>The side, or none when both sides are equally weighty.</summary>
+    public Team Team { get; private set; }
+
+    public void Add(IConqueror conqueror)
+    {
+        if (_highest == null || conqueror.ConquestWeight > _highest)
+            (_highest, Team) = (conqueror.ConquestWeight, conqueror.Team);
+        else if (conqueror.ConquestWeight == _highest && conqueror.Team != Team)
+            Team = Team.None;
+    }
+}

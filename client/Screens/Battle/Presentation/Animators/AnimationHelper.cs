@@ -1,0 +1,79 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Scenes;
+using Engine.Tweens;
+using Taloran.Client.Game.View;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.Animators;
+
+/// <summary>Short animations that templates let their object play when something happens to it.</summary>
+public sealed class AnimationHelper : Component
+{
+    /// <summary>What flies to the target of a shot.</summary>
+    [Authored(Optional = true)] private Template? _projectile = null;
+
+    /// <summary>Where shots leave, seen from the object.</summary>
+    [Authored(Optional = true)] private Vector3 _projectileOffset;
+
+    /// <summary>The size to which all animations return.</summary>
+    private Vector3 _scale;
+
+    /// <summary>Falls onto its place, is flattened and springs up.</summary>
+    public void RunAppearAnimation()
+    {
+        Host.Tweens.Stop(Object);
+        var place = Object.LocalPosition;
+        Object.LocalPosition += new Vector3(0, 0.5f, 0);
+        Object.LocalScale = _scale;
+        Host.Tweens.Sequence()
+            .Append(Object.TweenLocalPosition(place, 0.18f).With(Ease.QuadIn))
+            .Append(Scale(1.14f, 0.78f, 0.08f).With(Ease.QuadOut))
+            .Append(Scale(1, 1, 0.4f).With(Ease.BackOut));
+    }
+
+    /// <summary>Swells for a moment, as when something comes out.</summary>
+    public void RunSpawnAnimation() => Swell(1.15f, 0.2f, 0.3f);
+
+    public void RunHitScaleAnimation() => Swell(1.06f, 0.08f, 0.15f);
+
+    public void RunUpgradeScaleAnimation() => Swell(1.15f, 0.15f, 0.3f);
+
+    public void RunDowngradeScaleAnimation() => Swell(0.85f, 0.15f, 0.3f);
+
+    /// <summary>Swells and vanishes.</summary>
+    public void RunDismissAnimation()
+    {
+        Host.Tweens.Stop(Object);
+        Host.Tweens.Sequence()
+            .Append(Scale(1.15f, 1.15f, 0.12f))
+            .Append(Scale(0, 0, 0.25f).With(Ease.BackIn))
+            .Call(() => Object.ActiveSelf = false);
+    }
+
+    /// <summary>Is flattened and fades, as those who fall do.</summary>
+    public void RunFallAnimation()
+    {
+        Host.Tweens.Stop(Object);
+        Host.Tweens.Sequence()
+            .Append(Scale(1.28f, 0.62f, 0.1f))
+            .Append(Scale(0, 0, 0.12f).With(Ease.QuadIn))
+            .Call(() => Object.ActiveSelf = false);
+    }
+
+    /// <summary>Lets something fly to a target.</summary>
+    public void RunRangedAttackAnimation(IPositionable target)
+    {
+        var shot = Host.Instantiate(_projectile!, Scene);
+        shot.Position = Object.ToWorld(_projectileOffset);
+        shot.Get<FakeProjectileController>()!.Target = target;
+    }
+
+    protected override void OnCreated() => _scale = Object.LocalScale;
+
+    private void Swell(float factor, float rise, float fall) => Host.Tweens.Sequence()
+        .Append(Scale(factor, factor, rise))
+        .Append(Scale(1, 1, fall).With(Ease.BackOut));
+
+    private Tween Scale(float x, float y, float seconds) => Object.TweenScale(_scale * new Vector3(x, y, 1), seconds);
+}

@@ -1,0 +1,71 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Client.Game.View;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.Animators;
+
+/// <summary>Flies in an arc to a target and vanishes there. It is only seen: the battle knows nothing of it.</summary>
+public sealed class FakeProjectileController : Component
+{
+    // How high above the ground shots arrive.
+    private const float Chest = 0.45f;
+
+    /// <summary>The seconds of the flight, however far it leads: shots arrive when their damage does.</summary>
+    [Authored] private float _time;
+
+    /// <summary>How high the arc leads over the straight way.</summary>
+    [Authored] private float _height;
+
+    /// <summary>Turns a second; without any, the shot points where it flies.</summary>
+    [Authored(Optional = true)] private float _spin;
+
+    /// <summary>What is seen where the shot arrives.</summary>
+    [Authored(Optional = true)] private string _effect = "";
+
+    [Authored] private SceneObject _body = null!;
+    [Authored] private SceneObject _shadow = null!;
+
+    private Vector3 _from;
+    private Vector3 _to;
+    private float _elapsed;
+
+    /// <summary>Whom the shot follows.</summary>
+    public IPositionable Target { get; set; } = null!;
+
+    protected override void OnStarted()
+    {
+        _from = Object.Position;
+        Fly(0);
+    }
+
+    protected override void OnFrame()
+    {
+        _elapsed += Host.FrameTime;
+        if (_elapsed < _time)
+        {
+            Fly(_elapsed / _time);
+            return;
+        }
+        if (_effect.Length > 0)
+            Effects.Find(Scene)?.Play(_effect, _to);
+        Object.Destroy();
+        Enabled = false;
+    }
+
+    private void Fly(float share)
+    {
+        if (Target.Exists())
+            _to = Target.Position with { Y = Chest };
+        var place = Vector3.Lerp(_from, _to, share);
+        Object.Position = place with { Y = 0 };
+        _body.LocalPosition = new Vector3(0, place.Y + 4 * _height * share * (1 - share), 0);
+        // The direction in which the arc is seen to lead.
+        var way = _to - _from;
+        var rise = way.Y + 4 * _height * (1 - 2 * share);
+        _body.LocalRotation = FieldView.Turn(_spin > 0 ? _spin * _elapsed * MathF.Tau : FieldView.AngleOf(new Vector3(way.X, rise, way.Z)));
+        _shadow.LocalRotation = FieldView.Turn(FieldView.AngleOf(way with { Y = 0 }));
+    }
+}

@@ -1,0 +1,103 @@
+using System.Numerics;
+using Engine.Animation;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Client.Game.View;
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Client.Game.Animators;
+
+/// <summary>What a figure is seen to do.</summary>
+public enum AnimatorState
+{
+    Idle,
+    Walk,
+    Attack,
+}
+
+/// <summary>Shows a figure that was drawn from several sides, and its shadow, in the movement and direction that it is told.</summary>
+public sealed class TroopAnimator : Component
+{
+    private static readonly AnimatorState[] States = Enum.GetValues<AnimatorState>();
+    private static readonly string[] HomeNames = NameClips(Team.Home.Skin());
+    private static readonly string[] VisitorNames = NameClips(Team.Visitor.Skin());
+    private static readonly string[] ShadowNames = NameClips("shadow");
+
+    [Authored] private Family<Clip> _clips = null!;
+    [Authored] private SpriteRenderer _shadow = null!;
+
+    private SpriteRenderer _renderer = null!;
+    private AnimationAngle _angle = AnimationAngle.All[4];
+    private AnimatorState _state;
+    private Clip? _clip;
+    private Clip? _shadowClip;
+    private float _time;
+
+    /// <summary>Whose colours the figure wears.</summary>
+    public Team Team { get; set; }
+
+    /// <summary>The share of a clip at which idling begins, so that neighbours do not breathe as one.</summary>
+    public float Offset { get; set; }
+
+    /// <summary>How fast clips are played; 1 is their own pace.</summary>
+    public float Speed { get; set; } = 1;
+
+    public AnimatorState State
+    {
+        get => _state;
+        set
+        {
+            if (_state == value && _clip != null)
+                return;
+            _state = value;
+            Turn();
+            _time = value == AnimatorState.Attack ? 0 : Offset * _clip!.Length;
+        }
+    }
+
+    /// <summary>Where the figure looks; its height does not count.</summary>
+    public Vector3 Direction
+    {
+        set
+        {
+            var angle = AnimationAngle.Find(value, _angle);
+            if (angle == _angle)
+                return;
+            _angle = angle;
+            Turn();
+        }
+    }
+
+    /// <summary>What is played now, or null.</summary>
+    public Clip? Clip => _clip;
+
+    /// <summary>Goes to a second of the current movement.</summary>
+    public void Seek(float time) => _time = time;
+
+    /// <summary>Plays the current movement from its beginning.</summary>
+    public void ResetTime() => Seek(0);
+
+    protected override void OnCreated() => _renderer = Require<SpriteRenderer>();
+
+    protected override void OnAnimate()
+    {
+        if (_clip == null)
+            return;
+        _time = (_time + Host.FrameTime * Speed) % _clip.Length;
+        _renderer.Sprite = _clip.Sprites[0].At(_time);
+        _shadow.Sprite = _shadowClip!.Sprites[0].At(_time);
+    }
+
+    private void Turn()
+    {
+        var drawn = _angle.Drawn.Index * States.Length + (int)_state;
+        _clip = _clips[(Team == Team.Visitor ? VisitorNames : HomeNames)[drawn]];
+        // The light comes from one side only, so a shadow is never mirrored.
+        _shadowClip = _clips[ShadowNames[drawn]];
+        _renderer.FlipX = _angle.Flippable;
+    }
+
+    private static string[] NameClips(string skin) =>
+        [.. from angle in AnimationAngle.All from state in States select $"{skin}_{state.ToString().ToLowerInvariant()}_{angle.Identifier}"];
+}

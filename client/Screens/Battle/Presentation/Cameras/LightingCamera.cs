@@ -1,0 +1,31 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+
+namespace Taloran.Client.Game.Cameras;
+
+/// <summary>Lays the camera over the battlefield so that its whole length is seen.</summary>
+public sealed class LightingCamera : Component
+{
+    // The tallest screens, on which the field is exactly as wide as the picture.
+    private const float TallestRatio = 19.5f / 9;
+
+    [Authored] private Camera _mainCamera = null!;
+
+    /// <summary>The degrees by which the camera looks down.</summary>
+    [Authored] private float _angle;
+
+    [Authored] private float _mapWidthMeters;
+
+    /// <summary>The share by which the view is narrowed.</summary>
+    [Authored(Optional = true), AuthoredRange(0, 0.99)] private float _zoom;
+
+    protected override void OnCreated()
+    {
+        Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(_angle));
+        var size = _mapWidthMeters * TallestRatio / 2;
+        _mainCamera.Object.LocalPosition = new Vector3(0, size, -10);
+        _mainCamera.Size = size * (1 - _zoom);
+    }
+}

@@ -1,0 +1,68 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Scenes;
+using Taloran.Client.Game.View;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Timer = Taloran.Client.Game.View.Timer;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Shows a barrack and how soon its troops are ready.</summary>
+public sealed class BarrackController : EntityController<BarrackEntity>
+{
+    // How far its signs move to the side that it turns its back to.
+    private const float CanvasShift = 0.2f;
+
+    [Authored] private TeamSprite _sprite = null!;
+    [Authored] private SceneObject _canvas = null!;
+    [Authored] private LifeBar _lifeBar = null!;
+    [Authored] private Timer _timer = null!;
+
+    public event Action? OnAppear;
+
+    public event Action? OnSpawn;
+
+    public event Action? OnDestroy;
+
+    public event Action? OnHit;
+
+    protected override void OnStarted()
+    {
+        _sprite.Show(Entity.Team, Entity.Direction.Skin());
+        _canvas.LocalPosition += new Vector3(Entity.Direction == BuildingDirection.Right ? -CanvasShift : CanvasShift, 0, 0);
+        Object.Position = Entity.Position with { Y = 0 };
+        _lifeBar.SetUp(Entity, Entity.Team);
+        _lifeBar.AlwaysVisible = Entity.Team != Team.Home;
+        _lifeBar.Level = Entity.Card.Level;
+        if (Entity.Starting)
+            OnAppear?.Invoke();
+        Entity.OnSpawn.Action += Spawn;
+        Entity.OnHit.Action += () => OnHit?.Invoke();
+        Entity.OnWillDestroy.Action += Destroy;
+    }
+
+    protected override void OnFrame()
+    {
+        if (Entity.Starting)
+            return;
+        _lifeBar.Set(Entity.HealthRatio());
+        _timer.SetTime(Entity.SpawnRatio());
+    }
+
+    private void Spawn()
+    {
+        if (Entity.VisibleBy(Team.Home))
+            SceneAudio.Instance.PlayTroopSpawn();
+        OnSpawn?.Invoke();
+    }
+
+    private void Destroy()
+    {
+        _canvas.ActiveSelf = false;
+        OnDestroy?.Invoke();
+        Enabled = false;
+    }
+}

@@ -1,0 +1,79 @@
+using Engine.Content;
+using Taloran.Client.Game.View;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Shows a castle, more battered the less health it has.</summary>
+public sealed class CastleController : EntityController<CastleEntity>
+{
+    private const float BarWidth = 1.7f;
+
+    [Authored] private TeamSprite _sprite = null!;
+    [Authored] private Flag _flag = null!;
+    [Authored] private LifeBar _lifeBar = null!;
+
+    private int _damage = -1;
+
+    public event Action? OnDestroy;
+
+    public event Action? OnHit;
+
+    public event Action? OnCollectedGold;
+
+    protected override void OnStarted()
+    {
+        Object.Position = Entity.Position with { Y = 0 };
+        _lifeBar.SetUp(Entity, Entity.Team, BarWidth);
+        _lifeBar.AlwaysVisible = true;
+        _lifeBar.Level = Entity.Card.Level;
+        _flag.Team = Entity.Team;
+        ShowHealth();
+        Entity.OnHit.Action += () => OnHit?.Invoke();
+        Entity.OnWillDestroy.Action += Destroy;
+    }
+
+    protected override void OnFrame() => ShowHealth();
+
+    /// <summary>Shows that the castle has earned gold.</summary>
+    public void RunCollectionAnimation() => OnCollectedGold?.Invoke();
+
+    /// <summary>Lets the castle fall, also when its side gives up.</summary>
+    public void Destroy()
+    {
+        if (!Enabled)
+            return;
+        SceneAudio.Instance.PlayCastleExplosion();
+        _lifeBar.Hide();
+        OnDestroy?.Invoke();
+        Enabled = false;
+    }
+
+    private void ShowHealth()
+    {
+        _lifeBar.Set(Entity.HealthRatio());
+        var damage = Entity.DamageState();
+        if (damage == _damage)
+            return;
+        _damage = damage;
+        _sprite.Show(Entity.Team, $"{CastleView.Facing(Entity.Team)}_{damage}");
+        _flag.Object.ActiveSelf = damage < 2;
+    }
+}
+
+internal static class CastleView
+{
+    /// <summary>The side to which castles look: the middle of the field.</summary>
+    public static string Facing(Team team) => team == Team.Visitor ? "left" : "right";
+
+    /// <summary>0 while it is whole, 1 when it is battered, 2 when it is nearly lost.</summary>
+    public static int DamageState(this IDamageable castle) => castle.HealthRatio() switch
+    {
+        > 0.66f => 0,
+        > 0.33f => 1,
+        _ => 2,
+    };
+}

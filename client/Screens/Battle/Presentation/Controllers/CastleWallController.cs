@@ -1,0 +1,52 @@
+using Engine.Content;
+using Taloran.Client.Game.View;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Shows the wall before a castle, which suffers with it.</summary>
+public sealed class CastleWallController : EntityController<CastleWallEntity>
+{
+    [Authored] private TeamSprite _sprite = null!;
+
+    private int _damage = -1;
+
+    public event Action? OnDestroy;
+
+    public event Action? OnHit;
+
+    /// <summary>Raised with the target when a shot leaves.</summary>
+    public event Action<IPositionable>? OnShoot;
+
+    protected override void OnStarted()
+    {
+        Object.Position = Entity.Position with { Y = 0 };
+        Entity.OnHit.Action += () => OnHit?.Invoke();
+        Entity.OnShoot.Action += Shoot;
+        Entity.OnWillDestroy.Action += Destroy;
+    }
+
+    protected override void OnFrame()
+    {
+        if (Entity.State.FindCastle(Entity.Team) is not { } castle || castle.DamageState() == _damage)
+            return;
+        _damage = castle.DamageState();
+        _sprite.Show(Entity.Team, $"{CastleView.Facing(Entity.Team)}_{_damage}");
+    }
+
+    private void Shoot(uint target)
+    {
+        if (Entity.State.Get<IPositionable>(target) is { } attacked)
+            OnShoot?.Invoke(attacked);
+    }
+
+    private void Destroy()
+    {
+        SceneAudio.Instance.PlayCastleExplosion();
+        OnDestroy?.Invoke();
+        Enabled = false;
+    }
+}

@@ -1,0 +1,73 @@
+using Engine.Content;
+using Taloran.Client.Game.View;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Shows a mine, which grows and shrinks with its workers, and what it earns.</summary>
+public sealed class CollectorController : EntityController<CollectorEntity>
+{
+    [Authored] private TeamSprite _sprite = null!;
+    [Authored] private WorkerBar _workerBar = null!;
+
+    private int _level;
+
+    public event Action? OnAppear;
+
+    public event Action? OnDestroy;
+
+    public event Action? OnHit;
+
+    public event Action? OnUpgrade;
+
+    public event Action? OnDowngrade;
+
+    /// <summary>Raised with the amount of each collection.</summary>
+    public event Action<int>? OnCollect;
+
+    protected override void OnStarted()
+    {
+        Object.Position = Entity.Position with { Y = 0 };
+        ShowLevel();
+        if (Entity.Starting)
+            OnAppear?.Invoke();
+        Entity.OnCollect.Action += Collect;
+        Entity.OnHit.Action += () => OnHit?.Invoke();
+        Entity.OnWillDestroy.Action += Destroy;
+    }
+
+    protected override void OnFrame()
+    {
+        var former = _level;
+        // The last blow takes the last worker; the ruin still shows one.
+        if (Entity.CurrentLevel == former || Entity.Dead())
+            return;
+        ShowLevel();
+        (_level > former ? OnUpgrade : OnDowngrade)?.Invoke();
+    }
+
+    private void ShowLevel()
+    {
+        _level = Entity.CurrentLevel;
+        _workerBar.Set(_level);
+        _sprite.Show(Entity.Team, $"{Entity.Direction.Skin()}_{Math.Clamp(_level, 1, 3)}");
+    }
+
+    private void Collect(int amount)
+    {
+        if (!Entity.VisibleBy(Team.Home))
+            return;
+        SceneAudio.Instance.PlayGoldCollected();
+        OnCollect?.Invoke(amount);
+    }
+
+    private void Destroy()
+    {
+        _workerBar.Object.ActiveSelf = false;
+        OnDestroy?.Invoke();
+        Enabled = false;
+    }
+}

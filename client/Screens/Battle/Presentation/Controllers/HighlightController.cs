@@ -1,0 +1,16 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Client.Game.Animators;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Points out a building that a message speaks of.</summary>
+public sealed class HighlightController : Component
+{
+    [Authored] private SpriteRenderer _highlight = null!;
+
+    public void Highlight() => _highlight.FadeHighlight(0.5f, 0.5f);
+
+    protected override void OnStarted() => _highlight.Object.ActiveSelf = false;
+}

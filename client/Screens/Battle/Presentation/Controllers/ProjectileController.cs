@@ -1,0 +1,36 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Scenes;
+using Taloran.Client.Game.View;
+using Taloran.Shared.Game.Entities;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Shows a shot that flies low and pierces all in its way.</summary>
+public sealed class ProjectileController : EntityController<ProjectileEntity>
+{
+    [Authored] private SceneObject _body = null!;
+
+    public event Action? OnShoot;
+
+    public event Action? OnHitTarget;
+
+    protected override void OnStarted()
+    {
+        Show();
+        Entity.OnShooted.Action += () => OnShoot?.Invoke();
+        Entity.OnHitTarget.Action += _ => OnHitTarget?.Invoke();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!Entity.Starting)
+            Show();
+    }
+
+    private void Show()
+    {
+        Object.Position = Entity.Position with { Y = 0 };
+        _body.LocalRotation = FieldView.Turn(FieldView.AngleOf(Entity.Direction with { Y = 0 }));
+    }
+}

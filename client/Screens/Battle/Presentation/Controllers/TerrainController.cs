@@ -1,0 +1,148 @@
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Engine.Tweens;
+using Taloran.Client.Game.View;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Shows a terrain: who holds it as far as the player knows, who is taking it, and what stands or is planned on it.</summary>
+public sealed class TerrainController : EntityController<TerrainEntity>
+{
+    [Authored] private SpriteRenderer _sprite = null!;
+    [Authored] private Sprite[] _sprites = [];
+    [Authored] private SpriteRenderer _ring = null!;
+    [Authored] private Family<Sprite> _rings = null!;
+    [Authored] private SpriteRenderer _highlight = null!;
+    [Authored] private Flag _flag = null!;
+    [Authored] private SpriteRenderer _gold = null!;
+    [Authored] private Sprite[] _spritesGold = [];
+
+    private readonly Dictionary<int, SceneObject> _blueprints = [];
+    private Vector3 _highlightScale;
+    private Team _lastSeenTeam;
+    private Team _shownTeam;
+    private bool _visible;
+
+    /// <summary>Raised when the terrain comes to be held by the player's side.</summary>
+    public event Action? OnConquest;
+
+    /// <summary>Raised when the terrain is seen to come to the other side.</summary>
+    public event Action? OnLost;
+
+    /// <summary>The side of the local player in the simulation, which knows its rallies under that name.</summary>
+    public Team SimulationTeam { get; set; }
+
+    /// <summary>Hides the rally while its end is on the way to the simulation.</summary>
+    public bool CancelRallyLocal { get; set; }
+
+    /// <summary>The side that holds the terrain, or held it when the player last saw it.</summary>
+    public Team KnownTeam => _visible ? Entity.ControllingTeam : _lastSeenTeam;
+
+    public void UpdateVisibility(bool visible, bool forcedVisibility)
+    {
+        if (visible == _visible)
+            return;
+        if (_visible)
+            _lastSeenTeam = Entity.ControllingTeam;
+        _visible = visible;
+    }
+
+    /// <summary>Celebrates who holds the terrain.</summary>
+    public void Conquer()
+    {
+        if (Entity.ControllingTeam == Team.Home)
+            OnConquest?.Invoke();
+        else if (KnownTeam == Team.Visitor)
+            OnLost?.Invoke();
+    }
+
+    /// <summary>Lights the terrain up in the colour of the side that is known to hold it.</summary>
+    /// <param name="time">The seconds that it takes.</param>
+    /// <param name="intensity">How much larger than the terrain the light grows.</param>
+    public void Highlight(float time, float intensity)
+    {
+        var color = KnownTeam.Color();
+        Host.Tweens.Stop(_highlight);
+        Host.Tweens.Stop(_highlight.Object);
+        _highlight.Color = color.WithAlpha(0);
+        _highlight.Object.LocalScale = Vector3.Zero;
+        _highlight.TweenColor(color, time);
+        _highlight.Object.TweenScale(_highlightScale * intensity, time);
+    }
+
+    public void RemoveHighlight(float time) => _highlight.TweenAlpha(0, time).With(Ease.QuartOut);
+
+    /// <summary>Marks the place of a building that was ordered.</summary>
+    /// <param name="id">The number of the order.</param>
+    public void PlaceBlueprint(int id, BuildingData data)
+    {
+        if (data.Blueprint == null)
+            return;
+        foreach (var slot in data.StaticOffset is { } offset ? [Entity.PositionWithOffset(offset)] : Entity.FindNextAvailableSlots())
+        {
+            if (_blueprints.Values.Any(placed => Vector3.DistanceSquared(placed.Position, slot) < 1e-6f))
+                continue;
+            var blueprint = Host.Instantiate(data.Blueprint, parent: Object);
+            blueprint.Position = slot;
+            blueprint.GetBelow<TeamSprite>()?.Show(Team.Home, Entity.GetBuildingDirection(slot).Skin());
+            _blueprints.Add(id, blueprint);
+            return;
+        }
+    }
+
+    public void RemoveBlueprint(int id)
+    {
+        if (_blueprints.Remove(id, out var blueprint))
+            blueprint.Destroy();
+    }
+
+    protected override void OnCreated()
+    {
+        _highlightScale = _highlight.Object.LocalScale;
+        _highlight.Color = Color.Clear;
+    }
+
+    protected override void OnStarted()
+    {
+        Object.Position = Entity.Position;
+        _sprite.Sprite = _sprites[Entity.Id % _sprites.Length];
+        _gold.Sprite = _spritesGold[Entity.Id % _spritesGold.Length];
+        _gold.Object.ActiveSelf = Entity.HasResource(ResourceType.Gold);
+        ShowOwner();
+        Entity.OnConquer.Action += Conquer;
+    }
+
+    protected override void OnFrame()
+    {
+        ShowOwner();
+        _flag.Team = HasVisibleTowers() ? Team.None : Entity.ControllingTeam;
+    }
+
+    private void ShowOwner()
+    {
+        if (_shownTeam == KnownTeam && _ring.Enabled)
+            return;
+        _shownTeam = KnownTeam;
+        _ring.Enabled = _shownTeam != Team.None;
+        if (_ring.Enabled)
+            _ring.Sprite = _rings[_shownTeam.Skin()];
+    }
+
+    private bool HasVisibleTowers()
+    {
+        foreach (var tower in Entity.State.Get<TowerEntity>())
+        {
+            if (tower.VisibleBy(Team.Home) && Entity.Contains(tower))
+                return true;
+        }
+        return false;
+    }
+}

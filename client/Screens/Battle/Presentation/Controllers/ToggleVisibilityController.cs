@@ -1,0 +1,23 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Hides an entity that the fog covers. Who is seen although it does stands out of the fog.</summary>
+public sealed class ToggleVisibilityController : Component
+{
+    [Authored(Optional = true)] private SpriteRenderer? _body = null;
+    [Authored(Optional = true)] private int _layerAboveFog;
+
+    private int _layer;
+
+    public void UpdateVisibility(bool visible, bool forcedVisibility)
+    {
+        Object.ActiveSelf = visible;
+        if (_body != null)
+            _body.Layer = forcedVisibility ? _layerAboveFog : _layer;
+    }
+
+    protected override void OnCreated() => _layer = _body?.Layer ?? 0;
+}

@@ -1,0 +1,119 @@
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Graphics;
+using Taloran.Client.Game.Animators;
+using Taloran.Client.Game.View;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.Controllers;
+
+/// <summary>Shows a troop: it walks as fast as it moves, strikes when it does damage, and falls when it dies.</summary>
+public sealed class TroopController : EntityController<TroopEntity>
+{
+    // Below this share of its speed a troop stands rather than walks.
+    private const float SlowestWalk = 0.2f;
+
+    // How quickly steps follow a change of speed, per second.
+    private const float PaceResponse = 15;
+
+    [Authored] private TroopAnimator _animator = null!;
+    [Authored] private SpriteRenderer _sprite = null!;
+    [Authored] private LifeBar _lifeBar = null!;
+    [Authored] private Color _highlightedColor;
+
+    private float _pace;
+
+    public event Action? OnAppear;
+
+    public event Action? OnDeath;
+
+    public event Action? OnHit;
+
+    /// <summary>Raised with the place of the target when a blow falls.</summary>
+    public event Action<Vector3>? OnAttack;
+
+    /// <summary>Raised with the target when a shot leaves.</summary>
+    public event Action<IPositionable>? OnShoot;
+
+    public void Highlight() => _sprite.Color = _highlightedColor;
+
+    public void RemoveHighlight() => _sprite.Color = Color.White;
+
+    protected override void OnStarted()
+    {
+        _animator.Team = Entity.Team;
+        // Steps of the golden section never settle into a pattern.
+        _animator.Offset = Entity.Id * 0.618034f % 1;
+        _lifeBar.SetUp(Entity, Entity.Team);
+        _lifeBar.AlwaysVisible = Entity.Team != Team.Home;
+        _lifeBar.Level = Entity.Card.Level;
+        Place();
+        Show();
+        if (Entity.Starting)
+            OnAppear?.Invoke();
+        Entity.OnWillDestroy.Action += Die;
+        Entity.OnHit.Action += Hit;
+        Entity.OnAttack.Action += Attack;
+        Entity.OnShoot.Action += Shoot;
+    }
+
+    protected override void OnFrame()
+    {
+        if (Entity.Starting || Entity.Dead())
+            return;
+        var former = Object.Position;
+        Place();
+        if (Host.FrameTime > 0)
+        {
+            var pace = Vector3.Distance(former, Object.Position) / (Host.FrameTime * Entity.OriginalSpeed);
+            _pace = float.Lerp(_pace, pace, Math.Min(PaceResponse * Host.FrameTime, 1));
+        }
+        Show();
+    }
+
+    private void Place() => Object.Position = Entity.Position with { Y = 0 };
+
+    private void Show()
+    {
+        var status = Entity.TroopStatus;
+        // Who waits for an enemy to come counts as moving, but stands.
+        var walks = status == TroopStatus.Moving && _pace > SlowestWalk;
+        _animator.Direction = status == TroopStatus.Idle ? Entity.Team.Orientation() : Entity.Direction;
+        _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : walks ? AnimatorState.Walk : AnimatorState.Idle;
+        // Feet stay where they are put down only if steps are as quick as the ground passes.
+        _animator.Speed = walks ? _pace : Entity.Timeline.TimeScale;
+        _lifeBar.Set(Entity.HealthRatio());
+    }
+
+    private void Hit() => OnHit?.Invoke();
+
+    private void Die()
+    {
+        SceneAudio.Instance.PlayDeathSound();
+        _lifeBar.Hide();
+        OnDeath?.Invoke();
+        Enabled = false;
+    }
+
+    private void Attack(uint target)
+    {
+        if (Entity.State.Get<IPositionable>(target) is not { } attacked)
+            return;
+        _animator.Seek(Entity.AttackingTriggerTime);
+        SceneAudio.Instance.PlayAttackSound();
+        OnAttack?.Invoke(attacked.Position);
+    }
+
+    private void Shoot(uint target)
+    {
+        if (Entity.State.Get<IPositionable>(target) is not { } attacked)
+            return;
+        _animator.Seek(Entity.ShootTriggerTime);
+        SceneAudio.Instance.PlayAttackSound();
+        OnShoot?.Invoke(attacked);
+    }
+}

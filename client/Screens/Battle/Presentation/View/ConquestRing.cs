@@ -1,0 +1,66 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.View;
+
+/// <summary>Lets the colour of a side that is taking a terrain run round it, from the top and clockwise.</summary>
+public sealed class ConquestRing : Component
+{
+    // The middle of the coloured band on the ground, from the terrain's centre.
+    private const float Radius = 1.63f;
+
+    // Seconds in which a ring that is given up runs back.
+    private const float Retreat = 0.4f;
+
+    [Authored] private SpriteRenderer _ring = null!;
+    [Authored] private Family<Sprite> _rings = null!;
+    [Authored] private SceneObject _start = null!;
+    [Authored] private SceneObject _end = null!;
+
+    private TerrainEntity _terrain = null!;
+    private Team _team;
+    private float _share;
+
+    protected override void OnCreated() => _terrain = Object.GetAbove<TerrainEntity>()!;
+
+    protected override void OnFrame()
+    {
+        var taker = FindTaker();
+        var change = Host.FrameTime * _terrain.Timeline.TimeScale;
+        if (taker != Team.None && (taker == _team || _share <= 0))
+            (_team, _share) = (taker, Math.Min(_share + change / _terrain.ConquestRequiredTime, 1));
+        else
+            _share = _team == _terrain.ControllingTeam ? 0 : Math.Max(_share - change / Retreat, 0);
+        Show();
+    }
+
+    // The simulation decides by the same rule, but does not tell how far it has come.
+    private Team FindTaker()
+    {
+        var balance = new ConquestBalance();
+        foreach (var conqueror in _terrain.State.Get<IConqueror>())
+        {
+            if (conqueror is IPositionable positioned && Vector3.DistanceSquared(positioned.Position, _terrain.Position) < _terrain.ConquestRadius * _terrain.ConquestRadius)
+                balance.Add(conqueror);
+        }
+        return balance.Team == _terrain.ControllingTeam ? Team.None : balance.Team;
+    }
+
+    private void Show()
+    {
+        var shown = _share > 0;
+        _ring.Enabled = _start.ActiveSelf = _end.ActiveSelf = shown;
+        if (!shown)
+            return;
+        _ring.Sprite = _rings[_team.Skin()];
+        _ring.FillAmount = _share;
+        var (sin, cos) = MathF.SinCos(_share * MathF.Tau);
+        _start.LocalPosition = new Vector3(0, 0, Radius);
+        _end.LocalPosition = new Vector3(sin, 0, cos) * Radius;
+    }
+}

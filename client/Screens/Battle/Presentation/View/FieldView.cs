@@ -1,0 +1,25 @@
+using System.Numerics;
+
+namespace Taloran.Client.Game.View;
+
+/// <summary>How directions on the battlefield are seen by its camera, which looks down by 35 degrees.</summary>
+public static class FieldView
+{
+    /// <summary>How much of a depth is seen upwards.</summary>
+    public const float Depth = 0.5736f;
+
+    /// <summary>How much of a height is seen upwards.</summary>
+    public const float Height = 0.8192f;
+
+    /// <summary>Where on the screen a way leads, in world units to the right and upwards.</summary>
+    public static Vector2 Flatten(Vector3 way) => new(way.X, way.Z * Depth + way.Y * Height);
+
+    /// <summary>The angle by which a picture that points up must be turned to point along a way.</summary>
+    public static float AngleOf(Vector3 way)
+    {
+        var flat = Flatten(way);
+        return MathF.Atan2(-flat.X, flat.Y);
+    }
+
+    public static Quaternion Turn(float angle) => Quaternion.CreateFromAxisAngle(Vector3.UnitZ, angle);
+}

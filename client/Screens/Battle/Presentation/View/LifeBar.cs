@@ -1,0 +1,84 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.View;
+
+/// <summary>Shows how much health is left, in the colour of a side. The more health there can be, the longer the bar.</summary>
+public sealed class LifeBar : Component
+{
+    private static readonly (int Health, float Width)[] Widths = [(500, 0.52f), (1000, 0.7f), (2500, 1.04f), (int.MaxValue, 1.4f)];
+
+    [Authored] private SpriteRenderer _background = null!;
+    [Authored] private SpriteRenderer _fill = null!;
+    [Authored(Optional = true)] private SpriteRenderer? _levelBackground = null;
+    [Authored(Optional = true)] private Text? _text = null;
+
+    /// <summary>The line around the filling in world units.</summary>
+    [Authored(Optional = true)] private float _edge = 0.034f;
+
+    private float _value = 1;
+    private float _width;
+
+    /// <summary>Whether the bar is there at full health too.</summary>
+    public bool AlwaysVisible
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateVisibility();
+        }
+    }
+
+    /// <summary>Shows a level beside the bar, if it has a place for one.</summary>
+    public int Level
+    {
+        set
+        {
+            if (_text != null)
+                _text.Content = $"{value}";
+        }
+    }
+
+    /// <summary>Fits the bar to who has the health.</summary>
+    /// <param name="width">The width in world units; without one the greatest health decides.</param>
+    public void SetUp(IDamageable damageable, Team team, float? width = null)
+    {
+        _width = width ?? Array.Find(Widths, size => size.Health >= damageable.MaxHealth).Width;
+        _fill.Color = team.Color();
+        if (_levelBackground != null)
+        {
+            _levelBackground.Color = team.Color();
+            _levelBackground.Object.LocalPosition = new Vector3(-_width / 2, 0, 0);
+        }
+        _background.Size = new Vector2(_width, _background.Sprite!.Size.Y);
+        _fill.Object.LocalPosition = new Vector3(_edge - _width / 2, 0, 0);
+        UpdateSize();
+        UpdateVisibility();
+    }
+
+    /// <summary>Shows a share of the health, from 0 to 1.</summary>
+    public void Set(float ratio)
+    {
+        if (ratio == _value || float.IsNaN(ratio))
+            return;
+        _value = ratio;
+        UpdateVisibility();
+        UpdateSize();
+    }
+
+    public void Hide() => Object.ActiveSelf = false;
+
+    private void UpdateVisibility() => Object.ActiveSelf = AlwaysVisible || _value < 1;
+
+    private void UpdateSize()
+    {
+        _fill.Size = new Vector2((_width - 2 * _edge) * _value, _fill.Sprite!.Size.Y);
+        _fill.Enabled = _value > 0;
+    }
+}

@@ -1,0 +1,26 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Taloran.Client.Game.View;
+
+/// <summary>Shows how far something has come, and the seconds that are left.</summary>
+public sealed class Timer : Component
+{
+    [Authored] private SpriteRenderer _fill = null!;
+    [Authored(Optional = true)] private Text? _amount = null;
+
+    private int _shown = -1;
+
+    /// <summary>Shows a share from 0 to 1.</summary>
+    public void SetTime(float share) => _fill.FillAmount = share;
+
+    public void SetAmount(int amount)
+    {
+        if (_amount == null || _shown == amount)
+            return;
+        _shown = amount;
+        _amount.Content = $"{amount}";
+    }
+}
