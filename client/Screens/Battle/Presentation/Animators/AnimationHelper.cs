@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Content;
 using Engine.Scenes;
 using Engine.Tweens;
-using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Animators;

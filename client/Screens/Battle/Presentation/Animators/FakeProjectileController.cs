@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Content;
-using Engine.Graphics;
 using Engine.Scenes;
 using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Entities.Interfaces;
