@@ -1,0 +1,18 @@
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Networking;
+
+/// <summary>The server's line to one player.</summary>
+public interface INetworkConnection
+{
+    /// <summary>Makes the player a side of the battle, who from now on receives all of it; fails when either is taken.</summary>
+    void Bind(Team team);
+
+    /// <summary>The player's side; fails before it is bound.</summary>
+    Team GetTeam();
+
+    /// <summary>Sends a message, which may consist of its type alone; false when it could not be sent.</summary>
+    bool Send(NetworkMessageType type, object? message = null);
+
+    void Disconnect();
+}

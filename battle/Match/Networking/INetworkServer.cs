@@ -1,0 +1,44 @@
+using Engine.Scenes;
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Networking;
+
+/// <summary>Carries a battle from the program that runs it to its players.</summary>
+public interface INetworkServer
+{
+    event Action? OnStarted;
+
+    event Action? OnStopped;
+
+    event Action? OnClientConnected;
+
+    event Action? OnClientDisconnected;
+
+    event Action? OnClientError;
+
+    /// <summary>The clock that the players follow, or null before the first start.</summary>
+    INetworkClock? NetworkClock { get; }
+
+    bool Running { get; }
+
+    /// <summary>Shows an object to all players, now and when they join.</summary>
+    void Spawn(SceneObject target);
+
+    /// <summary>Withdraws an object from all players.</summary>
+    void UnSpawn(SceneObject target);
+
+    void RegisterCustomHandler<T>(NetworkMessageType type, Action<INetworkConnection, T> handler) where T : new();
+
+    void UnregisterCustomHandler(NetworkMessageType type);
+
+    /// <summary>Sends a message to the player of a side; nothing happens while it has none.</summary>
+    void SendTo(Team team, NetworkMessageType type, object? message = null);
+
+    void SendToAll(NetworkMessageType type, object? message = null);
+
+    /// <summary>Begins to listen; false when that is not possible.</summary>
+    bool Start();
+
+    /// <summary>Ends all connections; false when it was not running.</summary>
+    bool Stop();
+}

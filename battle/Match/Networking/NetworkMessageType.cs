@@ -1,0 +1,21 @@
+namespace Taloran.Shared.Game.Networking;
+
+/// <summary>The numbers by which players and the battle server know each other's messages; others may be cast to it.</summary>
+public enum NetworkMessageType : ushort
+{
+    Start = 200,
+    Timeout = 201,
+    Join = 202,
+    End = 203,
+    ActionCheat = 205,
+    ActionCanceled = 210,
+    ActionConfirmed = 211,
+    ActionBuild = 215,
+    ActionMove = 216,
+    ActionTierUpgrade = 217,
+    ActionRally = 218,
+    ActionGiveUp = 219,
+    ActionLevelUpgrade = 220,
+    ActionCancelRally = 221,
+    ActionSendMessage = 222,
+}
