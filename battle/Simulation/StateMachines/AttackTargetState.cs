@@ -41,6 +41,8 @@ public sealed class AttackTargetState : BaseState
     /// <summary>Raised when the target cannot be attacked any more; without a subscriber the next one is attacked.</summary>
     public event Action? OnTargetUnreachable;
 
+    private PhysicsSpace Physics => _attacker.Object.Scene.Physics;
+
     /// <summary>Starts the attack cycle anew.</summary>
     public void Reset()
     {
@@ -114,13 +116,13 @@ public sealed class AttackTargetState : BaseState
                 DealDamage(target);
                 break;
             case DamageClass.SplashSphere:
-                Simulation!.Scene.Physics.OverlapSphere(target.Position, _attacker.AttackingRadius, SimulationConstants.EntityLayer, _reached);
+                Physics.OverlapSphere(target.Position, _attacker.AttackingRadius, SimulationConstants.EntityLayer, _reached);
                 DealSplashDamage();
                 break;
             case DamageClass.SplashBox:
                 var ahead = target.Position - _attacker.Position;
                 var turned = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(ahead.X, ahead.Z));
-                Simulation!.Scene.Physics.OverlapBox(target.Position, _attacker.AttackingExtents, turned, SimulationConstants.EntityLayer, _reached);
+                Physics.OverlapBox(target.Position, _attacker.AttackingExtents, turned, SimulationConstants.EntityLayer, _reached);
                 DealSplashDamage();
                 break;
             case DamageClass.Ranged:
@@ -153,6 +155,6 @@ public sealed class AttackTargetState : BaseState
         projectile.AttackingDamage = _attacker.AttackingDamage;
         projectile.TargetId = target.Id;
         projectile.DamageModifiers = _attacker.DamageModifiers;
-        State.Add(projectile);
+        _attacker.State.Add(projectile);
     }
 }

@@ -3,6 +3,7 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation.Behaviours;
 
 namespace Taloran.Battle.Tests.Simulation;
 
@@ -62,6 +63,22 @@ public sealed class FightTests : IDisposable
         scout.Die();
         _battle.Tick(2);
         Assert.True(enemy.InvisibleFor(Team.Home));
+    }
+
+    [Fact]
+    public void Blows_can_throw_their_target_back()
+    {
+        var fighter = _battle.With(Team.Home, "swordsman", at: "n7").Troops[0];
+        fighter.Object.Add<KnockBackOnAttack>();
+        fighter.Object.Add<KnockBackBehaviour>();
+        var target = _battle.With(Team.Visitor, "shieldbearer", at: "n7").Troops[0];
+        var (hit, distance) = (false, 0f);
+        fighter.OnAttack.Action += _ => (hit, distance) = (true, Vector3.Distance(fighter.Position, target.Position));
+
+        _battle.RunUntil(_ => hit, within: 5);
+        _battle.Tick(2);
+
+        Assert.InRange(Vector3.Distance(fighter.Position, target.Position), distance * 1.6f, distance * 2.1f);
     }
 
     [Fact]
