@@ -50,8 +50,13 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
 
     protected override void OnStarted()
     {
-        _strategy = _strategies.Find(strategy => strategy.Level == Profile?.Level)
-            ?? throw new InvalidOperationException($"No strategy for a bot of difficulty {Profile?.Level}.");
+        if (_strategies.Find(strategy => strategy.Level == Profile?.Level) is not { } strategy)
+        {
+            Logger.LogWarn(LogTag, $"No strategy for the difficulty {Profile?.Level}.");
+            Enabled = false;
+            return;
+        }
+        _strategy = strategy;
         foreach (var generator in State.FindByTeam<ResourceGeneratorEntity>(PlayerTeam))
             generator.CollectionDuration *= _strategy.ResourceCollectionBonusFactor.RandomUniform();
         _growEconomyChance = _strategy.GrowEconomyChance.RandomUniform();

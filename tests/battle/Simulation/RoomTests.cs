@@ -1,5 +1,6 @@
 using Engine;
 using Logging;
+using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Factory;
 
@@ -20,6 +21,23 @@ public class RoomTests
     }
 
     [Fact]
+    public void Orders_that_come_before_the_battle_are_refused()
+    {
+        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
+        using var _ = host.Enter();
+        var room = new RoomFactory(TestBattle.Game).CreateLocalRoom();
+        var verdicts = new List<string>();
+        room.Simulation.ActionQueue.OnCanceled += (action, reason) => verdicts.Add($"{action.AsText()} {reason}");
+        room.Simulation.ActionQueue.OnExecuted += action => verdicts.Add(action.AsText());
+
+        room.Simulation.ActionQueue.Enqueue(room.ActionFactory.CreateMoveAction(0, 0, Team.Home, new MoveActionData([1], ["n1"])));
+        room.Start(TestBattle.CreateMatch("twin_fords"));
+        host.Advance(1);
+
+        Assert.Equal(["MoveAction: 1 to n1 Invalid"], verdicts);
+    }
+
+    [Fact]
     public void Rooms_leave_nothing_behind()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
@@ -29,7 +47,7 @@ public class RoomTests
         var stopped = 0;
         var worlds = new List<WeakReference>();
         for (var i = 0; i < 10; i++)
-            worlds.Add(PlayAndShutDown());
+            worlds.Add(PlayAndShutDown(toTheEnd: i % 2 == 0));
 
         Assert.Equal(10, stopped);
         Assert.Empty(lines);
@@ -41,11 +59,15 @@ public class RoomTests
         // The loop's own lists may hold on to the last one until they are used again.
         Assert.InRange(worlds.Count(world => world.IsAlive), 0, 1);
 
-        WeakReference PlayAndShutDown()
+        WeakReference PlayAndShutDown(bool toTheEnd)
         {
             var room = new RoomFactory(TestBattle.Game).CreateLocalRoom();
             room.OnStopped += () => stopped++;
             room.Start(TestBattle.CreateMatch("twin_fords"));
+            // Whoever hears that the battle is over may close the room at once, in the middle of its last tick.
+            room.OnFinished += _ => room.Shutdown();
+            if (toTheEnd)
+                room.Simulation.ActionQueue.Enqueue(room.ActionFactory.CreateGiveUpAction(0, 0, Team.Home, default));
             for (var tick = 0; tick < 20; tick++)
                 host.Advance(Clock.TickSize);
             room.Shutdown();
