@@ -2,7 +2,10 @@ using Engine;
 using Logging;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation.Bots;
 
 namespace Taloran.Battle.Tests.Simulation;
 
@@ -18,6 +21,34 @@ public class RoomTests
         string[] side = ["Visibility", "Castle", "CastleWall", "Player", "ResourceGenerator"];
         Assert.Equal(["Referee", .. Enumerable.Repeat("Terrain", 7), .. side, .. side], kinds);
         Assert.Equal(Enumerable.Range(1, 18).Select(id => (uint)id), battle.State.Select(entity => entity.Id).Order());
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Lessons_have_an_opponent_that_does_what_it_is_told(int lesson)
+    {
+        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
+        using var _ = host.Enter();
+        var warnings = new List<string>();
+        host.Log.Received += entry => warnings.AddRange(entry.Kind >= LogKind.Warning ? [entry.Text] : []);
+        var cards = new CardFactory(TestBattle.Game.CardDataset, 1.1f);
+        var match = new MatchFactory(cards, new ProfileFactory(cards), TestBattle.Game.MatchDataset, TestBattle.Game.MapDataset).CreateTutorial(lesson);
+        var room = new RoomFactory(TestBattle.Game).CreateLocalRoom();
+        room.Start(match);
+        var state = room.Simulation.State;
+        var bot = state.FindPlayer(Team.Visitor)!.GetComponent<TutorialBotBehaviour>()!;
+        var home = match.Map.Graph.GetCastleNodes(Team.Visitor).Single();
+        var (from, to) = (state.FindOne<TerrainEntity>(terrain => terrain.NodeId == home.Id)!, state.FindOne<TerrainEntity>(terrain => terrain.NodeId == home.AdjacentNodes[0].Id)!);
+
+        bot.ScheduleSpawnAt("SwordsmanTroopData", 4, from.NodeId);
+        host.Advance(1);
+        bot.Move([.. from.Troops], to);
+        host.Advance(15);
+
+        Assert.Equal(4, to.Troops.Count);
+        Assert.Empty(warnings);
     }
 
     [Fact]
