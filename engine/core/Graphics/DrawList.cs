@@ -119,6 +119,18 @@ public sealed class DrawList
             quad[i] = new Vertex { Position = new Vector3(corners[i], 0), Color = colors[i], Texture = Glyphs.White.Min };
     }
 
+    /// <summary>Adds an upright rectangle that shows a part of a page in colours that change smoothly from corner to corner, given row by row; the clip does not count.</summary>
+    public void Add(TexturePage page, in Box place, in Box part, ReadOnlySpan<uint> colors)
+    {
+        if (!place.Overlaps(Frame) || !colors.ContainsAnyExcept(0u))
+            return;
+        var corners = Reserve(page, place);
+        corners[0] = new Vertex { Position = new Vector3(place.Min.X, place.Max.Y, 0), Color = colors[0], Texture = part.Min };
+        corners[1] = new Vertex { Position = new Vector3(place.Max, 0), Color = colors[1], Texture = new Vector2(part.Max.X, part.Min.Y) };
+        corners[2] = new Vertex { Position = new Vector3(place.Min, 0), Color = colors[2], Texture = new Vector2(part.Min.X, part.Max.Y) };
+        corners[3] = new Vertex { Position = new Vector3(place.Max.X, place.Min.Y, 0), Color = colors[3], Texture = part.Max };
+    }
+
     /// <summary>Adds a convex shape of at most eight corners, each with its place on the page.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {

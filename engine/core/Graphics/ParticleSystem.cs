@@ -14,6 +14,9 @@ public sealed class ParticleSystem : Component, IStaged
     /// <summary>What a particle looks like: one picture after the other while it lives, or one of them.</summary>
     public IReadOnlyList<Sprite> Sprites { get; set; } = [];
 
+    /// <summary>How often the pictures are played in a life.</summary>
+    public float Rounds { get; set; } = 1;
+
     /// <summary>Whether each particle keeps one sprite, picked by chance.</summary>
     public bool PicksSprite { get; set; }
 
@@ -50,7 +53,10 @@ public sealed class ParticleSystem : Component, IStaged
     public float Gravity { get; set; }
 
     /// <summary>The size at the beginning and the end of a life.</summary>
-    public Vector2 Scale { get; set; } = Vector2.One;
+    public Vector2 Growth { get; set; } = Vector2.One;
+
+    /// <summary>By how many degrees they are turned at most when they appear, to either side.</summary>
+    public float Turn { get; set; }
 
     /// <summary>Degrees a second, at most, to either side.</summary>
     public float Spin { get; set; }
@@ -59,6 +65,12 @@ public sealed class ParticleSystem : Component, IStaged
 
     /// <summary>The colour at the end of a life.</summary>
     public Color EndColor { get; set; } = Color.White.WithAlpha(0);
+
+    /// <summary>The share of a life for which the first colour stays.</summary>
+    public float Steady { get; set; }
+
+    /// <summary>Colours of which each particle has one; with none they are all as they were drawn.</summary>
+    public IReadOnlyList<Color> Tints { get; set; } = [];
 
     public int Layer { get; set; }
 
@@ -89,13 +101,16 @@ public sealed class ParticleSystem : Component, IStaged
         foreach (var particle in _particles)
         {
             var share = particle.Age / particle.Life;
-            var sprite = Sprites[PicksSprite ? particle.Sprite : Math.Min((int)(share * Sprites.Count), Sprites.Count - 1)];
-            var size = float.Lerp(Scale.X, Scale.Y, share) * scale / sprite.Unit * Object.Scale.X;
+            var sprite = Sprites[PicksSprite ? particle.Sprite : (int)(share * Rounds * Sprites.Count) % Sprites.Count];
+            var color = Color.Lerp(Color, EndColor, Math.Max(share - Steady, 0) / (1 - Steady));
+            if (Tints.Count > 0)
+                color *= Tints[particle.Tint];
+            var size = float.Lerp(Growth.X, Growth.Y, share) * scale / sprite.Unit * Object.Scale.X;
             var position = camera.Project(particle.Position, scale);
             var (sin, cos) = MathF.SinCos(particle.Angle);
             var pen = new Pen(picture, new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, position.X, position.Y), 1, scale);
             var (origin, pixels) = (sprite.Origin, sprite.Pixels.Size);
-            pen.Add(sprite.Page, new Box(new Vector2(-origin.X, origin.Y - pixels.Y), new Vector2(pixels.X - origin.X, origin.Y)), sprite.Area, Color.Lerp(Color, EndColor, share));
+            pen.Add(sprite.Page, new Box(new Vector2(-origin.X, origin.Y - pixels.Y), new Vector2(pixels.X - origin.X, origin.Y)), sprite.Area, color);
         }
     }
 
@@ -149,8 +164,10 @@ public sealed class ParticleSystem : Component, IStaged
         Position = position + Room * AroundZero(),
         Velocity = Velocity + Spread * AroundZero(),
         Life = float.Lerp(Life.X, Life.Y, _random.NextSingle()),
+        Angle = float.DegreesToRadians(Turn) * AroundZero().X,
         Spin = float.DegreesToRadians(Spin) * AroundZero().X,
         Sprite = _random.Next(Sprites.Count),
+        Tint = _random.Next(Tints.Count),
     };
 
     private Vector3 AroundZero() => new Vector3(_random.NextSingle(), _random.NextSingle(), _random.NextSingle()) * 2 - Vector3.One;
@@ -164,5 +181,6 @@ public sealed class ParticleSystem : Component, IStaged
         public float Angle;
         public float Spin;
         public int Sprite;
+        public int Tint;
     }
 }

@@ -18,6 +18,9 @@ public sealed class AnimationHelper : Component
     /// <summary>The size to which all animations return.</summary>
     private Vector3 _scale;
 
+    /// <summary>Raised when the object has fallen onto its place.</summary>
+    public event Action? OnLand;
+
     /// <summary>Falls onto its place, is flattened and springs up.</summary>
     public void RunAppearAnimation()
     {
@@ -27,6 +30,7 @@ public sealed class AnimationHelper : Component
         Object.LocalScale = _scale;
         Host.Tweens.Sequence()
             .Append(Object.TweenLocalPosition(place, 0.18f).With(Ease.QuadIn))
+            .Call(() => OnLand?.Invoke())
             .Append(Scale(1.14f, 0.78f, 0.08f).With(Ease.QuadOut))
             .Append(Scale(1, 1, 0.4f).With(Ease.BackOut));
     }
@@ -60,12 +64,22 @@ public sealed class AnimationHelper : Component
             .Call(() => Object.ActiveSelf = false);
     }
 
-    /// <summary>Lets something fly to a target.</summary>
+    /// <summary>Trembles and sinks into ruins, which stay.</summary>
+    public void RunCollapseAnimation()
+    {
+        Host.Tweens.Stop(Object);
+        Object.ShakePosition(new Vector3(0.08f, 0.03f, 0), 0.9f, 30);
+        Scale(1.06f, 0.6f, 0.5f).After(0.25f).With(Ease.BounceOut);
+    }
+
+    /// <summary>Lets something fly to a target, where it arrives when its damage does.</summary>
     public void RunRangedAttackAnimation(IPositionable target)
     {
+        var attacker = Object.GetAbove<IAttacker>()!;
         var shot = Host.Instantiate(_projectile!, Scene);
         shot.Position = Object.ToWorld(_projectileOffset);
-        shot.Get<FakeProjectileController>()!.Target = target;
+        var flight = shot.Get<FakeProjectileController>()!;
+        (flight.Target, flight.Time) = (target, attacker.AttackingTriggerTime - attacker.ShootTriggerTime);
     }
 
     protected override void OnCreated() => _scale = Object.LocalScale;

@@ -12,9 +12,6 @@ public sealed class FakeProjectileController : Component
     // How high above the ground shots arrive.
     private const float Chest = 0.45f;
 
-    /// <summary>The seconds of the flight, however far it leads: shots arrive when their damage does.</summary>
-    [Authored] private float _time;
-
     /// <summary>How high the arc leads over the straight way.</summary>
     [Authored] private float _height;
 
@@ -31,6 +28,9 @@ public sealed class FakeProjectileController : Component
     private Vector3 _to;
     private float _elapsed;
 
+    /// <summary>The seconds of the flight, however far it leads.</summary>
+    public float Time { get; set; }
+
     /// <summary>Whom the shot follows.</summary>
     public IPositionable Target { get; set; } = null!;
 
@@ -43,13 +43,13 @@ public sealed class FakeProjectileController : Component
     protected override void OnFrame()
     {
         _elapsed += Host.FrameTime;
-        if (_elapsed < _time)
+        if (_elapsed < Time)
         {
-            Fly(_elapsed / _time);
+            Fly(_elapsed / Time);
             return;
         }
         if (_effect.Length > 0)
-            Effects.Find(Scene)?.Play(_effect, _to);
+            Effects.Find(Host)?.Play(_effect, _to);
         Object.Destroy();
         Enabled = false;
     }

@@ -25,7 +25,11 @@ public sealed class BarrackController : EntityController<BarrackEntity>
 
     public event Action? OnSpawn;
 
+    /// <summary>Raised when enemies have destroyed the barrack.</summary>
     public event Action? OnDestroy;
+
+    /// <summary>Raised when the barrack goes because its troops are ready.</summary>
+    public event Action? OnFinish;
 
     public event Action? OnHit;
 
@@ -62,7 +66,7 @@ public sealed class BarrackController : EntityController<BarrackEntity>
     private void Destroy()
     {
         _canvas.ActiveSelf = false;
-        OnDestroy?.Invoke();
+        (Entity.Dead() ? OnDestroy : OnFinish)?.Invoke();
         Enabled = false;
     }
 }

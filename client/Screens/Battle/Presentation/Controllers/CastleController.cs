@@ -36,7 +36,13 @@ public sealed class CastleController : EntityController<CastleEntity>
         Entity.OnWillDestroy.Action += Destroy;
     }
 
-    protected override void OnFrame() => ShowHealth();
+    protected override void OnFrame()
+    {
+        ShowHealth();
+        // The battle may end before the castle itself is destroyed.
+        if (Entity.Dead())
+            Destroy();
+    }
 
     /// <summary>Shows that the castle has earned gold.</summary>
     public void RunCollectionAnimation() => OnCollectedGold?.Invoke();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine;
 using Engine.Graphics;
 using Engine.Scenes;
 
@@ -12,7 +13,7 @@ public sealed class Effects : Component
     private readonly Dictionary<string, ParticleSystem> _systems = [];
 
     /// <summary>The effects of the current host's battlefield, or null.</summary>
-    public static Effects? Find(Scene scene) => scene.Host.FindByTag(SceneTag)?.Get<Effects>();
+    public static Effects? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<Effects>();
 
     /// <summary>Shows an effect once; several pieces of it when it is made of many.</summary>
     public void Play(string name, Vector3 position)

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
 
@@ -8,6 +9,9 @@ namespace Taloran.Client.Game.View;
 public sealed class Flash : Component
 {
     private const float Length = 0.3f;
+
+    /// <summary>How bright it grows.</summary>
+    [Authored(Optional = true)] private float _strength = 1;
 
     private SpriteRenderer _renderer = null!;
     private float _left;
@@ -23,7 +27,7 @@ public sealed class Flash : Component
         }
     } = Color.Clear;
 
-    public void Run() => _left = Length;
+    public void Blink() => _left = Length;
 
     protected override void OnCreated() => _renderer = Require<SpriteRenderer>();
 
@@ -38,6 +42,6 @@ public sealed class Flash : Component
     private void Show()
     {
         var light = 1 - Math.Abs(2 * Math.Max(_left, 0) / Length - 1);
-        _renderer.Glow = Color.Lerp(Rest, Color.White, light);
+        _renderer.Glow = Color.Lerp(Rest, Color.White, light * _strength);
     }
 }

@@ -1,0 +1,210 @@
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.Cameras;
+
+/// <summary>Covers with clouds what the player's side does not see. The ground shimmers through them.</summary>
+public sealed class FogView : Component, IStaged
+{
+    private const string SceneTag = "Fog";
+
+    private const int Columns = 14;
+    private const int Rows = 24;
+
+    // Between clouds, in world units: across the field and into its depth.
+    private static readonly Vector2 Gap = new(1.4f, 1.8f);
+    private static readonly Vector2 Corner = new(-9.3f, -1.5f);
+
+    // How far before and behind the end of a side's sight the clouds begin.
+    private const float Inner = -0.3f;
+    private const float Outer = 0.9f;
+
+    private const float CastleWidth = 1.8f;
+    private static readonly Vector3 CastleTowers = new(0, 0, 1.8f);
+
+    // Where less than this is covered, there are no clouds.
+    private const float Thinnest = 0.3f;
+
+    // How quickly clouds draw together and apart, per second.
+    private const float Response = 3;
+
+    [Authored] private Sprite[] _clouds = [];
+    [Authored] private Sprite[] _edges = [];
+    [Authored] private Sprite _shade = null!;
+    [Authored] private SpriteRenderer _ground = null!;
+
+    /// <summary>How much of the ground is seen through the clouds.</summary>
+    [Authored] private float _shimmer;
+
+    private readonly float[] _goals = new float[Columns * Rows];
+    private readonly float[] _cover = new float[Columns * Rows];
+    private int _tick = -1;
+
+    public int Layer { get; set; }
+
+    float IStaged.Depth => 0;
+
+    /// <summary>The battle whose side Home is the player's.</summary>
+    public State? State { get; set; }
+
+    /// <summary>How thick the fog is, from 0 for none to 1.</summary>
+    public float Intensity { get; set; } = 1;
+
+    /// <summary>The fog of a host's battlefield, or null.</summary>
+    public static FogView? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<FogView>();
+
+    /// <summary>How much of a point the fog covers, from 0 to 1.</summary>
+    public float CoverAt(Vector3 point)
+    {
+        var place = (new Vector2(point.X, point.Z) - Corner) / Gap;
+        var (column, row) = (Math.Clamp((int)place.X, 0, Columns - 2), Math.Clamp((int)place.Y, 0, Rows - 2));
+        var (x, y) = (Math.Clamp(place.X - column, 0, 1), Math.Clamp(place.Y - row, 0, 1));
+        return Intensity * float.Lerp(
+            float.Lerp(Cover(column, row), Cover(column + 1, row), x),
+            float.Lerp(Cover(column, row + 1), Cover(column + 1, row + 1), x),
+            y);
+    }
+
+    void IStaged.Draw(DrawList picture, Camera camera, float scale)
+    {
+        if (Intensity <= 0)
+            return;
+        for (var row = Rows - 1; row >= 0; row--)
+        {
+            for (var column = 0; column < Columns; column++)
+            {
+                if (Edge(column, row) is > 0 and var edge)
+                    Add(picture, camera, scale, _shade, column, row, 1, edge);
+            }
+        }
+        // The nearer cover the farther, and leave their bright upper rims to be seen.
+        for (var row = Rows - 1; row >= 0; row--)
+        {
+            for (var column = 0; column < Columns; column++)
+            {
+                var kind = Kind(column, row);
+                var edge = Edge(column, row);
+                if (edge < 1)
+                    Add(picture, camera, scale, _clouds[kind], column, row, 1, 1);
+                if (edge > 0)
+                    Add(picture, camera, scale, _edges[kind], column, row, _clouds[kind].Size.X / _edges[kind].Size.X, edge);
+            }
+        }
+        DrawGround(picture, camera, scale);
+    }
+
+    protected override void OnCreated() => Object.Tag = SceneTag;
+
+    protected override void OnEnabled() => Host.Stage.Add(this);
+
+    protected override void OnDisabled() => Host.Stage.Remove(this);
+
+    protected override void OnAnimate()
+    {
+        if (State == null)
+            return;
+        FindGoals(State);
+        var share = _tick < 0 ? 1 : Math.Min(Response * Host.FrameTime, 1);
+        for (var i = 0; i < _cover.Length; i++)
+            _cover[i] += (_goals[i] - _cover[i]) * share;
+        _tick = 0;
+    }
+
+    private static int Kind(int column, int row) => (column * 7 + row * 5) % 3;
+
+    private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
+
+    private float Cover(int column, int row) => _cover[row * Columns + column];
+
+    /// <summary>Whether a cloud lies at the border of the fog, from 0 to 1.</summary>
+    private float Edge(int column, int row)
+    {
+        var own = Cover(column, row);
+        if (own <= Thinnest)
+            return 0;
+        var (left, right) = (Math.Max(column - 1, 0), Math.Min(column + 1, Columns - 1));
+        var (below, above) = (Math.Max(row - 1, 0), Math.Min(row + 1, Rows - 1));
+        var least = Math.Min(Math.Min(Cover(left, row), Cover(right, row)), Math.Min(Math.Min(Cover(left, below), Cover(right, below)), Math.Min(Cover(column, below), Cover(column, above))));
+        return Math.Clamp((1 - least) * 1.5f, 0, 1);
+    }
+
+    private void Add(DrawList picture, Camera camera, float scale, Sprite sprite, int column, int row, float size, float opacity)
+    {
+        // Little clouds would look like dirt.
+        var cover = Math.Clamp((Cover(column, row) - Thinnest) / (1 - Thinnest), 0, 1) * Intensity;
+        if (cover <= 0)
+            return;
+        var place = Place(column, row);
+        var phase = column * 2.4f + row * 1.7f;
+        var sway = new Vector2(MathF.Sin((float)Host.Time * 0.4f + phase), MathF.Sin((float)Host.Time * 0.3f + phase * 2)) * 0.14f;
+        var centre = camera.Project(new Vector3(place.X + sway.X, 0, place.Y + sway.Y), scale);
+        var half = sprite.Size * (scale * size * float.Lerp(0.5f, 1, cover) * Math.Min(cover * 5, 1) / 2);
+        picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity));
+    }
+
+    private void DrawGround(DrawList picture, Camera camera, float scale)
+    {
+        if (_ground.Sprite is not { } ground)
+            return;
+        Span<uint> colors = stackalloc uint[4];
+        var foot = camera.Project(_ground.Object.Position, scale);
+        var low = foot - new Vector2(ground.Origin.X, ground.Pixels.Size.Y - ground.Origin.Y) / ground.Unit * scale;
+        var whole = new Box(low, low + ground.Size * scale);
+        for (var row = 0; row < Rows - 1; row++)
+        {
+            for (var column = 0; column < Columns - 1; column++)
+            {
+                var (near, far) = (Corner + new Vector2(column, row) * Gap, Corner + new Vector2(column + 1, row + 1) * Gap);
+                var place = new Box(camera.Project(new Vector3(near.X, 0, near.Y), scale), camera.Project(new Vector3(far.X, 0, far.Y), scale)).Intersect(whole);
+                if (place.Empty)
+                    continue;
+                colors[0] = Shimmer(column, row + 1);
+                colors[1] = Shimmer(column + 1, row + 1);
+                colors[2] = Shimmer(column, row);
+                colors[3] = Shimmer(column + 1, row);
+                var (from, to) = ((place.Min - whole.Min) / whole.Size, (place.Max - whole.Min) / whole.Size);
+                picture.Add(ground.Page, place, new Box(ground.Area.At(new Vector2(from.X, 1 - to.Y)), ground.Area.At(new Vector2(to.X, 1 - from.Y))), colors);
+            }
+        }
+    }
+
+    private uint Shimmer(int column, int row) => DrawList.Pack(Color.White, _shimmer * Cover(column, row) * Intensity);
+
+    private void FindGoals(State state)
+    {
+        Array.Fill(_goals, 1);
+        foreach (var observer in state.Get<IHasFieldOfView>())
+        {
+            if (observer.Team == Team.Home && observer is IPositionable positioned)
+                Open(positioned.Position, observer.FieldOfView);
+        }
+        // Clouds behind a castle would cover its towers.
+        foreach (var castle in state.Get<CastleEntity>())
+        {
+            if (CoverAt(castle.Position) < 0.5f)
+                Open(castle.Position + CastleTowers, CastleWidth);
+        }
+    }
+
+    private void Open(Vector3 point, float radius)
+    {
+        var place = new Vector2(point.X, point.Z);
+        var reach = new Vector2(radius + Outer);
+        var (low, high) = ((place - reach - Corner) / Gap, (place + reach - Corner) / Gap);
+        for (var row = Math.Max((int)low.Y, 0); row <= Math.Min((int)high.Y, Rows - 1); row++)
+        {
+            for (var column = Math.Max((int)low.X - 1, 0); column <= Math.Min((int)high.X, Columns - 1); column++)
+            {
+                var beyond = Vector2.Distance(Place(column, row), place) - radius;
+                ref var goal = ref _goals[row * Columns + column];
+                goal = Math.Min(goal, Math.Clamp((beyond - Inner) / (Outer - Inner), 0, 1));
+            }
+        }
+    }
+}
