@@ -6,8 +6,8 @@ namespace Taloran.Shared.Game.Data;
 
 public abstract class BuildingData : EntityData
 {
-    /// <summary>What shows the building while its order is on the way.</summary>
-    public Template? Blueprint { get; init; }
+    /// <summary>What shows the building while its order is on the way; null where nothing does, as on a server.</summary>
+    public Template? Blueprint { get; internal set; }
 
     [Authored]
     public Resource Cost { get; init; }

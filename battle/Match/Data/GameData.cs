@@ -7,6 +7,7 @@ namespace Taloran.Shared.Game.Data;
 public sealed class GameData
 {
     private const string VisualEnding = "Presentation";
+    private const string BlueprintEnding = "Blueprint";
 
     private readonly ContentLibrary _library;
 
@@ -19,7 +20,11 @@ public sealed class GameData
         MatchDataset = library.All<MatchDataset>().Single();
         // Found by name and not by reference: battles also run where nothing that shows them is loaded.
         foreach (var entity in EntityDataset)
+        {
             entity.VisualPrefab = library.Templates.GetValueOrDefault(entity.Prefab?.Name + VisualEnding);
+            if (entity is BuildingData building)
+                building.Blueprint = library.Templates.GetValueOrDefault(entity.Prefab?.Name + BlueprintEnding);
+        }
         foreach (var card in CardDataset)
         {
             card.Frame = library.Find<Sprite>("card_" + card.Key);

@@ -16,12 +16,7 @@ public static class Signs
         Picture.Centred("bar_level", .34f, .34f, p => Badge(p, .115f, .035f)),
         Picture.Centred("bar_castle_level", .56f, .56f, p => Badge(p, .20f, .055f)),
         .. Timer("timer", .17f, .042f), .. Timer("timer_construction", .28f, .048f),
-        new("workers", .70f, .37f, p =>
-        {
-            p.Fill(Round(0, 0, .70f, .37f, .185f), Ink);
-            p.Fill(Round(.04f, .04f, .62f, .29f, .145f), "#2E7BD6");
-            p.Fill(Round(.10f, .065f, .50f, .07f, .035f), "#7DBBFF");
-        }, new Cuts(.2f, 0, .2f, 0)),
+        Pill("workers_home", "#2E7BD6", "#7DBBFF"), Pill("workers_visitor", "#D9442F", "#FF9076"),
         Arrow("march_arrow", "M0 -1.09L.41 -.52H.18L.12 0H-.12L-.18 -.52H-.41Z"),
         Arrow("rally_arrow", "M0 -1.09L.35 -.55H.13V0H-.13V-.55H-.35Z"),
         Picture.Centred("march_chevron", .42f, .30f, p => p.Line("M-.15 .08L0 -.08L.15 .08", White, .085f, .75f)),
@@ -64,6 +59,13 @@ public static class Signs
             p.Fill(Box(0, -inner / 2, width, inner * .45f), White);
         }, cuts: new Cuts(width + side, 0, side, 0));
     }
+
+    private static Picture Pill(string name, Tone colour, Tone light) => new(name, .70f, .37f, p =>
+    {
+        p.Fill(Round(0, 0, .70f, .37f, .185f), Ink);
+        p.Fill(Round(.04f, .04f, .62f, .29f, .145f), colour);
+        p.Fill(Round(.10f, .065f, .50f, .07f, .035f), light);
+    }, new Cuts(.2f, 0, .2f, 0));
 
     private static void Badge(Painter p, float radius, float ink)
     {

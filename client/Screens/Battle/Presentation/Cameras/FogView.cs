@@ -60,16 +60,7 @@ public sealed class FogView : Component, IStaged
     public static FogView? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<FogView>();
 
     /// <summary>How much of a point the fog covers, from 0 to 1.</summary>
-    public float CoverAt(Vector3 point)
-    {
-        var place = (new Vector2(point.X, point.Z) - Corner) / Gap;
-        var (column, row) = (Math.Clamp((int)place.X, 0, Columns - 2), Math.Clamp((int)place.Y, 0, Rows - 2));
-        var (x, y) = (Math.Clamp(place.X - column, 0, 1), Math.Clamp(place.Y - row, 0, 1));
-        return Intensity * float.Lerp(
-            float.Lerp(Cover(column, row), Cover(column + 1, row), x),
-            float.Lerp(Cover(column, row + 1), Cover(column + 1, row + 1), x),
-            y);
-    }
+    public float CoverAt(Vector3 point) => Intensity * Read(_cover, point);
 
     void IStaged.Draw(DrawList picture, Camera camera, float scale)
     {
@@ -121,6 +112,16 @@ public sealed class FogView : Component, IStaged
     private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
 
     private float Cover(int column, int row) => _cover[row * Columns + column];
+
+    /// <summary>The value at a point between those of the clouds around it.</summary>
+    private static float Read(float[] values, Vector3 point)
+    {
+        var place = (new Vector2(point.X, point.Z) - Corner) / Gap;
+        var (column, row) = (Math.Clamp((int)place.X, 0, Columns - 2), Math.Clamp((int)place.Y, 0, Rows - 2));
+        var (x, y) = (Math.Clamp(place.X - column, 0, 1), Math.Clamp(place.Y - row, 0, 1));
+        var first = row * Columns + column;
+        return float.Lerp(float.Lerp(values[first], values[first + 1], x), float.Lerp(values[first + Columns], values[first + Columns + 1], x), y);
+    }
 
     /// <summary>Whether a cloud lies at the border of the fog, from 0 to 1.</summary>
     private float Edge(int column, int row)
@@ -187,8 +188,13 @@ public sealed class FogView : Component, IStaged
         // Clouds behind a castle would cover its towers.
         foreach (var castle in state.Get<CastleEntity>())
         {
-            if (CoverAt(castle.Position) < 0.5f)
+            if (Read(_goals, castle.Position) < 0.5f)
                 Open(castle.Position + CastleTowers, CastleWidth);
+        }
+        foreach (var wall in state.Get<CastleWallEntity>())
+        {
+            if (Read(_goals, wall.Position) < 0.5f)
+                Open(wall.Position + CastleTowers / 2, CastleWidth);
         }
     }
 

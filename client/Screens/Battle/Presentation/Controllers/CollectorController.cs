@@ -31,6 +31,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
     protected override void OnStarted()
     {
         Object.Position = Entity.Position with { Y = 0 };
+        _workerBar.SetUp(Entity.Team);
         ShowLevel();
         if (Entity.Starting)
             OnAppear?.Invoke();

@@ -24,11 +24,13 @@ public sealed class TerrainController : EntityController<TerrainEntity>
     [Authored] private Flag _flag = null!;
     [Authored] private SpriteRenderer _gold = null!;
     [Authored] private Sprite[] _spritesGold = [];
+    [Authored] private RallyArrow _rally = null!;
 
     private readonly Dictionary<int, SceneObject> _blueprints = [];
     private Vector3 _highlightScale;
     private Team _lastSeenTeam;
     private Team _shownTeam;
+    private string? _shownRally;
     private bool _visible;
 
     /// <summary>Raised when the terrain comes to be held by the player's side.</summary>
@@ -38,7 +40,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>
     public event Action? OnLost;
 
     /// <summary>The side of the local player in the simulation, which knows its rallies under that name.</summary>
-    public Team SimulationTeam { get; set; }
+    public Team SimulationTeam { get; set; } = Team.Home;
 
     /// <summary>Hides the rally while its end is on the way to the simulation.</summary>
     public bool CancelRallyLocal { get; set; }
@@ -92,7 +94,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>
                 continue;
             var blueprint = Host.Instantiate(data.Blueprint, parent: Object);
             blueprint.Position = slot;
-            blueprint.GetBelow<TeamSprite>()?.Show(Team.Home, Entity.GetBuildingDirection(slot).Skin());
+            blueprint.GetBelow<BuildingBlueprintController>()?.UpdateSprite(Entity.GetBuildingDirection(slot));
             _blueprints.Add(id, blueprint);
             return;
         }
@@ -103,6 +105,9 @@ public sealed class TerrainController : EntityController<TerrainEntity>
         if (_blueprints.Remove(id, out var blueprint))
             blueprint.Destroy();
     }
+
+    /// <summary>Whether a point on the ground lies on the button that ends the rally.</summary>
+    public bool TouchCancelRally(Vector3 point) => _rally.Touches(point);
 
     protected override void OnCreated()
     {
@@ -124,6 +129,21 @@ public sealed class TerrainController : EntityController<TerrainEntity>
     {
         ShowOwner();
         _flag.Team = HasVisibleTowers() ? Team.None : Entity.ControllingTeam;
+        ShowRally();
+    }
+
+    private void ShowRally()
+    {
+        var rally = CancelRallyLocal ? null : Entity.RallyTo(SimulationTeam);
+        if (rally == _shownRally)
+            return;
+        _shownRally = rally;
+        _rally.Hide();
+        foreach (var other in Entity.State.Get<TerrainEntity>())
+        {
+            if (other.NodeId == rally)
+                _rally.Show(other.Position - Entity.Position);
+        }
     }
 
     private void ShowOwner()

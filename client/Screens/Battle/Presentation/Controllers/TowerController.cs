@@ -45,6 +45,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         _tower.GetBelow<TeamSprite>(alsoInactive: true)?.Show(Entity.Team);
         if (_animator != null)
             (_animator.Team, _animator.Direction, _animator.State) = (Entity.Team, Entity.Team.Orientation(), AnimatorState.Idle);
+        _timer.SetUp(Entity.Team);
         var finished = Entity.HasFinishedConstruction();
         Show(finished);
         _lifeBar.AlwaysVisible = Entity.Team != Team.Home;

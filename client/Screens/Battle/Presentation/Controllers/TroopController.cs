@@ -25,13 +25,20 @@ public sealed class TroopController : EntityController<TroopEntity>
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private Color _highlightedColor;
 
+    /// <summary>How far the troop walks from one cloud of dust to the next; 0 when it raises none.</summary>
+    [Authored(Optional = true)] private float _dustGap;
+
     private float _pace;
+    private float _walked;
 
     public event Action? OnAppear;
 
     public event Action? OnDeath;
 
     public event Action? OnHit;
+
+    /// <summary>Raised when steps or wheels stir up dust.</summary>
+    public event Action? OnDust;
 
     /// <summary>Raised with the place of the target when a blow falls.</summary>
     public event Action<Vector3>? OnAttack;
@@ -69,8 +76,9 @@ public sealed class TroopController : EntityController<TroopEntity>
         Place();
         if (Host.FrameTime > 0)
         {
-            var pace = Vector3.Distance(former, Object.Position) / (Host.FrameTime * Entity.OriginalSpeed);
-            _pace = float.Lerp(_pace, pace, Math.Min(PaceResponse * Host.FrameTime, 1));
+            var way = Vector3.Distance(former, Object.Position);
+            _pace = float.Lerp(_pace, way / (Host.FrameTime * Entity.OriginalSpeed), Math.Min(PaceResponse * Host.FrameTime, 1));
+            StirDust(way);
         }
         Show();
     }
@@ -87,6 +95,15 @@ public sealed class TroopController : EntityController<TroopEntity>
         // Feet stay where they are put down only if steps are as quick as the ground passes.
         _animator.Speed = walks ? _pace : Entity.Timeline.TimeScale;
         _lifeBar.Set(Entity.HealthRatio());
+    }
+
+    private void StirDust(float way)
+    {
+        _walked += way;
+        if (_dustGap <= 0 || _walked < _dustGap)
+            return;
+        _walked = 0;
+        OnDust?.Invoke();
     }
 
     private void Hit() => OnHit?.Invoke();

@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
+using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Game.View;
 
@@ -12,6 +13,8 @@ public sealed class Timer : Component
     [Authored(Optional = true)] private Text? _amount = null;
 
     private int _shown = -1;
+
+    public void SetUp(Team team) => _fill.Color = team.Color();
 
     /// <summary>Shows a share from 0 to 1.</summary>
     public void SetTime(float share) => _fill.FillAmount = share;
