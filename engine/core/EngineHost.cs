@@ -24,11 +24,14 @@ public sealed partial class EngineHost : IDisposable
     private readonly Dictionary<string, List<SceneObject>> _tagged = [];
     private readonly List<SceneObject> _doomed = [];
     private readonly List<(SceneObject Target, double Time)> _condemned = [];
+    private readonly double _step;
     private double _unspent;
 
     public EngineHost(HostSettings? settings = null)
     {
         Settings = settings ?? new HostSettings();
+        // The single-precision length is a little off, which would cost a step every few seconds.
+        _step = 1 / Math.Round(1.0 / StepLength, 3);
         Log = Settings.Log ?? new Log(Console.Out);
         _context = CaptureContext();
         Loop = new ComponentLoop(this);
@@ -84,9 +87,9 @@ public sealed partial class EngineHost : IDisposable
         _interface?.Pointer.Update();
         Raise(Receiving);
         _unspent += seconds;
-        while (_unspent >= StepLength - Grace)
+        while (_unspent >= _step - Grace)
         {
-            _unspent -= StepLength;
+            _unspent -= _step;
             Step();
         }
         Loop.StartWaiting();
@@ -173,6 +176,12 @@ public sealed partial class EngineHost : IDisposable
 
     internal void Guard(Component component, Action<Component> callback)
     {
+        if (_current != this)
+        {
+            using var _ = Enter();
+            Guard(component, callback);
+            return;
+        }
         try
         {
             callback(component);
@@ -202,7 +211,7 @@ public sealed partial class EngineHost : IDisposable
 
     private void Step()
     {
-        StepTime += StepLength;
+        StepTime += _step;
         Loop.StartWaiting();
         Loop.Step(_scenes);
         for (var i = 0; i < _scenes.Count; i++)
@@ -226,15 +235,16 @@ public sealed partial class EngineHost : IDisposable
 
     private void Raise(Action? handlers)
     {
-        if (handlers == null)
-            return;
-        try
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
         {
-            handlers();
-        }
-        catch (Exception error)
-        {
-            Report(error);
+            try
+            {
+                handler();
+            }
+            catch (Exception error)
+            {
+                Report(error);
+            }
         }
     }
 

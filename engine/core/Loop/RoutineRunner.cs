@@ -6,9 +6,12 @@ namespace Engine.Loop;
 /// <summary>A routine that runs in parts over several frames; keep it to stop it.</summary>
 public sealed class Routine
 {
+    private readonly int _rests;
+
     internal Routine(Component owner, IEnumerator steps)
     {
         Owner = owner;
+        _rests = owner.Rests;
         Stack.Push(steps);
     }
 
@@ -19,6 +22,12 @@ public sealed class Routine
     internal Stack<IEnumerator> Stack { get; } = new();
 
     internal double Due { get; set; }
+
+    /// <summary>The frame in which it last ran; only the end of that frame may run it again.</summary>
+    internal long Frame { get; set; }
+
+    /// <summary>Whether its component has been switched off since it began, if only for a moment.</summary>
+    internal bool Abandoned => !Owner.Running || Owner.Rests != _rests;
 
     internal bool AwaitsEndOfFrame { get; set; }
 
@@ -63,9 +72,11 @@ public sealed class RoutineRunner(EngineHost host)
         for (var i = 0; i < count; i++)
         {
             var routine = _routines[i];
-            if (!routine.Owner.Running)
+            if (routine.Abandoned)
                 routine.Stop();
-            if (!routine.Finished && routine.AwaitsEndOfFrame == endOfFrame && routine.Due <= host.Time + EngineHost.Grace)
+            if (routine.Finished || routine.AwaitsEndOfFrame != endOfFrame)
+                continue;
+            if (endOfFrame || (routine.Frame < host.FrameCount && routine.Due <= host.Time + EngineHost.Grace))
                 Continue(routine);
         }
         _routines.RemoveAll(static r => r.Finished);
@@ -74,6 +85,7 @@ public sealed class RoutineRunner(EngineHost host)
     private void Continue(Routine routine)
     {
         routine.AwaitsEndOfFrame = false;
+        routine.Frame = host.FrameCount;
         try
         {
             while (!routine.Finished && routine.Stack.TryPeek(out var steps))

@@ -52,6 +52,9 @@ public abstract class Component
     /// <summary>Whether the loop has the component listed for its first-frame hook.</summary>
     internal bool AwaitsStart { get; set; }
 
+    /// <summary>How often the component has ceased to get calls.</summary>
+    internal int Rests { get; private set; }
+
     internal Hooks HookSet => _hooks;
 
     /// <summary>Another component or capability of the same object, or null.</summary>
@@ -142,6 +145,7 @@ public abstract class Component
         }
         else
         {
+            Rests++;
             Host.Loop.Leave(this);
             if (_hooks.Has(Hook.Disabled))
                 Host.Guard(this, static c => c.OnDisabled());

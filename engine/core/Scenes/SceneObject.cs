@@ -268,9 +268,11 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Gives the object another parent, or none; it becomes the last sibling.</summary>
+    /// <summary>Gives the object another parent, or none; it becomes the last sibling. What is destroyed stays where it was.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldPosition = false)
     {
+        if (Destroyed)
+            return;
         for (var above = parent; above != null; above = above.Parent)
         {
             if (above == this)
@@ -300,7 +302,7 @@ public sealed class SceneObject
     {
         if (Parent != null)
             throw new InvalidOperationException($"'{Name}' has a parent and goes where that goes.");
-        if (scene == Scene)
+        if (scene == Scene || Destroyed)
             return;
         Scene.RemoveRoot(this);
         scene.AddRoot(this);
@@ -317,9 +319,11 @@ public sealed class SceneObject
     /// <summary>Creates an object below this one, to which components can be added.</summary>
     public SceneObject CreateChild(string name) => Host.Create(name, Scene, this);
 
-    /// <summary>Runs the creation hooks of a tree that was built whole.</summary>
+    /// <summary>Runs the creation hooks of a tree that was built whole; a part of a larger one waits for the rest.</summary>
     internal void Complete()
     {
+        if (Parent is { _complete: false })
+            return;
         MarkComplete();
         CreateComponents();
         RefreshComponents();
@@ -337,12 +341,13 @@ public sealed class SceneObject
 
     private void Bury()
     {
-        foreach (var child in _children)
-            child.Bury();
-        foreach (var component in _components)
-            component.Destroy();
-        Tag = null;
         Destroyed = true;
+        // By index, since the last hooks may still create objects and take living ones away.
+        for (var i = 0; i < _children.Count; i++)
+            _children[i].Bury();
+        for (var i = 0; i < _components.Count; i++)
+            _components[i].Destroy();
+        Tag = null;
     }
 
     private void Detach()

@@ -1,0 +1,164 @@
+using System.Collections;
+using Engine.Loop;
+using Engine.Scenes;
+
+namespace Engine.Tests.Loop;
+
+public sealed class LifeTests : IDisposable
+{
+    private readonly EngineHost _host = new();
+
+    [Fact]
+    public void Creation_hooks_wait_until_the_whole_tree_is_built()
+    {
+        var found = false;
+
+        _host.Build("Troop", root =>
+        {
+            root.CreateChild("Sight").Add(new Probe { Created = p => found = p.Object.Parent!.Get<Routines>() != null });
+            root.Add<Routines>();
+        });
+
+        Assert.True(found);
+    }
+
+    [Fact]
+    public void Every_hook_finds_its_own_host_also_outside_a_frame()
+    {
+        EngineHost? seen = null;
+
+        _host.Create("Object").Add(new Probe { Created = _ => seen = EngineHost.Current });
+
+        Assert.Same(_host, seen);
+        Assert.Null(EngineHost.Current);
+    }
+
+    [Fact]
+    public void What_dies_takes_all_its_children_along_whatever_their_last_hooks_do()
+    {
+        var scene = _host.GetScene("Battle");
+        var parent = _host.Create("Parent", scene);
+        var first = parent.CreateChild("Clings to life");
+        var second = parent.CreateChild("Has late children");
+        var last = parent.CreateChild("Last");
+        SceneObject? born = null;
+        first.Add(new Probe { Died = p => p.Object.SetParent(null) });
+        second.Add(new Probe { Died = p => born = p.Object.Parent!.CreateChild("Born late") });
+
+        parent.Destroy();
+        _host.Advance(1 / 60.0);
+
+        Assert.All([parent, first, second, last, born], o => Assert.False(o.Exists()));
+        Assert.Empty(scene.Roots);
+    }
+
+    [Fact]
+    public void A_failing_handler_of_a_frame_does_not_silence_the_next()
+    {
+        var sent = 0;
+        _host.Sending += () => throw new InvalidOperationException();
+        _host.Sending += () => sent++;
+
+        _host.Advance(1 / 60.0);
+
+        Assert.Equal(1, sent);
+    }
+
+    [Theory]
+    [InlineData(1f / 60, 60)]
+    [InlineData(0.1f, 10)]
+    [InlineData(0.025f, 40)]
+    public void Frames_as_long_as_a_step_have_exactly_one_each_through_a_long_battle(float step, int perSecond)
+    {
+        using var host = new EngineHost(new HostSettings { StepLength = step });
+        var steps = 0;
+        host.Create("Clock").Add(new Probe { Stepped = () => steps++ });
+
+        for (var frame = 1; frame <= 600 * perSecond; frame++)
+        {
+            host.Advance(1.0 / perSecond);
+            Assert.Equal(frame, steps);
+        }
+    }
+
+    [Fact]
+    public void A_routine_started_in_a_frame_goes_on_in_the_next()
+    {
+        var routines = _host.Create("Object").Add<Routines>();
+        _host.Create("Starter").Add(new Probe { Framed = () => routines.Begin(null) });
+
+        _host.Advance(1 / 60.0);
+        Assert.Equal(0, routines.Parts);
+        _host.Advance(1 / 60.0);
+        Assert.Equal(1, routines.Parts);
+    }
+
+    [Fact]
+    public void Waits_and_delayed_destruction_last_as_long_as_they_say_when_frames_are_long()
+    {
+        using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
+        var routines = host.Create("Sampler").Add<Routines>();
+        var fleeting = host.Create("Fleeting");
+        routines.Begin(Wait.Seconds(0.1f));
+        fleeting.Destroy(delay: 2);
+
+        for (var frame = 1; frame <= 20; frame++)
+        {
+            Assert.True(fleeting.Exists());
+            host.Advance(0.1);
+            Assert.Equal(frame, routines.Parts);
+        }
+
+        Assert.False(fleeting.Exists());
+    }
+
+    [Fact]
+    public void A_routine_ends_when_its_component_is_switched_off_even_for_a_moment()
+    {
+        var routines = _host.Create("Object").Add<Routines>();
+        routines.Begin(null);
+
+        routines.Enabled = false;
+        routines.Enabled = true;
+        _host.Advance(1 / 60.0);
+
+        Assert.Equal(0, routines.Parts);
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    private sealed class Routines : Component
+    {
+        public int Parts { get; private set; }
+
+        public void Begin(Wait? pause) => StartRoutine(Count(pause));
+
+        private IEnumerator Count(Wait? pause)
+        {
+            while (true)
+            {
+                yield return pause;
+                Parts++;
+            }
+        }
+    }
+
+    private sealed class Probe : Component
+    {
+        public Action<Probe>? Created { get; init; }
+
+        public Action<Probe>? Died { get; init; }
+
+        public Action? Stepped { get; init; }
+
+        public Action? Framed { get; init; }
+
+        protected override void OnCreated() => Created?.Invoke(this);
+
+        protected override void OnFixedStep() => Stepped?.Invoke();
+
+        protected override void OnFrame() => Framed?.Invoke();
+
+        protected override void OnDestroyed() => Died?.Invoke(this);
+    }
+}
