@@ -30,8 +30,9 @@ public sealed partial class EngineHost : IDisposable
     public EngineHost(HostSettings? settings = null)
     {
         Settings = settings ?? new HostSettings();
-        // The single-precision length is a little off, which would cost a step every few seconds.
-        _step = 1 / Math.Round(1.0 / StepLength, 3);
+        // Single precision cannot hold 1/60 exactly; the difference would add up until a frame goes without its step.
+        var perSecond = Math.Round(1.0 / StepLength);
+        _step = (float)(1 / perSecond) == StepLength ? 1 / perSecond : StepLength;
         Log = Settings.Log ?? new Log(Console.Out);
         _context = CaptureContext();
         Loop = new ComponentLoop(this);

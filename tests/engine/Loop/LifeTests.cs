@@ -65,18 +65,19 @@ public sealed class LifeTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1f / 60, 60)]
-    [InlineData(0.1f, 10)]
-    [InlineData(0.025f, 40)]
-    public void Frames_as_long_as_a_step_have_exactly_one_each_through_a_long_battle(float step, int perSecond)
+    [InlineData(1f / 60, 1 / 60.0)]
+    [InlineData(0.1f, 0.1)]
+    [InlineData(0.025f, 0.025)]
+    [InlineData(0.03f, 0.03)]
+    public void Frames_as_long_as_a_step_have_exactly_one_each_through_a_long_battle(float step, double length)
     {
         using var host = new EngineHost(new HostSettings { StepLength = step });
         var steps = 0;
         host.Create("Clock").Add(new Probe { Stepped = () => steps++ });
 
-        for (var frame = 1; frame <= 600 * perSecond; frame++)
+        for (var frame = 1; frame <= 36_000; frame++)
         {
-            host.Advance(1.0 / perSecond);
+            host.Advance(length);
             Assert.Equal(frame, steps);
         }
     }
