@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Content;
 using Engine.Physics;
 using Engine.Scenes;
@@ -14,7 +13,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     [Authored(Optional = true)]
     private string _obstacleLayer = "Obstacle";
 
-    private readonly List<Candidate> _candidates = [];
+    private readonly List<IEntity> _candidates = [];
     private Action<SceneObject> _close = null!;
     private IHasFieldOfView _viewer = null!;
     private Volume _volume = null!;
@@ -23,16 +22,13 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     public void OnEntered(Collider other)
     {
         if (other.Get<IEntity>() is { } entity)
-            _candidates.Add(new Candidate(other.Object, entity));
+            _candidates.Add(entity);
     }
 
     public void OnLeft(Collider other)
     {
-        var index = _candidates.FindIndex(candidate => candidate.Object == other.Object);
-        if (index < 0)
-            return;
-        _viewer.RemoveFromView(_candidates[index].Entity);
-        _candidates.RemoveAt(index);
+        if (other.Get<IEntity>() is { } entity && _candidates.Remove(entity))
+            _viewer.RemoveFromView(entity);
     }
 
     protected override void OnCreated()
@@ -58,31 +54,32 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         var seen = 0;
         foreach (var candidate in _candidates)
         {
-            if (IsVisible(candidate.Object, candidate.Entity))
+            if (IsVisible(candidate))
             {
-                _viewer.AddToView(candidate.Entity);
+                _viewer.AddToView(candidate);
                 seen++;
             }
             else
-                _viewer.RemoveFromView(candidate.Entity);
+                _viewer.RemoveFromView(candidate);
         }
         // Others may have put something into the view that the volume does not hold.
         if (seen == _viewer.CurrentView.Count)
             return;
         foreach (var entity in _viewer.CurrentView)
         {
-            if (!IsVisible(entity.Object, entity))
+            if (!IsVisible(entity))
                 _viewer.RemoveFromView(entity);
         }
     }
 
-    private bool IsVisible(SceneObject target, IEntity entity)
+    private bool IsVisible(IEntity entity)
     {
         if (entity is IHasTeam { Team: var team } && team == _viewer.Team)
             return true;
         var eye = Object.Position;
-        var distance = Vector3.Distance(eye, target.Position);
-        return distance <= _volume.Radius && !Physics.Raycast(eye, target.Position - eye, distance, _obstacleLayer);
+        var way = entity.Object.Position - eye;
+        var distance = way.Length();
+        return distance <= _volume.Radius && !Physics.Raycast(eye, way, distance, _obstacleLayer);
     }
 
     /// <summary>Hands the view of a terrain that was taken over to its new side.</summary>
@@ -101,6 +98,4 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         foreach (var entity in _viewer.CurrentView)
             (entity as IHasVisibility)?.RemoveViewer(team);
     }
-
-    private readonly record struct Candidate(SceneObject Object, IEntity Entity);
 }
