@@ -66,6 +66,19 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
+    public void A_side_loses_sight_of_land_that_was_taken_from_it()
+    {
+        var terrain = _battle.Terrain("n7");
+        _battle.With(Team.Home, "outrider", count: 3, at: "n3").MarchingTo("n7").RunUntil(_ => terrain.Team == Team.Home, within: 15);
+        _battle.MarchingTo("n3").Run(6);
+
+        _battle.With(Team.Visitor, "swordsman", at: "n7").RunUntil(_ => terrain.Team == Team.Visitor, within: 5);
+        _battle.Tick();
+
+        Assert.True(terrain.InvisibleFor(Team.Home));
+    }
+
+    [Fact]
     public void Blows_can_throw_their_target_back()
     {
         var fighter = _battle.With(Team.Home, "swordsman", at: "n7").Troops[0];

@@ -5,13 +5,13 @@ namespace Taloran.Shared.Game.Entities.Interfaces;
 /// <summary>Something that the fog of war can hide from a side.</summary>
 public interface IHasVisibility : IHasTeam
 {
-    /// <summary>A bit for each other side that sees it.</summary>
+    /// <summary>A bit for each side that sees it.</summary>
     byte VisibilityMask { get; set; }
 
     /// <summary>Whether it shows through the fog for now.</summary>
     bool AlwaysVisible { get; }
 
-    /// <summary>How many observers of each other side see it.</summary>
+    /// <summary>How many observers of each side see it; its own count too, as a terrain may change sides.</summary>
     PerTeam<int> VisibleCount { get; }
 }
 
@@ -28,15 +28,13 @@ public static class VisibilityExtensions
 
     public static bool InvisibleFor(this IHasVisibility entity, Team team) => !entity.VisibleBy(team);
 
-    /// <summary>Counts one more observer of a side; its own side's are not counted.</summary>
+    /// <summary>Counts one more observer of a side.</summary>
     public static void AddViewer(this IHasVisibility entity, Team team) => CountViewers(entity, team, 1);
 
     public static void RemoveViewer(this IHasVisibility entity, Team team) => CountViewers(entity, team, -1);
 
     private static void CountViewers(IHasVisibility entity, Team team, int change)
     {
-        if (entity.Team == team)
-            return;
         ref var count = ref entity.VisibleCount[team];
         count = Math.Max(0, count + change);
         entity.VisibilityMask = entity.VisibilityMask.SetMask(team, count > 0);
