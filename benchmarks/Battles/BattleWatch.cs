@@ -18,6 +18,9 @@ internal sealed class BattleWatch
     private readonly HashSet<string> _battlegrounds = [];
     private float _lull;
     private int _fights;
+    private int _ticks;
+    private int _troops;
+    private int _idle;
 
     public BattleWatch(ComputerBattle battle)
     {
@@ -59,6 +62,12 @@ internal sealed class BattleWatch
     /// <summary>The share of the battle's time in which somebody fought.</summary>
     public float Fighting => _fights / _battle.Seconds * Clock.TickSize;
 
+    /// <summary>How many troops were in the field on average.</summary>
+    public float Troops => (float)_troops / _ticks;
+
+    /// <summary>The share of their time that troops stood around.</summary>
+    public float Idle => (float)_idle / _troops;
+
     /// <summary>The longest time in seconds for which nobody fought after the first fight.</summary>
     public float LongestLull { get; private set; }
 
@@ -75,9 +84,12 @@ internal sealed class BattleWatch
     {
         var troops = _battle.State.Get<TroopEntity>();
         var fighting = false;
+        _ticks++;
+        _troops += troops.Count;
         foreach (var troop in troops)
         {
             fighting |= troop.TroopStatus == TroopStatus.Attacking;
+            _idle += troop.TroopStatus == TroopStatus.Idle ? 1 : 0;
             Follow(troop);
             var inside = Vector2.Clamp(new(troop.Position.X, troop.Position.Z), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
             FarthestOutside = MathF.Max(FarthestOutside, Vector2.Distance(inside, new(troop.Position.X, troop.Position.Z)));

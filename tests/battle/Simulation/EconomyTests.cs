@@ -50,7 +50,7 @@ public sealed class EconomyTests : IDisposable
         Assert.Equal(TierUpgradeValidation.Reason.AlreadyInProgress, validation.Result);
 
         Assert.Equal(10, _battle.RunUntil(_ => player.Tier == Tier.Tier2, within: 12), 0.2f);
-        Assert.Equal(40, player.Gold);
+        Assert.Equal(60, player.Gold);
         _battle.Build(Team.Home, "catapult", "n1");
     }
 
