@@ -51,27 +51,38 @@ public sealed class ActionQueue : SimulationBehaviour
             return;
         foreach (var action in queue)
         {
-            if (Execute(action))
-                OnExecuted?.Invoke(action);
-            else
-                Cancel(action, Invalid);
+            var executed = false;
+            Guard(() => executed = Execute(action));
+            Guard(() => Announce(action, executed));
         }
     }
 
-    private bool Execute(IAction action)
+    private static bool Execute(IAction action)
+    {
+        if (!action.Validate())
+            return false;
+        action.Execute();
+        return true;
+    }
+
+    private void Announce(IAction action, bool executed)
+    {
+        if (executed)
+            OnExecuted?.Invoke(action);
+        else
+            Cancel(action, Invalid);
+    }
+
+    /// <summary>Neither a broken command nor a broken listener may take the other commands of a tick along.</summary>
+    private void Guard(Action work)
     {
         try
         {
-            if (!action.Validate())
-                return false;
-            action.Execute();
-            return true;
+            work();
         }
         catch (Exception error)
         {
-            // One broken command must not take the others of its tick with it.
             Host.Report(error, this);
-            return false;
         }
     }
 

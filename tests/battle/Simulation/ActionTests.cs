@@ -86,6 +86,19 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
+    public void Who_fails_over_a_verdict_holds_up_nobody_elses_orders()
+    {
+        Queue.OnExecuted += _ => throw new InvalidOperationException("Nothing to show it on.");
+
+        Queue.Enqueue(Factory.CreateCancelRallyAction(0, 0, Team.Home, new CancelRallyActionData("n1")));
+        Queue.Enqueue(Factory.CreateCancelRallyAction(0, 0, Team.Visitor, new CancelRallyActionData("n6")));
+        _battle.Host.Advance(Clock.TickSize);
+
+        Assert.Equal(["CancelRallyAction: n1 done", "CancelRallyAction: n6 done"], _verdicts);
+        Assert.Equal(2, _battle.Errors.Count);
+    }
+
+    [Fact]
     public void Actions_that_arrive_too_late_are_refused()
     {
         _battle.Tick(100);
