@@ -6,6 +6,7 @@ using Engine.Scenes;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game.Cameras;
 
@@ -24,6 +25,12 @@ public sealed class FogView : Component, IStaged
     // How far before and behind the end of a side's sight the clouds begin.
     private const float Inner = -0.3f;
     private const float Outer = 0.9f;
+
+    // How far from the middle the ground is seen through the fog.
+    private const float GroundEnd = 7.9f;
+
+    // Seconds from one look at what a side sees to the next.
+    private const float LookGap = 0.1f;
 
     private const float CastleWidth = 1.8f;
     private static readonly Vector3 CastleTowers = new(0, 0, 1.8f);
@@ -44,7 +51,8 @@ public sealed class FogView : Component, IStaged
 
     private readonly float[] _goals = new float[Columns * Rows];
     private readonly float[] _cover = new float[Columns * Rows];
-    private int _tick = -1;
+    private float _untilLook;
+    private bool _drawn;
 
     public int Layer { get; set; }
 
@@ -100,11 +108,16 @@ public sealed class FogView : Component, IStaged
     {
         if (State == null)
             return;
-        FindGoals(State);
-        var share = _tick < 0 ? 1 : Math.Min(Response * Host.FrameTime, 1);
+        _untilLook -= Host.FrameTime;
+        if (_untilLook <= 0)
+        {
+            _untilLook = LookGap;
+            FindGoals(State);
+        }
+        var share = _drawn ? Math.Min(Response * Host.FrameTime, 1) : 1;
         for (var i = 0; i < _cover.Length; i++)
             _cover[i] += (_goals[i] - _cover[i]) * share;
-        _tick = 0;
+        _drawn = true;
     }
 
     private static int Kind(int column, int row) => (column * 7 + row * 5) % 3;
@@ -175,7 +188,12 @@ public sealed class FogView : Component, IStaged
         }
     }
 
-    private uint Shimmer(int column, int row) => DrawList.Pack(Color.White, _shimmer * Cover(column, row) * Intensity);
+    private uint Shimmer(int column, int row)
+    {
+        // The picture of the ground ends in the sea, and its edge must not show.
+        var shown = Math.Clamp((GroundEnd - Math.Abs(Corner.X + column * Gap.X)) / Gap.X, 0, 1);
+        return DrawList.Pack(Color.White, _shimmer * shown * Cover(column, row) * Intensity);
+    }
 
     private void FindGoals(State state)
     {
@@ -201,13 +219,13 @@ public sealed class FogView : Component, IStaged
     private void Open(Vector3 point, float radius)
     {
         var place = new Vector2(point.X, point.Z);
-        var reach = new Vector2(radius + Outer);
-        var (low, high) = ((place - reach - Corner) / Gap, (place + reach - Corner) / Gap);
-        for (var row = Math.Max((int)low.Y, 0); row <= Math.Min((int)high.Y, Rows - 1); row++)
+        for (var row = 0; row < Rows; row++)
         {
-            for (var column = Math.Max((int)low.X - 1, 0); column <= Math.Min((int)high.X, Columns - 1); column++)
+            for (var column = 0; column < Columns; column++)
             {
-                var beyond = Vector2.Distance(Place(column, row), place) - radius;
+                // The sea is covered as the beach before it is.
+                var cloud = Vector2.Clamp(Place(column, row), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
+                var beyond = Vector2.Distance(cloud, place) - radius;
                 ref var goal = ref _goals[row * Columns + column];
                 goal = Math.Min(goal, Math.Clamp((beyond - Inner) / (Outer - Inner), 0, 1));
             }
