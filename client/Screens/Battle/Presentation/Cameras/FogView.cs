@@ -23,8 +23,8 @@ public sealed class FogView : Component, IStaged
     private static readonly Vector2 Corner = new(-9.3f, -1.5f);
 
     // How far before and behind the end of a side's sight the clouds begin.
-    private const float Inner = -0.3f;
-    private const float Outer = 0.9f;
+    private const float Inner = 0.8f;
+    private const float Outer = 1.9f;
 
     // How far from the middle the ground is seen through the fog.
     private const float GroundEnd = 7.9f;
@@ -32,7 +32,7 @@ public sealed class FogView : Component, IStaged
     // Seconds from one look at what a side sees to the next.
     private const float LookGap = 0.1f;
 
-    private const float CastleWidth = 1.8f;
+    private const float CastleWidth = 0.9f;
     private static readonly Vector3 CastleTowers = new(0, 0, 1.8f);
 
     // Where less than this is covered, there are no clouds.
