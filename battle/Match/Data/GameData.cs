@@ -25,6 +25,8 @@ public sealed class GameData
             if (entity is BuildingData building)
                 building.Blueprint = library.Templates.GetValueOrDefault(entity.Prefab?.Name + BlueprintEnding);
         }
+        foreach (var map in MapDataset)
+            map.VisualPrefab = library.Templates.GetValueOrDefault(map.Name + VisualEnding);
         foreach (var card in CardDataset)
         {
             card.Frame = library.Find<Sprite>("card_" + card.Key);

@@ -22,6 +22,9 @@ public sealed class MapData : DataAsset
     /// <summary>What else the simulation needs to know of the ground, like obstacles; null for an open field.</summary>
     public Template? Prefab { get; init; }
 
+    /// <summary>What shows the field to players; null where nothing does, as on a server.</summary>
+    public Template? VisualPrefab { get; internal set; }
+
     public TerrainData Terrain { get; init; } = null!;
 
     public MapLayoutData Layout { get; init; } = null!;

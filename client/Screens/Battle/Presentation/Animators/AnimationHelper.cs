@@ -75,8 +75,11 @@ public sealed class AnimationHelper : Component
     /// <summary>Lets something fly to a target, where it arrives when its damage does.</summary>
     public void RunRangedAttackAnimation(IPositionable target)
     {
+        // Some shots are part of the battle itself and shown as such.
+        if (_projectile == null)
+            return;
         var attacker = Object.GetAbove<IAttacker>()!;
-        var shot = Host.Instantiate(_projectile!, Scene);
+        var shot = Host.Instantiate(_projectile, Scene);
         shot.Position = Object.ToWorld(_projectileOffset);
         var flight = shot.Get<FakeProjectileController>()!;
         (flight.Target, flight.Time) = (target, attacker.AttackingTriggerTime - attacker.ShootTriggerTime);

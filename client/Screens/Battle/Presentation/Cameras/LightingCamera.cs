@@ -1,13 +1,18 @@
 using System.Numerics;
+using Engine;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
+using Engine.Tweens;
+using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Client.Game.Cameras;
 
 /// <summary>Lays the camera over the battlefield so that its whole length is seen.</summary>
-public sealed class LightingCamera : Component
+public sealed class LightingCamera : Component, IPresentationCamera
 {
+    private const string SceneTag = "Battlefield";
+
     // The tallest screens, on which the field is exactly as wide as the picture.
     private const float TallestRatio = 19.5f / 9;
 
@@ -21,11 +26,25 @@ public sealed class LightingCamera : Component
     /// <summary>The share by which the view is narrowed.</summary>
     [Authored(Optional = true), AuthoredRange(0, 0.99)] private float _zoom;
 
+    /// <summary>The camera over a host's battlefield, or null.</summary>
+    public static LightingCamera? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<LightingCamera>();
+
+    public void RevealFog(float time) => FadeFog(0, time);
+
+    public void RestoreFog(float time) => FadeFog(1, time);
+
     protected override void OnCreated()
     {
+        Object.Tag = SceneTag;
         Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(_angle));
         var size = _mapWidthMeters * TallestRatio / 2;
         _mainCamera.Object.LocalPosition = new Vector3(0, size, -10);
         _mainCamera.Size = size * (1 - _zoom);
+    }
+
+    private void FadeFog(float intensity, float time)
+    {
+        if (FogView.Find(Host) is { } fog)
+            Host.Tweens.Change(fog, static f => f.Intensity, static (f, v) => f.Intensity = v, (from, share) => float.Lerp(from, intensity, share), time).With(Ease.Linear);
     }
 }

@@ -24,6 +24,8 @@ public sealed class CastleController : EntityController<CastleEntity>
 
     public event Action? OnCollectedGold;
 
+    public event Action? OnTierUpgrade;
+
     protected override void OnStarted()
     {
         Object.Position = Entity.Position with { Y = 0 };
@@ -46,6 +48,9 @@ public sealed class CastleController : EntityController<CastleEntity>
 
     /// <summary>Shows that the castle has earned gold.</summary>
     public void RunCollectionAnimation() => OnCollectedGold?.Invoke();
+
+    /// <summary>Shows that the castle's side has reached a higher tier.</summary>
+    public void RunTierUpgradeAnimation() => OnTierUpgrade?.Invoke();
 
     /// <summary>Lets the castle fall, also when its side gives up.</summary>
     public void Destroy()

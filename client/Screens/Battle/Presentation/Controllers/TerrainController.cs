@@ -10,11 +10,12 @@ using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Presentation.Visibility;
 
 namespace Taloran.Client.Game.Controllers;
 
 /// <summary>Shows a terrain: who holds it as far as the player knows, who is taking it, and what stands or is planned on it.</summary>
-public sealed class TerrainController : EntityController<TerrainEntity>
+public sealed class TerrainController : EntityController<TerrainEntity>, IVisibilityDelegate
 {
     [Authored] private SpriteRenderer _sprite = null!;
     [Authored] private Sprite[] _sprites = [];

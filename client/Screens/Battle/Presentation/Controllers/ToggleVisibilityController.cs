@@ -1,11 +1,12 @@
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
+using Taloran.Shared.Game.Presentation.Visibility;
 
 namespace Taloran.Client.Game.Controllers;
 
 /// <summary>Hides an entity that the fog covers. Who is seen although it does stands out of the fog.</summary>
-public sealed class ToggleVisibilityController : Component
+public sealed class ToggleVisibilityController : Component, IVisibilityDelegate
 {
     [Authored(Optional = true)] private SpriteRenderer? _body = null;
     [Authored(Optional = true)] private int _layerAboveFog;

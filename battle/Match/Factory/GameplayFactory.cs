@@ -1,0 +1,52 @@
+using Engine;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Binders;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Presentation;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Factory;
+
+/// <summary>Sets up battles for those who play them.</summary>
+/// <param name="presentationBinderFunc">Makes what completes the entities that are shown to the player of a side.</param>
+public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder, EntityBinder> presentationBinderFunc)
+{
+    private readonly RoomFactory _roomFactory = new(data);
+
+    /// <summary>A battle in this process.</summary>
+    /// <param name="rewardDelegate">Says what a result brings; without it there is no reward.</param>
+    public LocalGameplay CreateLocalGameplay(Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam) =>
+        CreateLocalGameplay(_roomFactory.CreateLocalRoom(), match, rewardDelegate, simulationTeam);
+
+    /// <summary>A battle in a room of this process.</summary>
+    public LocalGameplay CreateLocalGameplay(IRoom room, Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam)
+    {
+        var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
+        new LocalReplicator(room.Simulation, presentation.State, entityFactory, simulationTeam).Listen();
+        var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Data.Rules);
+        var scheduler = new LocalActionScheduler(
+            presentation.Clock, simulationTeam, Team.Home, room.Simulation.ActionQueue, room.ActionFactory, validator);
+        return new LocalGameplay(room, match, rewardDelegate, presentation, scheduler, validator, finder, simulationTeam);
+    }
+
+    /// <summary>The other side of a battle in this process, seen from the same end.</summary>
+    public LocalGameplay CreateLocalOpponentGameplay(LocalGameplay gameplay)
+    {
+        var team = gameplay.SimulationTeam.Opposite();
+        var scheduler = new LocalActionScheduler(
+            gameplay.Presentation.Clock, team, Team.Visitor, gameplay.Room.Simulation.ActionQueue, gameplay.Room.ActionFactory, gameplay.Validator);
+        return new LocalGameplay(gameplay.Room, gameplay.Match, null, gameplay.Presentation, scheduler, gameplay.Validator, gameplay.Finder, team);
+    }
+
+    private IPresentationWorld CreatePresentation(Match match, Team simulationTeam, out PathFinder finder, out EntityFactory entityFactory)
+    {
+        var presentation = EngineHost.Current!.Instantiate(data.PresentationPrefab).Get<IPresentationWorld>()!;
+        presentation.FogOfWar = match.Data.Rules.FogOfWar;
+        finder = new PathFinder(presentation.State, match.Map.Graph);
+        presentationBinderFunc(match, simulationTeam, finder).Bind(presentation.State);
+        entityFactory = new EntityFactory(data.EntityDataset, presentation.Clock);
+        return presentation;
+    }
+}

@@ -1,0 +1,171 @@
+using Engine;
+using Engine.Loop;
+using Engine.Scenes;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Presentation;
+using Taloran.Shared.Game.Util;
+using Taloran.Shared.Util;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>What battles in this process and on a server have in common for who plays them.</summary>
+public abstract class BaseGameplay : IGameplay
+{
+    private const string MapSceneName = "Map";
+    private const int TimeToNotifyConnectivityWarning = 1000;
+
+    private readonly CancellationTokenSource _cancellation = new();
+    private RefereeEntity? _referee;
+    private PlayerEntity? _homePlayer;
+    private PlayerEntity? _visitorPlayer;
+    private CastleEntity? _homeCastle;
+    private CastleEntity? _visitorCastle;
+    private ResourceGeneratorEntity? _homeGoldGenerator;
+    private bool _unloaded;
+
+    protected BaseGameplay(
+        Match match, IPresentationWorld presentation, IActionScheduler scheduler, LocalActionValidator validator, PathFinder finder, Team simulationTeam)
+    {
+        (Match, Presentation, Scheduler, Validator, Finder, SimulationTeam) = (match, presentation, scheduler, validator, finder, simulationTeam);
+        presentation.Clock.OnScaleChanged += FollowConnection;
+    }
+
+    public event Action? OnStart;
+
+    public event Action? OnFailedToStart;
+
+    public event Action<GameplayResult>? OnFinished;
+
+    public event Action<Reward?>? OnReward;
+
+    public event Action? OnDisconnected;
+
+    public event Action? OnError;
+
+    public event Action? OnConnectivityWarning;
+
+    public event Action? OnConnectivityRecover;
+
+    public abstract int? Ping { get; }
+
+    public abstract string Id { get; }
+
+    public abstract string SimulationVersion { get; }
+
+    public GameplayStatus Status { get; private set; }
+
+    public PresentationState State => Presentation.State;
+
+    public IPresentationWorld Presentation { get; }
+
+    public Team SimulationTeam { get; }
+
+    public IActionScheduler Scheduler { get; }
+
+    public LocalActionValidator Validator { get; }
+
+    public Match Match { get; }
+
+    public PathFinder Finder { get; }
+
+    public RefereeEntity? Referee => Find(ref _referee, static state => state.FindReferee());
+
+    public PlayerEntity? HomePlayer => Find(ref _homePlayer, static state => state.FindPlayer(Team.Home));
+
+    public PlayerEntity? VisitorPlayer => Find(ref _visitorPlayer, static state => state.FindPlayer(Team.Visitor));
+
+    public CastleEntity? HomeCastle => Find(ref _homeCastle, static state => state.FindCastle(Team.Home));
+
+    public CastleEntity? VisitorCastle => Find(ref _visitorCastle, static state => state.FindCastle(Team.Visitor));
+
+    public ResourceGeneratorEntity? HomeGoldGenerator =>
+        Find(ref _homeGoldGenerator, static state => state.FindResourceGenerator(Team.Home, ResourceType.Gold));
+
+    /// <summary>Ends what the session waits for when it is unloaded.</summary>
+    protected CancellationToken CancellationToken => _cancellation.Token;
+
+    private bool Open => Status is GameplayStatus.Waiting or GameplayStatus.Running;
+
+    public PlayerEntity? Player(Team team) => State.FindPlayer(team);
+
+    public CastleEntity? Castle(Team team) => State.FindCastle(team);
+
+    public void Load()
+    {
+        var host = EngineHost.Current!;
+        if (Match.Map.VisualPrefab is { } field)
+            host.Instantiate(field, host.GetScene(MapSceneName));
+    }
+
+    public abstract void Start();
+
+    public abstract void Stop();
+
+    public void Unload()
+    {
+        if (_unloaded)
+            return;
+        _unloaded = true;
+        _cancellation.Cancel();
+        Presentation.Clock.OnScaleChanged -= FollowConnection;
+        EngineHost.Current!.Unload(MapSceneName);
+        Presentation.Cleanup();
+    }
+
+    protected void NotifyStarted()
+    {
+        if (!Open)
+            return;
+        Status = GameplayStatus.Running;
+        OnStart?.Invoke();
+        if (Referee is { } referee)
+            referee.OnFinished.Action += NotifyFinished;
+    }
+
+    protected void NotifyFailedToStart() => OnFailedToStart?.Invoke();
+
+    protected void NotifyReward(Reward? reward) => OnReward?.Invoke(reward);
+
+    protected void NotifyDisconnected() => Abort(OnDisconnected);
+
+    protected void NotifyError() => Abort(OnError);
+
+    private void NotifyFinished()
+    {
+        if (!Open)
+            return;
+        Status = GameplayStatus.Finished;
+        OnFinished?.Invoke(Referee!.WinnerTeam switch
+        {
+            Team.Home => GameplayResult.Victory,
+            Team.Visitor => GameplayResult.Defeat,
+            _ => GameplayResult.Draw,
+        });
+    }
+
+    private void Abort(Action? told)
+    {
+        if (!Open)
+            return;
+        Status = GameplayStatus.Aborted;
+        told?.Invoke();
+    }
+
+    private void FollowConnection(int scale)
+    {
+        if (scale != 0)
+            OnConnectivityRecover?.Invoke();
+        else
+            AsyncUtils.DelayAsyncActionMillis(WarnIfWaiting, TimeToNotifyConnectivityWarning, CancellationToken).Detach();
+    }
+
+    private void WarnIfWaiting()
+    {
+        if (Presentation.Clock.TimeScale == 0)
+            OnConnectivityWarning?.Invoke();
+    }
+
+    private T? Find<T>(ref T? known, Func<State, T?> find) where T : class => known.Exists() ? known : known = find(State);
+}

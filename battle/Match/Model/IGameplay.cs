@@ -1,0 +1,97 @@
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Presentation;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>One battle as a player takes part in it, whose own side is always Home in what is shown.</summary>
+public interface IGameplay
+{
+    event Action? OnStart;
+
+    event Action? OnFailedToStart;
+
+    event Action<GameplayResult>? OnFinished;
+
+    /// <summary>Raised with what the battle brought, or null; it may come before the end is shown.</summary>
+    event Action<Reward?>? OnReward;
+
+    event Action? OnDisconnected;
+
+    event Action? OnError;
+
+    /// <summary>Raised when nothing new has arrived for a while.</summary>
+    event Action? OnConnectivityWarning;
+
+    event Action? OnConnectivityRecover;
+
+    /// <summary>The milliseconds to the battle and back, or null without a connection.</summary>
+    int? Ping { get; }
+
+    string Id { get; }
+
+    GameplayStatus Status { get; }
+
+    PresentationState State { get; }
+
+    IPresentationWorld Presentation { get; }
+
+    /// <summary>The side that the player leads in the battle itself.</summary>
+    Team SimulationTeam { get; }
+
+    string SimulationVersion { get; }
+
+    IActionScheduler Scheduler { get; }
+
+    LocalActionValidator Validator { get; }
+
+    Match Match { get; }
+
+    /// <summary>Finds ways over what is shown.</summary>
+    PathFinder Finder { get; }
+
+    RefereeEntity? Referee { get; }
+
+    PlayerEntity? HomePlayer { get; }
+
+    PlayerEntity? VisitorPlayer { get; }
+
+    CastleEntity? HomeCastle { get; }
+
+    CastleEntity? VisitorCastle { get; }
+
+    ResourceGeneratorEntity? HomeGoldGenerator { get; }
+
+    PlayerEntity? Player(Team team);
+
+    CastleEntity? Castle(Team team);
+
+    /// <summary>Lays out the field; call it before <see cref="Start"/>.</summary>
+    void Load();
+
+    void Start();
+
+    /// <summary>Ends the player's part in the battle.</summary>
+    void Stop();
+
+    /// <summary>Removes all that was shown.</summary>
+    void Unload();
+}
+
+public enum GameplayStatus
+{
+    Waiting,
+    Running,
+    Aborted,
+    Finished,
+}
+
+/// <summary>How a battle ended for the player.</summary>
+public enum GameplayResult
+{
+    Victory,
+    Defeat,
+    Draw,
+}

@@ -1,0 +1,66 @@
+using Engine.Scenes;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Shared.Game.Presentation.Visibility;
+
+/// <summary>Shows or hides an entity on whose object it lies.</summary>
+public interface IVisibilityDelegate
+{
+    /// <param name="visible">Whether the player sees the entity.</param>
+    /// <param name="forcedVisibility">Whether the player sees it although the own side does not.</param>
+    void UpdateVisibility(bool visible, bool forcedVisibility);
+}
+
+/// <summary>Tells everything in a presentation whether the player sees it.</summary>
+public sealed class VisibilityController : Component
+{
+    private PresentationState? _state;
+    private PresentationClock? _clock;
+
+    /// <summary>Whether the player sees everything.</summary>
+    public bool AlwaysVisible
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateVisibilities(0);
+        }
+    }
+
+    public void Bind(PresentationState state, PresentationClock clock)
+    {
+        (_state, _clock) = (state, clock);
+        state.OnAddedEntity += UpdateVisibility;
+        clock.OnTickStarted += UpdateVisibilities;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (_state == null)
+            return;
+        _state.OnAddedEntity -= UpdateVisibility;
+        _clock!.OnTickStarted -= UpdateVisibilities;
+    }
+
+    private void UpdateVisibilities(int tick)
+    {
+        if (_state == null)
+            return;
+        foreach (var entity in _state.Get<IHasVisibility>())
+            UpdateVisibility(entity);
+    }
+
+    private void UpdateVisibility(IEntity entity)
+    {
+        // Who is on the way out keeps the look of the last moment.
+        if (entity is not IHasVisibility target || entity.OnWillDestroy.Triggered)
+            return;
+        var seen = target.VisibleBy(Team.Home);
+        var forced = AlwaysVisible || target.AlwaysVisible;
+        var components = entity.Object.Components;
+        for (var i = 0; i < components.Count; i++)
+            (components[i] as IVisibilityDelegate)?.UpdateVisibility(seen || forced, forced && !seen);
+    }
+}

@@ -1,0 +1,26 @@
+using Taloran.Client.Game.Controllers;
+using Taloran.Shared.Game.Binders;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Client.Game;
+
+/// <summary>Gives what is shown of a battle all that the battle itself does not send: cards, players and rules.</summary>
+public sealed class PresentationEntityBinder(Match match, Team simulationTeam) : EntityBinder(match.Players)
+{
+    public static EntityBinder Create(Match match, Team simulationTeam, PathFinder finder) => new PresentationEntityBinder(match, simulationTeam);
+
+    protected override void BindTerrain(TerrainEntity terrain)
+    {
+        if (terrain.GetComponent<TerrainController>() is { } controller)
+            controller.SimulationTeam = simulationTeam;
+    }
+
+    protected override void BindPlayer(PlayerEntity player)
+    {
+        player.Profile = Profile(player.Team);
+        player.TierUpgrade = match.Data.Rules.TierUpgrade;
+    }
+}
