@@ -1,140 +1,25 @@
-using System.Numerics;
-using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Content;
-using Engine.Interface;
-using Engine.Scenes;
-using Engine.Tests;
 using Taloran.Client.App;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The game without a window: tests turn its time, touch what is to be seen and take pictures of it.</summary>
-public sealed class TestGame : IDisposable
+/// <summary>The game without a window.</summary>
+public sealed class TestGame : TestWindow
 {
-    private const double Frame = 1 / 60.0;
-
     private static readonly Lazy<ContentLibrary> Shipped = new(static () => ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
-
-    private readonly EngineHost.Occupation _occupation;
 
     public TestGame()
     {
-        Host = new EngineHost(new HostSettings { Clock = new Clock(this) });
-        Host.Seed(1);
-        _occupation = Host.Enter();
         App = new AppDelegate(Library);
         Host.Build("Application", root => root.Add(App));
     }
 
     public static ContentLibrary Library => Shipped.Value;
 
-    public EngineHost Host { get; }
-
-    /// <summary>The time of day in the game, which only passes when tests let it.</summary>
-    public DateTime Now => DateTime.UnixEpoch.AddSeconds(Host.Time);
-
     public AppDelegate App { get; }
 
     public SceneWireframe Wireframe => App.Wireframe;
-
-    /// <summary>Lets time pass frame by frame.</summary>
-    public void Run(double seconds)
-    {
-        for (var left = seconds; left > 1e-6; left -= Frame)
-            Host.Advance(Math.Min(left, Frame));
-    }
-
-    /// <summary>Taps on what is seen with a text on it, or under a name, and lets it answer.</summary>
-    public void Tap(string what)
-    {
-        Send(PointerAction.Press, PlaceOf(what));
-        Send(PointerAction.Release, PlaceOf(what));
-        Run(2 * Frame);
-    }
-
-    /// <summary>Taps on something if it is there.</summary>
-    public void TryTap(string what)
-    {
-        if (Find(what) != null)
-            Tap(what);
-    }
-
-    public void Send(PointerAction action, Vector2 place) => Host.Interface.Pointer.Send(new PointerInput(action, place));
-
-    /// <summary>Moves a pressed finger over the screen in a number of seconds.</summary>
-    public void Drag(Vector2 from, Vector2 to, double seconds)
-    {
-        Send(PointerAction.Press, from);
-        Run(Frame);
-        for (var time = Frame; time <= seconds; time += Frame)
-        {
-            Send(PointerAction.Move, Vector2.Lerp(from, to, (float)(time / seconds)));
-            Run(Frame);
-        }
-        Send(PointerAction.Release, to);
-        Run(Frame);
-    }
-
-    /// <summary>Keeps pictures of what is seen now, as small and as large windows show it.</summary>
-    public void TakePictures(StudioFixture studio, [CallerMemberName] string name = "")
-    {
-        var former = Host.Display.Size;
-        foreach (var size in new[] { new Vector2(540, 960), new Vector2(1080, 1920) })
-        {
-            Host.Display.Resize(size);
-            studio.Take(Host, $"{name}_{size.X}x{size.Y}");
-        }
-        Host.Display.Resize(former);
-    }
-
-    public void Dispose()
-    {
-        Host.Dispose();
-        _occupation.Dispose();
-    }
-
-    /// <summary>Shows an empty parchment for tests to fill.</summary>
-    public SceneObject AddPage() => Host.Build("Page", page =>
-    {
-        page.Add(new Canvas { Order = 2000 });
-        page.Add(new Image { Color = Color.Parse("#9CBB9E") });
-        page.Rectangle!.Stretch();
-    });
-
-    /// <summary>The middle of the topmost thing that shows a text or has a name.</summary>
-    private Vector2 PlaceOf(string what)
-    {
-        Host.Interface.Arrange();
-        var found = Find(what) ?? throw new ArgumentException($"'{what}' is not there.", nameof(what));
-        var place = found.Rectangle!.Bounds.Centre;
-        var touched = Host.Interface.HitTest(place)?.Object;
-        for (var above = found; above != touched; above = above.Parent)
-        {
-            if (above == null)
-                throw new ArgumentException($"'{what}' is covered by '{touched?.Name}'.", nameof(what));
-        }
-        return place;
-    }
-
-    private SceneObject? Find(string what) => Host.MainScene.Roots.Reverse().Select(root => Find(root, what)).FirstOrDefault(place => place != null);
-
-    private static SceneObject? Find(SceneObject place, string what)
-    {
-        if (!place.ActiveSelf)
-            return null;
-        foreach (var child in place.Children.Reverse())
-        {
-            if (Find(child, what) is { } found)
-                return found;
-        }
-        return place.Name == what || place.Get<Text>()?.Content == what ? place : null;
-    }
-
-    private sealed class Clock(TestGame game) : TimeProvider
-    {
-        public override DateTimeOffset GetUtcNow() => game.Now;
-    }
 }

@@ -1,0 +1,89 @@
+using Engine.Loop;
+using Taloran.Client.Game.Controllers;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Views.Gameplay;
+
+// From the moment in which a battle is decided to its result.
+public abstract partial class BaseGameplayViewController
+{
+    private const float ResultDelay = 2;
+    private const float CastleFallDelay = 0.5f;
+    private const float TallyTime = 4;
+    private const float TallyHighlightDelay = 1;
+
+    /// <summary>The popup that tells the result, once there is one.</summary>
+    protected ResultsViewController? ResultsViewController { get; private set; }
+
+    protected virtual void OnResult(GameplayResult result)
+    {
+        ResultsViewController = resultsViewConstructor();
+        ResultsViewController.OnMenuAction += Leave;
+        ResultsViewController.SetupResult(result);
+        ResultsViewController.PresentOver(this);
+    }
+
+    /// <summary>Called when the result is shown and its reward, if any, is known.</summary>
+    protected abstract void OnRewardReceived(Reward? reward);
+
+    private void OnFinished(GameplayResult result)
+    {
+        UpdateView();
+        View.InputEnabled = false;
+        View.Controller.HideMandala();
+        // What it asks is settled, and it would take the result with it when it closes.
+        if (_popup?.ParentViewController != null)
+            _popup.CloseImmediate(destroy: true);
+        gameplay.Presentation.FogOfWar = false;
+        gameplay.Presentation.Camera?.RevealFog(ResultDelay);
+        var quitter = gameplay.Referee!.QuitterTeam;
+        if (quitter == Team.None)
+        {
+            After(ResultDelay, () => TellResult(result));
+            return;
+        }
+        View.ShowMessage(quitter == Team.Home ? "Surrendered" : "Opponent has given up!", ResultDelay);
+        After(CastleFallDelay, () => gameplay.Castle(quitter)?.GetComponent<CastleController>()?.Destroy());
+        After(ResultDelay, () => OnResult(result));
+    }
+
+    private void TellResult(GameplayResult result)
+    {
+        if (!gameplay.Referee!.TimedOut)
+        {
+            OnResult(result);
+            return;
+        }
+        var (text, leaders) = result switch
+        {
+            GameplayResult.Victory => ("You have more territories than your enemy", new[] { Team.Home }),
+            GameplayResult.Defeat => ("Opponent have more territories than you", [Team.Visitor]),
+            _ => ("Both players have the same number of territories", [Team.Home, Team.Visitor]),
+        };
+        View.ShowCountdownMessage(text, TallyTime, 1);
+        After(TallyHighlightDelay, () => HighlightTerrains(leaders));
+        After(TallyTime, () => OnResult(result));
+    }
+
+    private void HighlightTerrains(Team[] teams)
+    {
+        foreach (var terrain in teams.SelectMany(gameplay.State.FindByTeam<TerrainEntity>).GetAllComponents<TerrainController>())
+        {
+            terrain.Conquer();
+            terrain.Highlight(1, 1.4f);
+        }
+    }
+
+    private async void OnReward(Reward? reward)
+    {
+        // It may come before there is a place to show it.
+        await View.Host.Until(() => ResultsViewController != null, CancellationToken);
+        OnRewardReceived(reward);
+    }
+
+    /// <summary>Does something later in the battle's own time, unless the player has left by then.</summary>
+    private void After(float seconds, Action action) => AsyncUtils.DelayAsyncAction(action, seconds, CancellationToken).Detach();
+}

@@ -1,0 +1,201 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Loop;
+using Taloran.Client.Game.Controllers;
+using Taloran.Client.Game.Input;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Gameplay;
+
+/// <summary>Leads the player through one battle, from the first touch to the way back.</summary>
+/// <param name="resultsViewConstructor">Makes the popup that tells how the battle ended.</param>
+/// <param name="popupViewConstructor">Makes popups that ask and tell.</param>
+public abstract partial class BaseGameplayViewController(
+    Template viewTemplate,
+    SceneWireframe? wireframe,
+    IGameplay gameplay,
+    Func<ResultsViewController> resultsViewConstructor,
+    Func<GenericPopupViewController> popupViewConstructor) : RootViewController<GameplayView>(viewTemplate, wireframe)
+{
+    private GenericPopupViewController? _popup;
+    private int _lastRemainingTime;
+
+    protected IGameplay Gameplay => gameplay;
+
+    protected override void OnPresent()
+    {
+        SetupView();
+        View.OnIntroductionFinished += OnIntroductionFinished;
+        View.OnUpdate += OnFrame;
+        gameplay.OnStart += OnStarted;
+        gameplay.OnFinished += OnFinished;
+        gameplay.OnReward += OnReward;
+        gameplay.OnFailedToStart += OnFailedToStart;
+        gameplay.OnDisconnected += OnDisconnected;
+        gameplay.OnError += OnError;
+        gameplay.OnConnectivityWarning += View.ShowConnectivityWarning;
+        gameplay.OnConnectivityRecover += View.DismissConnectivityWarning;
+        gameplay.Start();
+    }
+
+    protected override void OnDismiss()
+    {
+        View.OnIntroductionFinished -= OnIntroductionFinished;
+        View.OnUpdate -= OnFrame;
+        gameplay.OnStart -= OnStarted;
+        gameplay.OnFinished -= OnFinished;
+        gameplay.OnReward -= OnReward;
+        gameplay.OnFailedToStart -= OnFailedToStart;
+        gameplay.OnDisconnected -= OnDisconnected;
+        gameplay.OnError -= OnError;
+        gameplay.OnConnectivityWarning -= View.ShowConnectivityWarning;
+        gameplay.OnConnectivityRecover -= View.DismissConnectivityWarning;
+        EndSession().Detach();
+    }
+
+    /// <summary>Lets the player's touches and the buttons lead the battle.</summary>
+    protected virtual void SetupView()
+    {
+        View.InputEnabled = false;
+        View.Controller.Bind(Team.Home, gameplay);
+        ListenRefusals(View.Controller);
+        View.Controller.OnTierUpgradeRequested += () => View.ShowMessage($"Upgrading to Tier {(int)gameplay.HomePlayer!.NextTier()}...", NoticeTime);
+        View.Controller.OnRallyToggle += active => View.RallyActive = active;
+        View.Controller.OnMessagesMenuToggle += View.ToggleMessagesPanel;
+        View.PressedGiveUp += GiveUp;
+    }
+
+    protected virtual void OnFrame()
+    {
+        if (gameplay.Status == GameplayStatus.Running)
+            UpdateView();
+    }
+
+    protected virtual void OnStarted()
+    {
+        View.HomeProfile = gameplay.Match.GetPlayer(Team.Home).Profile;
+        View.VisitorProfile = gameplay.Match.GetPlayer(Team.Visitor).Profile;
+        View.SimulationVersion = gameplay.SimulationVersion;
+        View.UnitLimit = gameplay.Match.Data.Rules.SpawnCap;
+        View.TimeVisible = gameplay.Match.Data.Rules.Timeout;
+        UpdateView();
+        ListenSide(gameplay.HomePlayer!, gameplay.HomeCastle!, "Tier upgrade complete", View.ShowHomeIngameMessage);
+        ListenSide(gameplay.VisitorPlayer!, gameplay.VisitorCastle!, "Enemy upgraded tier", View.ShowVisitorIngameMessage);
+        if (gameplay.HomeGoldGenerator is { } generator)
+            generator.OnCollect.Action += _ => gameplay.HomeCastle!.GetComponent<CastleController>()?.RunCollectionAnimation();
+    }
+
+    /// <summary>Called when the whole seconds that are left have changed.</summary>
+    protected virtual void OnRemainingTimeChanged(int time)
+    {
+        if (!gameplay.Match.Data.Rules.Timeout)
+            return;
+        switch (time)
+        {
+            case 60:
+                View.ShowCountdownMessage("1 MINUTE LEFT!", 2, 0.5f);
+                break;
+            case 12:
+                View.ShowCountdownMessage("WAR ENDS IN...", 1, 0.5f);
+                break;
+            case >= 1 and <= 10:
+                View.ShowCountdown(time);
+                break;
+            case 0:
+                View.ShowCountdownMessage("TIME OUT", 1, 0.5f);
+                break;
+        }
+    }
+
+    protected virtual void OnFailedToStart() => LeaveWithMessage("Failed to connect to opponent.");
+
+    protected virtual void OnDisconnected() => TellDisconnected();
+
+    /// <summary>Called when the player has decided to surrender.</summary>
+    protected virtual void OnGaveUp()
+    {
+    }
+
+    /// <summary>Leads the player away from the battle.</summary>
+    protected virtual void Leave()
+    {
+        View.InputEnabled = false;
+        LeaveWithMessage(null);
+    }
+
+    /// <param name="message">What the player is told on the next screen, or null.</param>
+    protected abstract void LeaveWithMessage(string? message);
+
+    private void OnIntroductionFinished() => View.InputEnabled = gameplay.Status == GameplayStatus.Running;
+
+    private void UpdateView()
+    {
+        var player = gameplay.HomePlayer!;
+        var remaining = gameplay.Referee!.RemainingTime;
+        View.Gold = player.Gold;
+        View.GoldProgress = gameplay.HomeGoldGenerator?.CollectionRatio() ?? 0;
+        View.Units = player.TroopCount;
+        View.Time = remaining;
+        View.Tier = player.Tier;
+        View.TierUpgradeActive = !player.MaxedTier();
+        if (!player.MaxedTier())
+        {
+            View.TierUpgradeEnabled = gameplay.Validator.ValidateTierUpgrade(Team.Home, default);
+            View.TierUpgradeInProgress = player.UpgradingTier();
+            View.TierUpgradeProgress = player.TierUpgradeRatio();
+            View.TierUpgradeCost = player.TierUpgradeCost.Amount;
+        }
+        if (remaining == _lastRemainingTime)
+            return;
+        _lastRemainingTime = remaining;
+        OnRemainingTimeChanged(remaining);
+    }
+
+    /// <summary>Tells the player what a side has researched and what it says, at its castle.</summary>
+    private void ListenSide(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
+    {
+        player.OnTierUpgrade.Action += () => View.ShowCustomMessage(new FeedbackMessageView.Message(
+            FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation()));
+        player.OnSendMessage.Action += message => showMessage(message, MainCamera.Find().ToScreen(castle.Position));
+    }
+
+    private void GiveUp()
+    {
+        var popup = Ask("Give Up", "Are you sure you want to surrender?");
+        popup.SetupTwoButtons("No", () => popup.Close(), "Yes", () =>
+        {
+            popup.Close(View.Controller.RequestGiveUp);
+            OnGaveUp();
+        });
+        popup.SetupCloseable();
+        popup.PresentOver(this);
+    }
+
+    private void OnError() => TellDisconnected();
+
+    private void TellDisconnected()
+    {
+        var popup = Ask("Connection Error", "You have been disconnected from server.");
+        popup.SetupSingleButton("Ok", Leave);
+        popup.PresentOver(this);
+    }
+
+    /// <summary>Makes a popup that ends with the battle.</summary>
+    private GenericPopupViewController Ask(string title, string message)
+    {
+        _popup = popupViewConstructor();
+        _popup.Setup(title, message);
+        return _popup;
+    }
+
+    private async Task EndSession()
+    {
+        gameplay.Stop();
+        gameplay.Unload();
+    }
+}

@@ -1,0 +1,60 @@
+using Taloran.Client.App;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Gameplay;
+
+/// <summary>Remembers how strong the bots are that a player meets, and keeps them about as strong as the player.</summary>
+public static class BotLevelEstimator
+{
+    private const string DifficultyLevelKey = "BotDifficultyLevel";
+    private const string OfflineWinStreakKey = "OfflineWinStreak";
+    private const string OfflineLoseStreakKey = "OfflineLoseStreak";
+
+    public static BotProfile.DifficultyLevel GlobalDifficultyLevel
+    {
+        get => (BotProfile.DifficultyLevel)EnvPlayerPrefs.GetInt(DifficultyLevelKey);
+        set => Store(DifficultyLevelKey, (int)value);
+    }
+
+    /// <summary>How many battles against bots were won one after another.</summary>
+    public static int OfflineMatchWinStreak
+    {
+        get => EnvPlayerPrefs.GetInt(OfflineWinStreakKey);
+        set => Store(OfflineWinStreakKey, value);
+    }
+
+    /// <summary>How many battles against bots were lost one after another.</summary>
+    public static int OfflineMatchLoseStreak
+    {
+        get => EnvPlayerPrefs.GetInt(OfflineLoseStreakKey);
+        set => Store(OfflineLoseStreakKey, value);
+    }
+
+    /// <summary>Makes the next bots weaker after each defeat, and stronger after every second victory in a row.</summary>
+    public static void UpdateDifficultyLevel(GameplayResult result)
+    {
+        var level = GlobalDifficultyLevel;
+        switch (result)
+        {
+            case GameplayResult.Draw:
+                return;
+            case GameplayResult.Defeat:
+                OfflineMatchWinStreak = 0;
+                OfflineMatchLoseStreak++;
+                level--;
+                break;
+            case GameplayResult.Victory:
+                OfflineMatchLoseStreak = 0;
+                if (++OfflineMatchWinStreak % 2 == 0)
+                    level++;
+                break;
+        }
+        GlobalDifficultyLevel = (BotProfile.DifficultyLevel)Math.Clamp((int)level, (int)BotProfile.DifficultyLevel.Easy, (int)BotProfile.DifficultyLevel.InsanelyHard);
+    }
+
+    private static void Store(string key, int value)
+    {
+        EnvPlayerPrefs.SetInt(key, value);
+        EnvPlayerPrefs.Save();
+    }
+}

@@ -1,0 +1,80 @@
+using Taloran.Client.Game.Controllers;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Game.Input;
+
+/// <summary>Turns what the player does into orders, and tells which were given and which were refused.</summary>
+public interface IInputController
+{
+    event Action<BuildValidation>? OnBuildError;
+
+    event Action<MovementValidation>? OnMovementError;
+
+    event Action<RallyValidation>? OnRallyError;
+
+    event Action<CancelRallyValidation>? OnCancelRallyError;
+
+    event Action<GiveUpValidation>? OnGiveUpError;
+
+    event Action<TierUpgradeValidation>? OnTierUpgradeError;
+
+    event Action<LevelUpgradeValidation>? OnLevelUpgradeError;
+
+    event Action<SendMessageValidation>? OnSendMessageError;
+
+    event Action<TerrainEntity, BuildingData>? OnBuildRequested;
+
+    event Action<IReadOnlyList<TroopEntity>, IReadOnlyList<TerrainEntity>>? OnMovementRequested;
+
+    event Action<IReadOnlyList<TerrainEntity>>? OnRallyRequested;
+
+    event Action<TerrainEntity>? OnCancelRallyRequested;
+
+    event Action? OnGiveUpRequested;
+
+    event Action? OnTierUpgradeRequested;
+
+    event Action<IUpgradable>? OnLevelUpRequested;
+
+    event Action<IngameMessage>? OnSendMessageRequested;
+
+    event Action<TerrainMandala>? OnMandalaOpened;
+
+    /// <summary>Raised with whether the next path sets a rally.</summary>
+    event Action<bool>? OnRallyToggle;
+
+    event Action? OnMessagesMenuToggle;
+
+    /// <summary>The side that the player leads.</summary>
+    Team LocalTeam { get; }
+
+    /// <summary>Leads a side of a battle from now on.</summary>
+    void Bind(Team localTeam, IGameplay gameplay);
+
+    void RequestGiveUp();
+
+    void RequestTierUpgrade();
+
+    void RequestMovement(IReadOnlyList<TroopEntity> troops, IReadOnlyList<TerrainEntity> terrains);
+
+    void RequestRally(IReadOnlyList<TerrainEntity> terrains);
+
+    void RequestCancelRally(TerrainController terrain);
+
+    void RequestBuild(TerrainController terrain, BuildingData building);
+
+    void RequestSendMessage(IngameMessage message);
+
+    /// <summary>Closes the build menu that is open, if any.</summary>
+    void HideMandala();
+
+    void HideMandala(TerrainController terrain);
+
+    /// <summary>Opens the build menu of a terrain, or closes it when it is open.</summary>
+    void ShowMandala(TerrainController terrain);
+}

@@ -1,0 +1,22 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+
+namespace Taloran.Client.Game.Input;
+
+/// <summary>Knows what the player's next command is for.</summary>
+public interface IInputSelector
+{
+    /// <summary>The selected troops.</summary>
+    List<TroopEntity> Troops();
+
+    bool Empty();
+
+    /// <summary>The middle of what is selected, or the world's origin.</summary>
+    Vector3 Centroid();
+
+    /// <summary>Selects what a side has under a pixel in place of what was selected.</summary>
+    void Select(Vector2 screenPosition, Team team);
+
+    void Clear();
+}

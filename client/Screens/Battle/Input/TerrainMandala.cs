@@ -1,0 +1,161 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Tweens;
+using Taloran.Client.Game.Controllers;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Client.Game.Input;
+
+/// <summary>The build menu of one terrain: a ring of cards around it that always show what is possible right now.</summary>
+public sealed class TerrainMandala : Element
+{
+    private const int MaxSlots = 9;
+    private const float RadiusShare = 0.95f;
+
+    private static readonly Vector2 ScreenPadding = new(1.3f);
+
+    private readonly List<TerrainMandalaCard> _cards = [];
+
+    [Authored]
+    private Template _cardTemplate = null!;
+
+    [Authored]
+    private CanvasGroup _group = null!;
+
+    [Authored(Optional = true)]
+    private float _minSize = 350;
+
+    [Authored(Optional = true)]
+    private float _maxSize = 500;
+
+    private Team _localTeam;
+    private IActionValidator _validator = null!;
+
+    /// <summary>Raised when the player chose to build.</summary>
+    public event Action<TerrainController, BuildingData>? OnBuild;
+
+    /// <summary>Raised when the player chose to upgrade a building.</summary>
+    public event Action<IUpgradable>? OnUpgrade;
+
+    public TerrainController Terrain { get; private set; } = null!;
+
+    public IReadOnlyList<TerrainMandalaCard> Cards => _cards;
+
+    /// <summary>Whether the menu is seen, if only while it closes.</summary>
+    public bool Opened => Object.ActiveSelf;
+
+    /// <summary>Says who builds and by which rules.</summary>
+    public void Bind(Team localTeam, IActionValidator validator) => (_localTeam, _validator) = (localTeam, validator);
+
+    /// <summary>Makes the cards; call it once.</summary>
+    public void Setup(TerrainController terrain, IEnumerable<BuildingCardData> buildings)
+    {
+        Terrain = terrain;
+        BuildingCardData[] sorted = [.. buildings.OrderBy(static building => building.Order)];
+        var side = float.Lerp(_minSize, _maxSize, Math.Min((float)sorted.Length / MaxSlots, 1));
+        Rectangle.Size = new Vector2(side);
+        foreach (var building in sorted)
+        {
+            var card = Host.Instantiate(_cardTemplate, parent: Object).Get<TerrainMandalaCard>()!;
+            var (sin, cos) = MathF.SinCos(MathF.Tau * _cards.Count / sorted.Length);
+            card.Rectangle.Offset = new Vector2(sin, cos) * (side * RadiusShare / 2);
+            card.CardData = building;
+            card.OnClick += Clicked;
+            _cards.Add(card);
+        }
+    }
+
+    public void Show()
+    {
+        StopTweens();
+        Object.ActiveSelf = true;
+        Place();
+        Refresh();
+        SceneAudio.Instance.PlayShowPopup();
+        _group.Alpha = 0;
+        _group.Interactable = true;
+        Object.LocalScale = Vector3.Zero;
+        Object.TweenScale(Vector3.One, 0.3f).With(Ease.ExpoOut);
+        _group.TweenAlpha(1, 0.5f);
+    }
+
+    public void Dismiss()
+    {
+        StopTweens();
+        // A second tap on a card would build twice.
+        _group.Interactable = false;
+        _group.TweenAlpha(0, 0.4f);
+        Object.TweenScale(Vector3.Zero, 0.15f).With(Ease.ExpoIn).Then(Hide);
+    }
+
+    public void Hide()
+    {
+        StopTweens();
+        Object.ActiveSelf = false;
+        SceneAudio.Instance.PlayClosePopup();
+        _group.Alpha = 0;
+    }
+
+    protected override void OnFrame() => Refresh();
+
+    /// <summary>Lies around the terrain, as far as the screen has room.</summary>
+    private void Place()
+    {
+        var centre = new Vector3(MainCamera.Find().ToScreen(Terrain.Object.Position), 0);
+        Object.Position = Utils.AdaptPositionToScreenBounds(centre, Rectangle.Size * Host.Display.Scale, ScreenPadding);
+    }
+
+    private void Refresh()
+    {
+        foreach (var card in _cards)
+        {
+            if (FindUpgradable(card.CardData) is { } upgradable)
+                UpdateUpgrade(card, upgradable);
+            else
+                UpdateBuild(card);
+        }
+    }
+
+    private void UpdateBuild(TerrainMandalaCard card)
+    {
+        var data = card.CardData.Data;
+        var validation = _validator.ValidateBuild(_localTeam, new BuildActionData(data.Key, Terrain.Entity.NodeId));
+        card.Active = validation;
+        card.Upgrade = false;
+        card.LockedTier = validation.RequiredTier;
+        card.ShowCost(data.Cost.Amount, validation.MissingResource == null);
+    }
+
+    private void UpdateUpgrade(TerrainMandalaCard card, IUpgradable upgradable)
+    {
+        var validation = _validator.ValidateLevelUpgrade(_localTeam, new LevelUpgradeActionData(upgradable.Id));
+        card.Active = validation;
+        card.Upgrade = true;
+        card.LockedTier = default;
+        card.ShowCost(upgradable.UpgradeCost.Amount, validation.MissingResource == null);
+    }
+
+    private void Clicked(TerrainMandalaCard card)
+    {
+        if (FindUpgradable(card.CardData) is { } upgradable)
+            OnUpgrade?.Invoke(upgradable);
+        else
+            OnBuild?.Invoke(Terrain, card.CardData.Data);
+    }
+
+    /// <summary>The building of a card's kind that stands on the terrain and can be improved, or null.</summary>
+    private IUpgradable? FindUpgradable(BuildingCardData card) =>
+        card is CollectorCardData && Terrain.Entity.FindBuildings(card.Data).FirstOrDefault() is IUpgradable { CanUpgrade: true } found ? found : null;
+
+    private void StopTweens()
+    {
+        Host.Tweens.Stop(Object);
+        Host.Tweens.Stop(_group);
+    }
+}

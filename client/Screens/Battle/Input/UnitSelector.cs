@@ -1,0 +1,84 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Physics;
+using Engine.Scenes;
+using Taloran.Client.Game.Controllers;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Client.Game.Input;
+
+/// <summary>Selects the troops under the finger and all of their side that stand close to one another around them.</summary>
+public sealed class UnitSelector : Component, IInputSelector
+{
+    private const float TroopHeight = 1;
+
+    private readonly List<TroopController> _controllers = [];
+    private readonly List<Collider> _neighbours = [];
+
+    [Authored]
+    private string _unitLayer = null!;
+
+    [Authored(Optional = true)]
+    private float _touchRadius = 1;
+
+    [Authored(Optional = true)]
+    private float _sweepRadius = 0.75f;
+
+    private Camera _mainCamera = null!;
+
+    private static PhysicsSpace Physics => PresentationWorld.Find()!.World.Scene.Physics;
+
+    public List<TroopEntity> Troops()
+    {
+        ForgetFallen();
+        return [.. _controllers.Select(static controller => controller.Entity)];
+    }
+
+    public bool Empty()
+    {
+        ForgetFallen();
+        return _controllers.Count == 0;
+    }
+
+    public Vector3 Centroid() => Troops().Centroid();
+
+    public void Select(Vector2 screenPosition, Team team)
+    {
+        Clear();
+        var hits = new List<RayHit>();
+        // Troops stand upright: who is touched at the head has the feet nearer to the player than the ground under the finger.
+        Physics.SphereCastAll(_mainCamera.ToGround(screenPosition), _touchRadius, -Vector3.UnitZ, TroopHeight, _unitLayer, hits);
+        foreach (var hit in hits)
+            Add(hit.Collider, team);
+        for (var i = 0; i < _controllers.Count; i++)
+        {
+            Physics.OverlapSphere(_controllers[i].Object.Position, _sweepRadius, _unitLayer, _neighbours);
+            foreach (var neighbour in _neighbours)
+                Add(neighbour, team);
+        }
+    }
+
+    public void Clear()
+    {
+        ForgetFallen();
+        foreach (var controller in _controllers)
+            controller.RemoveHighlight();
+        _controllers.Clear();
+    }
+
+    protected override void OnCreated() => _mainCamera = MainCamera.Find();
+
+    private void Add(Collider collider, Team team)
+    {
+        if (collider.Get<TroopController>() is not { } controller || controller.Entity.Team != team || controller.Entity.Dead() || _controllers.Contains(controller))
+            return;
+        _controllers.Add(controller);
+        controller.Highlight();
+    }
+
+    // Troops fall while they are being led.
+    private void ForgetFallen() => _controllers.RemoveAll(static controller => !controller.Exists() || controller.Entity.Dead());
+}

@@ -1,0 +1,167 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tweens;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Gameplay;
+
+/// <summary>A banner with the outcome of a battle, and below it the rewards.</summary>
+public sealed class ResultsView : AnimatedView
+{
+    private const float FadeDelay = 0.25f;
+
+    [Authored]
+    private CanvasGroup _canvas = null!;
+
+    [Authored]
+    private SceneObject _victory = null!;
+
+    [Authored]
+    private SceneObject _defeat = null!;
+
+    [Authored]
+    private SceneObject _draw = null!;
+
+    [Authored]
+    private SceneObject _waitingResults = null!;
+
+    [Authored]
+    private SceneObject _softPanel = null!;
+
+    [Authored]
+    private SceneObject _hardPanel = null!;
+
+    [Authored]
+    private SceneObject _trophiesPanel = null!;
+
+    [Authored]
+    private SceneObject _chestPanel = null!;
+
+    [Authored]
+    private SceneObject _cardPanel = null!;
+
+    [Authored]
+    private Text _softText = null!;
+
+    [Authored]
+    private Text _hardText = null!;
+
+    [Authored]
+    private Text _trophiesDelta = null!;
+
+    [Authored]
+    private Text _chestName = null!;
+
+    [Authored]
+    private Text _cardName = null!;
+
+    [Authored]
+    private Text _cardDescription = null!;
+
+    [Authored]
+    private Image _chestView = null!;
+
+    [Authored]
+    private Image _chestFull = null!;
+
+    [Authored]
+    private Image _cardImage = null!;
+
+    /// <summary>Raised by the menu button, once.</summary>
+    public event Action? OnMenuAction;
+
+    /// <summary>The trophies won or lost.</summary>
+    public int Score
+    {
+        set
+        {
+            _trophiesPanel.ActiveSelf = value != 0;
+            _trophiesDelta.Content = value >= 1 ? $"+{value}" : $"{value}";
+        }
+    }
+
+    public int? Soft
+    {
+        set => ShowAmount(_softPanel, _softText, value);
+    }
+
+    public int? Hard
+    {
+        set => ShowAmount(_hardPanel, _hardText, value);
+    }
+
+    public CardData Card
+    {
+        set
+        {
+            _cardPanel.ActiveSelf = true;
+            _cardImage.Sprite = value.Frame;
+            (_cardName.Content, _cardDescription.Content) = (value.CardName, value.CardDescription);
+        }
+    }
+
+    public void SetupSoftLimit()
+    {
+        _softPanel.ActiveSelf = true;
+        _softText.Content = "daily limit reached";
+    }
+
+    public void SetupChest(Prize chest)
+    {
+        ShowChest(chest.Name, full: false);
+        _chestView.Sprite = chest.Picture;
+    }
+
+    public void SetupFullSlots() => ShowChest("Chest slots full", full: true);
+
+    /// <summary>Fades in the outcome with its sound.</summary>
+    public void SetResult(GameplayResult result)
+    {
+        _victory.ActiveSelf = result == GameplayResult.Victory;
+        _defeat.ActiveSelf = result == GameplayResult.Defeat;
+        _draw.ActiveSelf = result == GameplayResult.Draw;
+        if (result == GameplayResult.Victory)
+            SceneAudio.Instance.PlayVictory();
+        else
+            SceneAudio.Instance.PlayDefeat();
+        _canvas.TweenAlpha(1, 1).After(FadeDelay);
+    }
+
+    public void ShowWaitingRewards() => _waitingResults.ActiveSelf = true;
+
+    public void HideWaitingRewards() => _waitingResults.ActiveSelf = false;
+
+    public void OnMenuButton()
+    {
+        _canvas.Interactable = false;
+        OnMenuAction?.Invoke();
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _canvas.Alpha = 0;
+        foreach (var panel in new[] { _chestPanel, _trophiesPanel, _softPanel, _hardPanel, _cardPanel })
+            panel.ActiveSelf = false;
+    }
+
+    private void ShowChest(string name, bool full)
+    {
+        _chestPanel.ActiveSelf = true;
+        (_chestFull.Object.ActiveSelf, _chestView.Object.ActiveSelf) = (full, !full);
+        _chestName.Content = name;
+    }
+
+    private static void ShowAmount(SceneObject panel, Text text, int? amount)
+    {
+        panel.ActiveSelf = amount >= 1;
+        text.Content = $"+{amount}";
+    }
+
+    /// <summary>Something to be won, as players see it.</summary>
+    public sealed record Prize(string Name, Sprite Picture);
+}

@@ -1,0 +1,50 @@
+using Engine.Content;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Gameplay;
+
+/// <summary>Tells the player how a battle ended and what it brought.</summary>
+public sealed class ResultsViewController(Template template) : CloseableViewController<ResultsView>(template)
+{
+    private bool _setupRewards;
+
+    /// <summary>Raised when the player has closed the results to go on.</summary>
+    public event Action? OnMenuAction;
+
+    public void SetupResult(GameplayResult result) => View.SetResult(result);
+
+    /// <summary>Shows what the battle brought; what is null is left out.</summary>
+    /// <param name="slotsFull">Whether there was no room for the chest.</param>
+    public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ResultsView.Prize? chest, CardData? card)
+    {
+        _setupRewards = true;
+        if (score is { } trophies)
+            View.Score = trophies;
+        if (soft != null)
+            View.Soft = soft;
+        if (score >= 1 && soft is null or 0)
+            View.SetupSoftLimit();
+        if (hard != null)
+            View.Hard = hard;
+        if (slotsFull)
+            View.SetupFullSlots();
+        else if (chest != null)
+            View.SetupChest(chest);
+        if (card != null)
+            View.Card = card;
+        View.HideWaitingRewards();
+    }
+
+    protected override void OnPresent()
+    {
+        View.OnMenuAction += NextHandler;
+        if (!_setupRewards)
+            View.ShowWaitingRewards();
+    }
+
+    protected override void OnDismiss() => View.OnMenuAction -= NextHandler;
+
+    private void NextHandler() => Close(() => OnMenuAction?.Invoke());
+}

@@ -1,0 +1,49 @@
+using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Tests;
+
+public sealed class BattleRewardTests
+{
+    private const GameplayResult V = GameplayResult.Victory;
+    private const GameplayResult D = GameplayResult.Defeat;
+    private const GameplayResult X = GameplayResult.Draw;
+
+    [Theory]
+    [InlineData(0, V)]
+    [InlineData(1, V, V)]
+    [InlineData(1, V, X, V)]
+    [InlineData(2, V, V, V, V)]
+    [InlineData(0, V, V, D, V)]
+    [InlineData(4, V, V, V, V, V, V, V, V, V, V)]
+    public void Bots_grow_stronger_with_every_second_victory_in_a_row(int level, params GameplayResult[] results)
+    {
+        using var game = new TestGame();
+        foreach (var result in results)
+            BotLevelEstimator.UpdateDifficultyLevel(result);
+
+        Assert.Equal((BotProfile.DifficultyLevel)level, BotLevelEstimator.GlobalDifficultyLevel);
+    }
+
+    [Theory]
+    [InlineData(25, 10, "+25", "+10")]
+    [InlineData(25, 0, "+25", "daily limit reached")]
+    [InlineData(25, null, "+25", "daily limit reached")]
+    [InlineData(-12, 0, "-12", null)]
+    [InlineData(0, 0, null, null)]
+    public void Results_tell_what_a_battle_has_brought(int score, int? soft, string? trophies, string? coins)
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var results = new ResultsViewController(TestGame.Library.Template("ResultsView"));
+        results.SetupResult(GameplayResult.Victory);
+        results.PresentOver(game.Wireframe.CurrentViewController!);
+        Assert.NotNull(game.Find("Waiting"));
+
+        results.SetupReward(score, soft, null, slotsFull: false, null, null);
+
+        Assert.Null(game.Find("Waiting"));
+        foreach (var (panel, text) in new[] { ("Trophies", trophies), ("Coins", coins) })
+            Assert.Equal(text, game.Find(panel)?.GetBelow<Engine.Interface.Text>()?.Content);
+    }
+}
