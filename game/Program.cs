@@ -4,15 +4,17 @@ using Engine.Desktop;
 using Engine.Graphics;
 using Logging;
 using Taloran.Client.App;
+using Taloran.Sample;
+using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Data;
 
 try
 {
-    var library = ContentLibrary.Load(ContentFolder.Path, typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+    var library = ContentLibrary.Load(ContentFolder.Path, typeof(SampleDelegate).Assembly, typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
     using var host = new EngineHost(new HostSettings
     {
         Shell = new DesktopShell(),
-        DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Taloran"),
+        DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran"),
     });
     using var window = new GameWindow(host, "Taloran");
     window.FirstPictureShown += time =>
@@ -20,8 +22,9 @@ try
         Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
         window.Prepare(library.All<Sprite>());
     };
-    var app = new AppDelegate(library);
-    host.Build("Application", root => root.Add(app));
+    using (host.Enter())
+        Preferences.SetUpFirstBattle();
+    SampleDelegate.Open(host, library);
     window.Play();
     return 0;
 }

@@ -1,0 +1,13 @@
+using Taloran.Sample.Utils;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Sample.Game;
+
+/// <summary>A deck that also brings troops along.</summary>
+public sealed class ExtendedDeck(Deck deck, Preferences.Deck source) : Deck([.. deck.Cards], deck.CastleCard)
+{
+    private readonly Dictionary<string, int> _amounts = source.Cards.ToDictionary(static card => card.Key, static card => card.Amount);
+
+    /// <summary>How many of a card's troops are there when the battle begins.</summary>
+    public int GetAmount(ICard card) => _amounts.GetValueOrDefault(card.Key);
+}

@@ -1,0 +1,45 @@
+using Engine.Content;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Sample.Game;
+
+/// <summary>Shows a battle of the sandbox: nothing is won or lost in it, and every way out leads back there.</summary>
+public sealed class SampleGameplayViewController(
+    Template viewTemplate,
+    IGameplay gameplay,
+    Func<ResultsViewController> resultsViewConstructor,
+    Func<GenericPopupViewController> popupViewConstructor)
+    : BaseGameplayViewController(viewTemplate, null, gameplay, resultsViewConstructor, popupViewConstructor)
+{
+    /// <summary>Raised when the player leaves.</summary>
+    public event Action? LeaveAction;
+
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+    }
+
+    protected override void OnStarted()
+    {
+        base.OnStarted();
+        View.ShowCommand();
+        View.ShowIntroduction("WAR TIME!");
+    }
+
+    protected override void OnResult(GameplayResult result)
+    {
+        base.OnResult(result);
+        ResultsViewController!.SetupReward(null, null, null, slotsFull: false, null, null);
+    }
+
+    protected override void OnRewardReceived(Reward? reward)
+    {
+    }
+
+    protected override void LeaveWithMessage(string? message) => LeaveAction?.Invoke();
+}

@@ -1,0 +1,86 @@
+using Engine.Content;
+using Engine.Scenes;
+
+namespace Taloran.Sample.Render;
+
+/// <summary>
+/// Draws sprites that cover each other from the highest to the lowest. Those that touch, directly or through others, make a
+/// group; each group has a range of drawing orders for itself.
+/// </summary>
+public sealed class DynamicIsometricSorter : Component
+{
+    private readonly List<IsometricSort> _all = [];
+    private readonly List<List<IsometricSort>> _components = [];
+    private bool _dirty;
+
+    /// <summary>Below it lies what is sorted from the start.</summary>
+    [Authored(Optional = true)]
+    private SceneObject? _decoration;
+
+    /// <summary>How many drawing orders each group has.</summary>
+    [Authored(Optional = true)]
+    private int _maxComponentSize = 1000;
+
+    /// <summary>Sorts a sprite among the others from now on.</summary>
+    public void Add(SceneObject target)
+    {
+        if (target.GetBelow<IsometricSort>(alsoInactive: true) is not { } sortable)
+            return;
+        _all.Add(sortable);
+        _dirty = true;
+    }
+
+    public void Remove(SceneObject target)
+    {
+        if (target.GetBelow<IsometricSort>(alsoInactive: true) is not { } sortable || !_all.Remove(sortable))
+            return;
+        sortable.Part();
+        _dirty = true;
+    }
+
+    protected override void OnCreated()
+    {
+        foreach (var child in _decoration?.Children ?? [])
+            Add(child);
+    }
+
+    protected override void OnLateFrame()
+    {
+        for (var i = 0; i < _all.Count; i++)
+        {
+            for (var j = i + 1; j < _all.Count; j++)
+                _dirty |= _all[i].Meet(_all[j]);
+        }
+        if (_dirty)
+            Rebuild();
+        for (var i = 0; i < _components.Count; i++)
+        {
+            _components[i].Sort(static (one, other) => other.IsometricOrder.CompareTo(one.IsometricOrder));
+            for (var j = 0; j < _components[i].Count; j++)
+                _components[i][j].Order = i * _maxComponentSize + j;
+        }
+    }
+
+    private void Rebuild()
+    {
+        _dirty = false;
+        _components.Clear();
+        var visited = new HashSet<IsometricSort>();
+        var next = new Stack<IsometricSort>();
+        foreach (var highest in _all.OrderByDescending(static sortable => sortable.IsometricOrder))
+        {
+            var component = new List<IsometricSort>();
+            next.Push(highest);
+            while (next.TryPop(out var sortable))
+            {
+                if (!visited.Add(sortable))
+                    continue;
+                component.Add(sortable);
+                foreach (var touched in sortable.Overlaps)
+                    next.Push(touched);
+            }
+            if (component.Count > 0)
+                _components.Add(component);
+        }
+    }
+}

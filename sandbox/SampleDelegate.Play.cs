@@ -1,0 +1,152 @@
+using Engine;
+using Engine.Loop;
+using Logging;
+using Taloran.Client.Game;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Sample.Animators;
+using Taloran.Sample.Game;
+using Taloran.Sample.Utils;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Sample;
+
+// The battles that the sandbox starts.
+public sealed partial class SampleDelegate
+{
+    private const float DefaultUpgradeRatio = 1.1f;
+
+    private CardFactory _cardFactory = null!;
+    private ProfileFactory _profileFactory = null!;
+    private MatchFactory _matchFactory = null!;
+    private GameplayFactory _gameplayFactory = null!;
+    private IGameplay? _playerGameplay;
+    private IGameplay? _opponentGameplay;
+    private SampleGameplayViewController? _viewController;
+
+    private (Preferences.Deck Player, Preferences.Deck Other) Decks =>
+        Preferences.Team == Team.Home ? (Preferences.HomeDeck, Preferences.VisitorDeck) : (Preferences.VisitorDeck, Preferences.HomeDeck);
+
+    private MapData SelectedMap => _gameData.MapDataset.FirstOrDefault(static map => map.Key == Preferences.Map) ?? _gameData.MapDataset.First();
+
+    /// <summary>Starts a battle as it is set up.</summary>
+    public void Play()
+    {
+        _cardFactory = new CardFactory(_gameData.CardDataset, Preferences.UpgradeRatio > 0 ? Preferences.UpgradeRatio : DefaultUpgradeRatio);
+        _profileFactory = new ProfileFactory(_cardFactory);
+        _matchFactory = new MatchFactory(_cardFactory, _profileFactory, _gameData.MatchDataset, _gameData.MapDataset);
+        _gameplayFactory = new GameplayFactory(_gameData, PresentationEntityBinder.Create);
+        switch (Preferences.Mode)
+        {
+            case Preferences.PlayMode.Alone:
+                StartLocal(_matchFactory.CreateMulti(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreatePlayerProfile("Opponent", Decks.Other)));
+                break;
+            case Preferences.PlayMode.Practice:
+                StartLocal(_matchFactory.CreatePractice(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreateBotProfile("Trainer", Decks.Other)));
+                break;
+        }
+    }
+
+    /// <summary>Ends whatever is going on and shows the set-up screen again.</summary>
+    public void RestartSetup() => Restart(playAgain: false);
+
+    /// <summary>Ends the battle and starts it anew.</summary>
+    public void ReloadSetup() => Restart(playAgain: true);
+
+    /// <summary>Lets the player lead the other side.</summary>
+    public void SwitchController()
+    {
+        if (_viewController == null)
+            return;
+        var controller = _viewController.View.Controller;
+        var team = controller.LocalTeam.Opposite();
+        if ((team == Team.Visitor ? _opponentGameplay : _playerGameplay) is { } gameplay)
+            controller.Bind(team, gameplay);
+        ShowController(team);
+    }
+
+    private void ShowController(Team team)
+    {
+        _switchControllerText.Content = $"{team}".ToUpperInvariant();
+        _switchControllerButton.Sprite = team == Team.Home ? _home.Button.Sprite : _visitor.Button.Sprite;
+    }
+
+    private void StartLocal(Match match)
+    {
+        Logger.LogInfo(LogTag, $"Starting local game with team {Preferences.Team}.");
+        OverrideOptions();
+        var room = new RoomFactory(_gameData).CreateLocalRoom();
+        room.OnStarted += started => SpawnTroops(room, started);
+        var gameplay = _gameplayFactory.CreateLocalGameplay(room, match, null, Preferences.Team);
+        Present(gameplay, _gameplayFactory.CreateLocalOpponentGameplay(gameplay)).Detach();
+        FinishSetup();
+    }
+
+    private void FinishSetup() => (_setup.ActiveSelf, _panel.ActiveSelf) = (false, true);
+
+    /// <summary>Changes the rules of all matches for the rest of the run.</summary>
+    private void OverrideOptions()
+    {
+        foreach (var match in _gameData.MatchDataset)
+            (match.Rules.Timeout, match.Rules.FogOfWar) = (Preferences.Timeout, Preferences.FogOfWar);
+    }
+
+    /// <summary>Puts the troops that the decks bring along at the castles.</summary>
+    private static void SpawnTroops(IRoom room, Match match)
+    {
+        foreach (var player in match.Players)
+        {
+            if (player.Profile.Deck is not ExtendedDeck deck)
+                continue;
+            var castle = match.Map.Graph.GetCastleNodes(player.Team).First().Id;
+            foreach (var card in deck.BarrackCards.Where(card => deck.GetAmount(card) > 0))
+            {
+                var data = new SpawnActionData(card.CardData.BarrackData.SpawnEntity.Key, castle, deck.GetAmount(card));
+                room.Simulation.ActionQueue.Enqueue(room.ActionFactory.CreateSpawnAction(0, 0, player.Team, data));
+            }
+        }
+    }
+
+    private async Task Present(IGameplay gameplay, IGameplay? opponent)
+    {
+        (_playerGameplay, _opponentGameplay) = (gameplay, opponent);
+        _switchControllerButton.Object.ActiveSelf = opponent != null && Preferences.Mode == Preferences.PlayMode.Alone;
+        _textureReloadButton.ActiveSelf = Preferences.FlipModeEnabled;
+        if (Preferences.FlipModeEnabled)
+            FlipTextures.Bind(gameplay.State);
+        gameplay.Load();
+        _viewController = new SampleGameplayViewController(
+            _library.Template("GameplayView"),
+            gameplay,
+            () => new ResultsViewController(_library.Template("ResultsView")),
+            () => new GenericPopupViewController(_library.Template("GenericPopupView")));
+        _viewController.LeaveAction += RestartSetup;
+        _viewController.Present();
+    }
+
+    private void Restart(bool playAgain)
+    {
+        Logger.LogInfo(LogTag, "Restarting sample scene.");
+        // Whoever asked for it may be part of what goes away now.
+        Host.Post(() =>
+        {
+            _viewController?.Destroy();
+            _viewController = null;
+            var next = Open(Host, _library);
+            if (playAgain)
+                next.Play();
+        });
+    }
+
+    private Profile CreatePlayerProfile(string name, Preferences.Deck deck) => _profileFactory.CreatePlayer(name, Region.Id, 0, CreateDeck(deck));
+
+    private BotProfile CreateBotProfile(string name, Preferences.Deck deck) =>
+        _profileFactory.CreateBot(name, Region.Id, 0, CreateDeck(deck), BotLevelEstimator.GlobalDifficultyLevel);
+
+    private ExtendedDeck CreateDeck(Preferences.Deck deck) =>
+        new(Preferences.CapLevels ? _cardFactory.CreateCappedDeck(deck.Keys) : _cardFactory.CreateDeck(deck.Level, deck.Keys), deck);
+}

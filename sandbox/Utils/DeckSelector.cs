@@ -1,0 +1,100 @@
+using Engine.Content;
+using Engine.Interface;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Sample.Utils;
+
+/// <summary>Edits a deck: a row for the castle and one for each card.</summary>
+public sealed class DeckSelector : Element
+{
+    private readonly List<CardSelector> _cardSelectors = [];
+
+    [Authored]
+    private Template _rowTemplate = null!;
+
+    private CardSelector _levelSelector = null!;
+
+    // Showing a deck changes the rows one by one; nobody must take what they say meanwhile for a deck.
+    private bool _showing = true;
+
+    /// <summary>Raised with the deck as the player changed it, or null when it was reset.</summary>
+    public event Action<Preferences.Deck?>? OnChanged;
+
+    /// <summary>Shows a deck, or an empty one.</summary>
+    public Preferences.Deck? Deck
+    {
+        set
+        {
+            _showing = true;
+            _levelSelector.Level = value?.Level ?? 1;
+            foreach (var row in _cardSelectors)
+            {
+                Preferences.Card? card = value?.Cards.Cast<Preferences.Card?>().FirstOrDefault(known => known!.Value.Key == row.Card.Key);
+                row.Selected = card != null;
+                row.Level = card?.Level ?? 1;
+                row.Amount = card?.Amount ?? 0;
+            }
+            _showing = false;
+        }
+    }
+
+    public bool EnableLevel
+    {
+        set
+        {
+            _levelSelector.EnableLevel = value;
+            foreach (var row in _cardSelectors)
+                row.EnableLevel = value;
+        }
+    }
+
+    /// <summary>Makes the rows; call it once.</summary>
+    public void Setup(CardDataset cards)
+    {
+        _levelSelector = AddRow(cards.CastleCard);
+        _levelSelector.Selected = true;
+        foreach (var card in cards.Where(static card => card is { Selectable: true, Exclude: false }).OrderBy(static card => card.Order))
+            _cardSelectors.Add(AddRow(card));
+    }
+
+    public void ResetDeck()
+    {
+        OnChanged?.Invoke(null);
+        Deck = null;
+    }
+
+    public void SelectAll()
+    {
+        foreach (var row in _cardSelectors)
+            row.Selected = true;
+    }
+
+    /// <summary>Gives the castle and all cards the same level.</summary>
+    public void EquateLevels(int level)
+    {
+        _levelSelector.Level = level;
+        foreach (var row in _cardSelectors)
+            row.Level = level;
+    }
+
+    private CardSelector AddRow(CardData card)
+    {
+        var row = Host.Instantiate(_rowTemplate, parent: Object).Get<CardSelector>()!;
+        row.Card = card;
+        row.OnChange += Changed;
+        return row;
+    }
+
+    private void Changed()
+    {
+        if (_showing)
+            return;
+        var deck = new Preferences.Deck
+        {
+            Level = _levelSelector.Level,
+            Cards = [.. _cardSelectors.Where(static row => row.Selected).Select(static row => row.Value)],
+        };
+        OnChanged?.Invoke(deck);
+        Deck = deck;
+    }
+}

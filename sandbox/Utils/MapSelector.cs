@@ -1,0 +1,45 @@
+using Engine.Content;
+using Engine.Interface;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Sample.Utils;
+
+/// <summary>One map in a list of which one is chosen.</summary>
+public sealed class MapSelector : Element
+{
+    [Authored]
+    private Toggle _toggle = null!;
+
+    [Authored]
+    private Text _nameLabel = null!;
+
+    private MapData _map = null!;
+
+    /// <summary>Raised when the map is chosen.</summary>
+    public event Action<MapSelector>? OnSelect;
+
+    public MapData Map
+    {
+        get => _map;
+        set
+        {
+            _map = value;
+            _nameLabel.Content = string.IsNullOrEmpty(value.Title) ? value.Key : value.Title;
+        }
+    }
+
+    public bool Selected
+    {
+        get => _toggle.IsOn;
+        set => _toggle.IsOn = value;
+    }
+
+    /// <summary>Called when the row is switched on or off.</summary>
+    public void OnSelected(bool on)
+    {
+        // A tap on the chosen map changes nothing.
+        _toggle.Interactable = !on;
+        if (on)
+            OnSelect?.Invoke(this);
+    }
+}

@@ -1,0 +1,182 @@
+using System.Diagnostics.CodeAnalysis;
+using Engine;
+using Newtonsoft.Json;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Sample.Utils;
+
+/// <summary>What the sandbox remembers on this machine; a change is written down at once.</summary>
+public static class Preferences
+{
+    private const string HostKey = "sampleDefaultHost";
+    private const string ModeKey = "sampleDefaultMode";
+    private const string TeamKey = "sampleDefaultTeam";
+    private const string HomeDeckKey = "sampleHomeDeck";
+    private const string VisitorDeckKey = "sampleVisitorDeck";
+    private const string FlipModeEnabledKey = "sampleFlipModeEnabled";
+    private const string FogOfWarKey = "sampleFogOfWar";
+    private const string TimeoutKey = "sampleTimeout";
+    private const string MapKey = "sampleMap";
+    private const string UpgradeRatioKey = "sampleUpgradeRatio";
+    private const string CapLevelsKey = "sampleCapLevels";
+    private const string AutoPlayKey = "sampleAutoPlay";
+
+    /// <summary>Who takes part in a battle, and where it runs.</summary>
+    public enum PlayMode
+    {
+        None,
+        Alone,
+        Practice,
+        Host,
+        Client,
+        Server,
+    }
+
+    /// <summary>The address of the machine to play on as a client.</summary>
+    public static string Host
+    {
+        get => Store.Get(HostKey, "localhost");
+        set => Set(HostKey, value);
+    }
+
+    public static PlayMode Mode
+    {
+        get => (PlayMode)Store.Get(ModeKey, 0);
+        set => Set(ModeKey, (int)value);
+    }
+
+    public static Team Team
+    {
+        get => (Team)Store.Get(TeamKey, (int)Team.Home);
+        set => Set(TeamKey, (int)value);
+    }
+
+    [AllowNull]
+    public static Deck HomeDeck
+    {
+        get => Deck.Parse(Store.Get(HomeDeckKey, "{}"));
+        set => Set(HomeDeckKey, value);
+    }
+
+    [AllowNull]
+    public static Deck VisitorDeck
+    {
+        get => Deck.Parse(Store.Get(VisitorDeckKey, "{}"));
+        set => Set(VisitorDeckKey, value);
+    }
+
+    public static bool FlipModeEnabled
+    {
+        get => Get(FlipModeEnabledKey, false);
+        set => Set(FlipModeEnabledKey, value ? 1 : 0);
+    }
+
+    public static bool FogOfWar
+    {
+        get => Get(FogOfWarKey, true);
+        set => Set(FogOfWarKey, value ? 1 : 0);
+    }
+
+    public static bool Timeout
+    {
+        get => Get(TimeoutKey, true);
+        set => Set(TimeoutKey, value ? 1 : 0);
+    }
+
+    public static string Map
+    {
+        get => Store.Get(MapKey);
+        set => Set(MapKey, value);
+    }
+
+    /// <summary>What each level multiplies a card's strength by; 0 for the game's own factor.</summary>
+    public static float UpgradeRatio
+    {
+        get => Store.Get(UpgradeRatioKey, 0f);
+        set => Set(UpgradeRatioKey, value);
+    }
+
+    public static bool CapLevels
+    {
+        get => Get(CapLevelsKey, false);
+        set => Set(CapLevelsKey, value ? 1 : 0);
+    }
+
+    /// <summary>Whether the sandbox begins with a battle.</summary>
+    public static bool AutoPlay
+    {
+        get => Get(AutoPlayKey, false);
+        set => Set(AutoPlayKey, value ? 1 : 0);
+    }
+
+    /// <summary>Sets up a battle that can be played at once, unless someone has set one up before.</summary>
+    public static void SetUpFirstBattle()
+    {
+        if (Store.Has(ModeKey))
+            return;
+        Mode = PlayMode.Practice;
+        HomeDeck = CreateDeck("swordsman", "archer", "spearman", "shieldbearer", "catapult", "watchtower");
+        VisitorDeck = CreateDeck("swordsman", "archer", "outrider", "trebuchet", "sapper", "ballista");
+        Map = "twin_fords";
+    }
+
+    private static Engine.Services.Preferences Store => EngineHost.Current!.Preferences;
+
+    private static Deck CreateDeck(params string[] cards) => new() { Cards = [.. cards.Select(static card => new Card(card, 1, 0))] };
+
+    private static bool Get(string key, bool missing) => Store.Get(key, missing ? 1 : 0) == 1;
+
+    private static void Set(string key, string value)
+    {
+        Store.Set(key, value);
+        Store.Save();
+    }
+
+    private static void Set<T>(string key, T value) where T : struct, IFormattable
+    {
+        Store.Set(key, value);
+        Store.Save();
+    }
+
+    private static void Set(string key, Deck? deck)
+    {
+        if (deck != null)
+            Store.Set(key, deck.ToString());
+        else
+            Store.Delete(key);
+        Store.Save();
+    }
+
+    /// <summary>A card as developers put it into a deck.</summary>
+    /// <param name="Level">How far it is above the lowest level of its rarity.</param>
+    /// <param name="Amount">How many of its troops are there when the battle begins.</param>
+    public readonly record struct Card(string Key, int Level, int Amount);
+
+    /// <summary>A deck as developers put it together. As text it is JSON, also on its way to other machines.</summary>
+    public sealed record Deck
+    {
+        /// <summary>The level of the castle.</summary>
+        public int Level { get; init; } = 1;
+
+        public IReadOnlyList<Card> Cards { get; init; } = [];
+
+        [JsonIgnore]
+        public IEnumerable<CardKey> Keys => Cards.Select(static card => new CardKey(card.Key, card.Level));
+
+        /// <summary>Reads a deck; what the text leaves out is as in a new one, and a text that is no deck is a new one.</summary>
+        public static Deck Parse(string text)
+        {
+            try
+            {
+                return JsonConvert.DeserializeObject<Deck>(text) ?? new Deck();
+            }
+            catch (JsonException)
+            {
+                return new Deck();
+            }
+        }
+
+        public override string ToString() => JsonConvert.SerializeObject(this);
+    }
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Tests;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+
+namespace Taloran.Sample.Tests;
+
+[Collection("Pictures")]
+public sealed class BattleTests(StudioFixture studio)
+{
+    [Fact]
+    public void A_battle_is_played_from_its_introduction_to_its_results_and_back()
+    {
+        using var game = new TestSandbox();
+        game.Run(0.3);
+        studio.Take(game.Host, "Battle_1_setup");
+        game.Tap("PLAY");
+        game.Run(0.6);
+        studio.Take(game.Host, "Battle_2_introduction");
+        game.Run(1.2);
+        var commander = new Commander(game);
+        var pictures = 3;
+        while (game.Find("CONTINUE") == null)
+        {
+            Assert.True(game.Host.Time < 200, "The battle does not end.");
+            if (game.Host.Time > 15 * (pictures - 2))
+                studio.Take(game.Host, $"Battle_{pictures++}");
+            commander.Act();
+        }
+        game.Run(1);
+        studio.Take(game.Host, $"Battle_{pictures++}_results");
+        Assert.NotNull(game.Find("VICTORY!"));
+        Assert.True(game.Find("VICTORY!")!.Active);
+
+        game.Tap("CONTINUE");
+        game.Run(1);
+        studio.Take(game.Host, $"Battle_{pictures}_after");
+        Assert.NotNull(game.Find("PLAY"));
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void Nothing_that_a_player_does_gets_a_battle_stuck()
+    {
+        var random = new Random(1);
+        for (var battle = 1; battle <= 10; battle++)
+        {
+            using var game = new TestSandbox(brief: true);
+            game.Begin();
+            Fumble(game, random);
+            Assert.True(game.Find("CONTINUE") != null, $"Battle {battle} has no results after {game.Host.Time} seconds.");
+
+            game.Run(1);
+            game.Tap("CONTINUE");
+            game.Run(1);
+            Assert.NotNull(game.Find("PLAY"));
+            Assert.Empty(game.Errors);
+        }
+    }
+
+    /// <summary>Presses and drags about until there are results, or should long have been.</summary>
+    private static void Fumble(TestSandbox game, Random random)
+    {
+        while (game.Find("CONTINUE") == null && game.Host.Time < 75)
+        {
+            var place = Choose();
+            game.Send(PointerAction.Press, place);
+            for (var moves = random.Next(-8, 8); moves > 0; moves--)
+            {
+                game.Run(0.05);
+                game.Send(PointerAction.Move, place = Vector2.Lerp(place, Choose(), random.NextSingle()));
+            }
+            game.Run(random.NextDouble() * 0.2);
+            game.Send(PointerAction.Release, place);
+            game.Run(random.NextDouble() * 0.4);
+        }
+
+        // Mostly on something that answers, else anywhere.
+        Vector2 Choose() => random.Next(4) switch
+        {
+            0 => game.Host.Display.Size * new Vector2(random.NextSingle(), random.NextSingle()),
+            1 => game.PlaceOf(game.State.Get<IPositionable>().ElementAt(random.Next(game.State.Get<IPositionable>().Count())).Position),
+            2 => game.PlaceOf(game.State.Get<TerrainEntity>().ElementAt(random.Next(7)).Position),
+            _ => game.FindAll<Button>().ElementAt(random.Next(game.FindAll<Button>().Count)).Rectangle.Bounds.Centre,
+        };
+    }
+}

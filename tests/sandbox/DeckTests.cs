@@ -1,0 +1,33 @@
+using Taloran.Sample.Utils;
+
+namespace Taloran.Sample.Tests;
+
+public sealed class DeckTests
+{
+    private const string Json = """{"Level":3,"Cards":[{"Key":"archer","Level":1,"Amount":4},{"Key":"champion","Level":2,"Amount":0}]}""";
+
+    [Fact]
+    public void Decks_travel_as_text()
+    {
+        var deck = Preferences.Deck.Parse(Json);
+
+        Assert.Equal(("champion", 2), (deck.Cards[1].Key, deck.Cards[1].Level));
+        Assert.Equal(Json, deck.ToString());
+        foreach (var text in new[] { "{}", "", "[1]", """{"Cards":""" })
+            Assert.Equal((1, 0), (Preferences.Deck.Parse(text).Level, Preferences.Deck.Parse(text).Cards.Count));
+    }
+
+    [Fact]
+    public void Editing_a_deck_keeps_what_was_not_touched()
+    {
+        using var game = new TestSandbox();
+        game.Run(0.1);
+        var former = Preferences.HomeDeck;
+
+        game.Tap(game.FindAll<CardSelector>().First(static row => row.Card.Key == "outrider").Object.Find("Picture")!.Rectangle!.Bounds.Centre);
+
+        Assert.Equal(former.Cards.Select(static card => card.Key).Append("outrider").Order(), Preferences.HomeDeck.Cards.Select(static card => card.Key).Order());
+        Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal((1, 0), (card.Level, card.Amount)));
+        Assert.NotEqual(former, Preferences.VisitorDeck);
+    }
+}

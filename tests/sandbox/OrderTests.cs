@@ -1,0 +1,63 @@
+using System.Numerics;
+using Engine.Interface;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation;
+
+namespace Taloran.Sample.Tests;
+
+public sealed class OrderTests : IDisposable
+{
+    private const double Tick = 0.1;
+
+    private readonly TestSandbox _game = TestSandbox.Alone(swordsmen: 6);
+
+    public void Dispose()
+    {
+        Assert.Empty(_game.Errors);
+        _game.Dispose();
+    }
+
+    [Fact]
+    public void Taps_on_terrains_open_their_menus_and_close_them()
+    {
+        foreach (var (tapped, open) in new[] { ("n1", "n1"), ("n1", null), ("n1", "n1"), ("n2", "n2"), ("n4", null) })
+        {
+            _game.Tap(_game.Terrain(tapped));
+            _game.Run(0.5);
+
+            Assert.Equal(open, _game.Menu?.Terrain.Entity.NodeId);
+        }
+    }
+
+    [Fact]
+    public void A_drag_sends_the_army_under_the_finger_within_two_ticks()
+    {
+        var troops = SimulationWorld.Find()!.State.Get<TroopEntity>();
+        Assert.Equal(6, troops.Count());
+
+        _game.Send(_game.State.GetOne<TroopEntity>()!.Position + Vector3.UnitY, _game.Terrain("n7").Position);
+        _game.Run(2 * Tick);
+
+        Assert.All(troops, static troop => Assert.Equal("n7", Assert.IsType<DynamicGroupEntity>(troop.Group).Path.Target.NodeId));
+    }
+
+    [Theory]
+    [InlineData("n1", "miningcamp", "No Gold to collect here.")]
+    [InlineData("n2", "catapult", "Upgrade to Tier 2 to build.")]
+    [InlineData("n2", "swordsman", "Not enough Gold ")]
+    public void Who_cannot_build_is_told_why(string node, string card, string reason)
+    {
+        while (_game.State.FindPlayer(Team.Home)!.Gold >= 50)
+        {
+            _game.Build(_game.Terrain("n3"), "swordsman");
+            _game.Run(0.5);
+        }
+
+        _game.Build(_game.Terrain(node), card);
+
+        Assert.Contains(_game.FindAll<Text>(), text => text.Content.StartsWith(reason));
+        Assert.NotNull(_game.Menu);
+    }
+}

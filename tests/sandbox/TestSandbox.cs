@@ -1,0 +1,88 @@
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Graphics;
+using Taloran.Client.App;
+using Taloran.Client.Game;
+using Taloran.Client.Game.Input;
+using Taloran.Client.Tests;
+using Taloran.Sample.Utils;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+
+namespace Taloran.Sample.Tests;
+
+/// <summary>The sandbox without a window, and a finger that knows its way around the battlefield.</summary>
+public sealed class TestSandbox : TestWindow
+{
+    private const double IntroductionTime = 1.7;
+
+    private static readonly Lazy<ContentLibrary> Shipped = new(Load);
+    private static readonly Lazy<ContentLibrary> Brief = new(static () =>
+    {
+        var library = Load();
+        foreach (var referee in library.All<RefereeData>())
+            typeof(RulesData).GetProperty(nameof(RulesData.Duration))!.SetValue(referee.Rules, 60);
+        return library;
+    });
+
+    /// <param name="brief">Whether battles last only a minute.</param>
+    public TestSandbox(bool brief = false)
+    {
+        Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
+        Preferences.SetUpFirstBattle();
+        SampleDelegate.Open(Host, (brief ? Brief : Shipped).Value);
+    }
+
+    /// <summary>Whatever went wrong.</summary>
+    public List<Exception> Errors { get; } = [];
+
+    /// <summary>What the player sees of the battle.</summary>
+    public State State => PresentationWorld.Find()!.State;
+
+    /// <summary>The build menu that is open, or null.</summary>
+    public TerrainMandala? Menu => Find("TerrainMandala")?.Get<TerrainMandala>();
+
+    private Camera Camera => Host.FindByTag("MainCamera")!.Get<Camera>()!;
+
+    /// <summary>Starts a battle without opponent in which the player's troops wait at the castle.</summary>
+    public static TestSandbox Alone(int swordsmen)
+    {
+        var game = new TestSandbox();
+        Preferences.Mode = Preferences.PlayMode.Alone;
+        Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new("swordsman", 1, swordsmen), new("catapult", 1, 0)] };
+        game.Begin();
+        return game;
+    }
+
+    /// <summary>Taps on the big button and waits for the end of the introduction.</summary>
+    public void Begin()
+    {
+        Run(0.1);
+        Tap("PLAY");
+        Run(IntroductionTime);
+    }
+
+    public TerrainEntity Terrain(string node) => State.FindOne<TerrainEntity>(terrain => terrain.NodeId == node)!;
+
+    /// <summary>The pixel on which a point of the field is seen.</summary>
+    public Vector2 PlaceOf(Vector3 position) => Camera.ToScreen(position);
+
+    public void Tap(TerrainEntity terrain) => Tap(PlaceOf(terrain.Position));
+
+    /// <summary>Drags from one place on the field to another.</summary>
+    public void Send(Vector3 from, Vector3 to) => Drag(PlaceOf(from), PlaceOf(to), 0.25);
+
+    /// <summary>Opens a terrain's menu and taps on one of the cards.</summary>
+    public void Build(TerrainEntity terrain, string card)
+    {
+        if (Menu?.Terrain.Entity != terrain)
+            Tap(terrain);
+        Run(0.35);
+        Tap(Menu!.Cards.First(offer => offer.CardData.Key == card).Rectangle.Bounds.Centre);
+    }
+
+    private static ContentLibrary Load() =>
+        ContentLibrary.Load(ContentFolder.Path, typeof(SampleDelegate).Assembly, typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+}
