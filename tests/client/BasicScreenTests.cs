@@ -89,7 +89,7 @@ public sealed class BasicScreenTests(StudioFixture studio)
         game.Host.Display.Resize(new System.Numerics.Vector2(width, height));
         game.Run(0.3);
 
-        studio.Take(game.Host, $"Loading_{width}x{height}");
+        studio.Keep(game.Host, $"Loading_{width}x{height}");
 
         Assert.NotNull(game.Host.Interface.HitTest(new System.Numerics.Vector2(1, height - 1)));
     }

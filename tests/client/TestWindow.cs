@@ -73,7 +73,7 @@ public abstract class TestWindow : IDisposable
         foreach (var size in new[] { new Vector2(540, 960), new Vector2(1080, 1920) })
         {
             Host.Display.Resize(size);
-            studio.Take(Host, $"{name}_{size.X}x{size.Y}");
+            studio.Keep(Host, $"{name}_{size.X}x{size.Y}");
         }
         Host.Display.Resize(former);
     }

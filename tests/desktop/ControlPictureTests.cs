@@ -10,7 +10,7 @@ public sealed class ControlPictureTests(StudioFixture studio)
 {
     private static readonly SpriteAtlas Atlas = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "interface.json"));
 
-    [Fact]
+    [PictureFact]
     public void Controls_in_their_states()
     {
         using var host = new EngineHost();

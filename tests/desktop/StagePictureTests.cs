@@ -11,7 +11,7 @@ public sealed class StagePictureTests(StudioFixture studio)
     private static readonly Dictionary<string, Sprite> Art =
         SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);
 
-    [Fact]
+    [PictureFact]
     public void Things_of_a_battle_with_bars_texts_and_dust()
     {
         using var host = new EngineHost();

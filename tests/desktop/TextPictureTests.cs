@@ -10,7 +10,7 @@ public sealed class TextPictureTests(StudioFixture studio)
 {
     private static readonly Color Ground = Color.Parse("#9dbba0");
 
-    [Fact]
+    [PictureFact]
     public void Texts_in_all_their_sizes()
     {
         using var host = new EngineHost();
