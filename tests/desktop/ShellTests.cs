@@ -5,7 +5,7 @@ namespace Engine.Tests;
 [Collection("Pictures")]
 public sealed class ShellTests(StudioFixture studio)
 {
-    [Fact]
+    [PictureFact]
     public void What_is_copied_can_be_pasted()
     {
         // Only the window system can copy, and the studio has started it.

@@ -14,10 +14,10 @@ public sealed class BattleTests(StudioFixture studio)
     {
         using var game = new TestSandbox();
         game.Run(0.3);
-        studio.Take(game.Host, "Battle_1_setup");
+        studio.Keep(game.Host, "Battle_1_setup");
         game.Tap("PLAY");
         game.Run(0.6);
-        studio.Take(game.Host, "Battle_2_introduction");
+        studio.Keep(game.Host, "Battle_2_introduction");
         game.Run(1.2);
         var commander = new Commander(game);
         var pictures = 3;
@@ -25,17 +25,17 @@ public sealed class BattleTests(StudioFixture studio)
         {
             Assert.True(game.Host.Time < 200, "The battle does not end.");
             if (game.Host.Time > 15 * (pictures - 2))
-                studio.Take(game.Host, $"Battle_{pictures++}");
+                studio.Keep(game.Host, $"Battle_{pictures++}");
             commander.Act();
         }
         game.Run(1);
-        studio.Take(game.Host, $"Battle_{pictures++}_results");
+        studio.Keep(game.Host, $"Battle_{pictures++}_results");
         Assert.NotNull(game.Find("VICTORY!"));
         Assert.True(game.Find("VICTORY!")!.Active);
 
         game.Tap("CONTINUE");
         game.Run(1);
-        studio.Take(game.Host, $"Battle_{pictures}_after");
+        studio.Keep(game.Host, $"Battle_{pictures}_after");
         Assert.NotNull(game.Find("PLAY"));
         Assert.Empty(game.Errors);
     }
