@@ -147,6 +147,21 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
+    public void Those_who_want_each_others_places_get_past_each_other()
+    {
+        var (one, other) = (Agent(0, 4), Agent(0, 6));
+        for (var tick = 0; tick < 40; tick++)
+        {
+            one.SetDestination(new Vector3(0, 0, 6));
+            other.SetDestination(new Vector3(0, 0, 4));
+            Tick(1);
+        }
+
+        Assert.Equal(6, one.Object.Position.Z, 0.1f);
+        Assert.Equal(4, other.Object.Position.Z, 0.1f);
+    }
+
+    [Fact]
     public void Agents_go_around_what_stands_in_their_way()
     {
         Place("pond", 0, 10, new Obstacle { Radius = 2 });

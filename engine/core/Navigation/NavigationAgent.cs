@@ -89,6 +89,9 @@ public sealed class NavigationAgent : Component
         Scene.Navigation.Add(this);
     }
 
+    /// <summary>Where it wants to stand.</summary>
+    internal Vector3 Goal => HasPath ? _destination : Place;
+
     /// <summary>Whether it is on its way past a place and not to it.</summary>
     internal bool Passes(Vector3 place) => HasPath && Vector3.DistanceSquared(Flat(place), Flat(_destination)) > Vicinity * Vicinity;
 

@@ -11,6 +11,9 @@ public sealed class NavigationSpace
     /// <summary>How much more than half of the room those who stand give to those who pass.</summary>
     private const float Courtesy = 0.4f;
 
+    /// <summary>How far two who want to pass each other turn about, compared with how far they part.</summary>
+    private const float Swerve = 2;
+
     /// <summary>Passes over all neighbours in a tick; one alone would press a crowd's middle together.</summary>
     private const int Passes = 2;
 
@@ -161,6 +164,10 @@ public sealed class NavigationSpace
         var overlap = room - MathF.Sqrt(squared);
         var shift = overlap * Softness / distance;
         var push = new Vector3(x * shift, 0, z * shift);
+        // Head to head they would hold each other up for ever, so everybody keeps to the same side.
+        var wanted = other.Goal - one.Goal;
+        if (wanted.X * x + wanted.Z * z < 0)
+            push += new Vector3(z * shift, 0, -x * shift) * Swerve;
         // Who stands steps aside for those who only pass; else a closed row would hold them up for ever.
         var share = 0.5f + (other.Passes(one.Place) ? Courtesy : 0) - (one.Passes(other.Place) ? Courtesy : 0);
         one.Place -= push * share;
