@@ -183,7 +183,14 @@ public sealed class Room : IRoom
     private void Terminate(Team winner)
     {
         Logger.LogInfo(LogTag, $"Finished with winner {winner}.");
-        OnFinished?.Invoke(winner);
-        Stop();
+        try
+        {
+            OnFinished?.Invoke(winner);
+        }
+        finally
+        {
+            // Else a listener that fails would see the same end again in every later tick.
+            Stop();
+        }
     }
 }
