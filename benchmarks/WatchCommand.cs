@@ -23,6 +23,7 @@ internal static class WatchCommand
             $"conquests {Mean(w => w.Watch.Conquests):0.0} on {Mean(w => w.Watch.Contested):0.0} terrains, deaths {Mean(w => w.Watch.Deaths):0} on {Mean(w => w.Watch.Battlegrounds):0.0} terrains, tier {Mean(w => w.Watch.Tier):0.0}, troops {Mean(w => w.Watch.Troops):0.0} of which idle {100 * Mean(w => w.Watch.Idle):0}%, fighting {100 * Mean(w => w.Watch.Fighting):0}% of the time"));
         Report("lull", w => w.LongestLull);
         Report("standstill", w => w.LongestStandstill);
+        Report("disorder", w => w.LongestDisorder);
         Report("squeeze", w => w.LongestSqueeze);
         Report("outside", w => w.FarthestOutside);
 

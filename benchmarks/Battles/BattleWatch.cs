@@ -13,6 +13,7 @@ internal sealed class BattleWatch
 
     private readonly ComputerBattle _battle;
     private readonly Dictionary<TroopEntity, Stay> _stays = [];
+    private readonly Dictionary<TroopEntity, float> _disorders = [];
     private readonly Dictionary<(TroopEntity, TroopEntity), float> _squeezes = [];
     private readonly HashSet<string> _contested = [];
     private readonly HashSet<string> _battlegrounds = [];
@@ -41,6 +42,7 @@ internal sealed class BattleWatch
                 return;
             Deaths++;
             _stays.Remove(troop);
+            _disorders.Remove(troop);
             var ground = battle.State.Get<TerrainEntity>().MinBy(terrain => Vector3.Distance(terrain.Position, troop.Position))!;
             _battlegrounds.Add(ground.NodeId);
         };
@@ -74,6 +76,9 @@ internal sealed class BattleWatch
     /// <summary>The longest time in seconds for which a troop on the march stood still without fighting.</summary>
     public float LongestStandstill { get; private set; }
 
+    /// <summary>The longest time in seconds for which a troop among those it belongs to did not get to its place.</summary>
+    public float LongestDisorder { get; private set; }
+
     /// <summary>The longest time in seconds for which two troops stood nearer than half the room they need.</summary>
     public float LongestSqueeze { get; private set; }
 
@@ -91,6 +96,7 @@ internal sealed class BattleWatch
             fighting |= troop.TroopStatus == TroopStatus.Attacking;
             _idle += troop.TroopStatus == TroopStatus.Idle ? 1 : 0;
             Follow(troop);
+            Inspect(troop);
             var inside = Vector2.Clamp(new(troop.Position.X, troop.Position.Z), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
             FarthestOutside = MathF.Max(FarthestOutside, Vector2.Distance(inside, new(troop.Position.X, troop.Position.Z)));
             foreach (var other in troops)
@@ -112,6 +118,14 @@ internal sealed class BattleWatch
             stay = new Stay(troop.Position, 0);
         _stays[troop] = stay with { Seconds = stay.Seconds + Clock.TickSize };
         LongestStandstill = MathF.Max(LongestStandstill, stay.Seconds);
+    }
+
+    private void Inspect(TroopEntity troop)
+    {
+        var lost = troop.Group is TerrainEntity garrison && troop.TroopStatus != TroopStatus.Attacking && troop.EngagementTarget == null
+            && garrison.Formation.TryGetValue(troop, out var slot) && Vector3.Distance(slot, troop.Position) > Still;
+        _disorders[troop] = lost ? _disorders.GetValueOrDefault(troop) + Clock.TickSize : 0;
+        LongestDisorder = MathF.Max(LongestDisorder, _disorders[troop]);
     }
 
     private void Compare(TroopEntity one, TroopEntity other)
