@@ -80,7 +80,9 @@ public sealed class TestSandbox : TestWindow
         if (Menu?.Terrain.Entity != terrain)
             Tap(terrain);
         Run(0.35);
-        Tap(Menu!.Cards.First(offer => offer.CardData.Key == card).Rectangle.Bounds.Centre);
+        // The menu closes by itself when the battle ends meanwhile.
+        if (Menu is { } menu)
+            Tap(menu.Cards.First(offer => offer.CardData.Key == card).Rectangle.Bounds.Centre);
     }
 
     private static ContentLibrary Load() =>
