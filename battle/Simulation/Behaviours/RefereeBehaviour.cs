@@ -26,6 +26,12 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     /// <summary>Ends the battle at once as if its time had run out.</summary>
     public void ForceTimeout() => Timeout();
 
+    /// <summary>The side that holds more terrains than every other, or none.</summary>
+    public Team TiebreakWinnerByTerrains() => FindBest(Players, static player => player.TerrainCount);
+
+    /// <summary>The side whose castle is less damaged than every other, or none.</summary>
+    public Team TiebreakWinnerByHealth() => FindBest(Castles, static castle => castle.HealthRatio());
+
     protected override void OnCreated() => _referee = Require<RefereeEntity>();
 
     protected override void Simulate(float step)
@@ -68,12 +74,6 @@ public sealed class RefereeBehaviour : SimulationBehaviour
         _referee.WinnerTeam = winner;
         _referee.OnFinished.Trigger();
     }
-
-    /// <summary>The side that holds more terrains than every other, or none.</summary>
-    public Team TiebreakWinnerByTerrains() => FindBest(Players, static player => player.TerrainCount);
-
-    /// <summary>The side whose castle is less damaged than every other, or none.</summary>
-    public Team TiebreakWinnerByHealth() => FindBest(Castles, static castle => castle.HealthRatio());
 
     private static Team FindBest<T>(List<T> rivals, Func<T, float> score) where T : class, IHasTeam =>
         rivals.Find(one => rivals.TrueForAll(other => other == one || score(one) > score(other)))?.Team ?? Team.None;
