@@ -30,6 +30,7 @@ public class BotTests
             Assert.Equal(0, one.Watch.FarthestOutside);
             Assert.InRange(one.Watch.LongestSqueeze, 0, 1);
             Assert.InRange(one.Watch.LongestStandstill, 0, 15);
+            Assert.InRange(one.Watch.LongestDisorder, 0, 10);
             Assert.InRange(one.Watch.Battlegrounds, 2, 9);
         });
         Assert.InRange(watched.Count(one => one.TimedOut), 4, 20);
