@@ -31,7 +31,8 @@ public abstract class Clock : Component, ITimeline
 
     public int Tick { get; protected set; }
 
-    public float TimeStep => Math.Clamp(_step / TickSize, 0, 1);
+    // Frames come between the steps, and what moves must move in each of them.
+    public float TimeStep => Math.Clamp((_step + (Running ? (float)(Host.Time - Host.StepTime) * TimeScale : 0)) / TickSize, 0, 1);
 
     public int TimeScale { get; private set; } = 1;
 
