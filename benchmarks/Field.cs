@@ -1,60 +1,67 @@
-using System.Numerics;
 using Engine;
-using Engine.Graphics;
-using Engine.Scenes;
+using Engine.Content;
+using Taloran.Client.App;
+using Taloran.Client.Game;
+using Taloran.Client.Game.Cameras;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>A battlefield on which three hundred troops march, with life bars, dust and fog.</summary>
+/// <summary>The game's own battlefield, on which three hundred troops march and fight in the fog.</summary>
 internal static class Field
 {
-    private const int Troops = 300;
-    private const int Clouds = 60;
+    // Of each kind on four terrains; after some seconds of fighting three hundred are left.
+    private const int OfEachKind = 11;
+    private const double Seconds = 6;
 
-    private static readonly string[] Kinds = ["swordsman", "archer", "spearman", "outrider", "shieldbearer", "catapult", "trebuchet", "sapper", "champion"];
-    private static readonly string[] Directions = ["000", "022", "045", "067", "090", "270", "292", "315", "338"];
-
-    /// <summary>Builds the field and answers the names of its layers.</summary>
-    public static string[] Build(EngineHost host)
+    public static void Build(EngineHost host)
     {
-        var atlases = SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).ToDictionary(a => a.Name);
-        var field = atlases["field"];
-        var view = host.Create("Camera");
-        view.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(35));
-        view.Add(new Camera { Size = 1334 / 61.57f / 2 });
-        view.LocalPosition = Vector3.Transform(new Vector3(0, 1334 / 61.57f / 2, -10), view.LocalRotation);
+        using var _ = host.Enter();
+        host.Seed(1);
+        var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+        SceneAudio.Instance.Initialize(host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
+        var game = new GameData(library);
+        var kind = game.MatchDataset.PracticeMatch;
+        var keys = game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1));
+        var profile = new Profile("Computer", "", 0, new CardFactory(game.CardDataset, 1.1f).CreateDeck(1, keys));
+        var match = new Match(
+            kind, game.MapDataset.Find("three_roads"), DateTime.UnixEpoch, new Player(Team.Home, kind.Player, profile), new Player(Team.Visitor, kind.Player, profile));
+        var room = new Room(game);
+        var gameplay = new GameplayFactory(game, PresentationEntityBinder.Create).CreateLocalGameplay(room, match, null, Team.Home);
+        gameplay.Load();
+        gameplay.Start();
+        // No sprite can show light that changes all over the picture.
+        host.FindByTag("Battlefield")!.GetBelow<Sunlight>()!.Enabled = false;
 
-        Add(host.Create("Ground"), atlases["twin_fords"]["ground_twin_fords"], 0);
-        var random = new Random(3);
-        for (var i = 0; i < Troops; i++)
+        var kinds = game.EntityDataset.OfType<TroopData>().ToArray();
+        var finder = new PathFinder(room.Simulation.State, match.Map.Graph);
+        foreach (var (team, node) in new[] { (Team.Home, "n3"), (Team.Home, "n4"), (Team.Visitor, "n6"), (Team.Visitor, "n7") })
         {
-            var (kind, direction, frame) = (Kinds[i % Kinds.Length], Directions[random.Next(9)], random.Next(6));
-            var troop = host.Create("Troop");
-            troop.LocalPosition = new Vector3(random.NextSingle() * 11 - 5.5f, 0, random.NextSingle() * 32 + 2);
-            troop.Add(new March());
-            Add(troop.CreateChild("Shadow"), atlases["shadows"][$"{kind}_shadow_walk_{direction}_{frame}"], 1);
-            Add(troop.CreateChild("Body"), atlases[kind][$"{kind}_{(i % 2 == 0 ? "home" : "visitor")}_walk_{direction}_{frame}"], 3);
-            var bar = troop.CreateChild("Bar");
-            bar.LocalPosition = new Vector3(0, 1.4f, 0);
-            Add(bar, field["bar"], 5);
-            Add(bar.CreateChild("Filling"), field["bar_fill"], 6).Color = Color.Parse(i % 2 == 0 ? "#279FEE" : "#EE3E27");
-            if (i % 10 == 0)
-                troop.CreateChild("Dust").Add(new ParticleSystem { Sprites = [.. Enumerable.Range(0, 5).Select(n => field[$"puff_{n}"])], Rate = 10, Loops = true, Velocity = new Vector3(0, 1, 0), Spread = new Vector3(1), Layer = 4 });
+            foreach (var troop in kinds)
+                room.ActionFactory.CreateSpawnAction(0, 0, team, new SpawnActionData(troop.Key, node, OfEachKind)).Execute();
         }
-        for (var i = 0; i < Clouds; i++)
+        Run(host, 0.5);
+        foreach (var team in new[] { Team.Home, Team.Visitor })
         {
-            var cloud = host.Create("Fog");
-            cloud.LocalPosition = new Vector3(i % 10 * 1.2f - 5.4f, 0, 24 + i / 10 * 2);
-            Add(cloud, field[$"fog_{i % 2}"], 7).Color = new Color(1, 1, 1, 0.8f);
+            var troops = room.Simulation.State.FindByTeam<TroopEntity>(team).ToList();
+            var path = finder.Find(team, troops.Centroid(), "n5", troops);
+            room.ActionFactory.CreateMoveAction(0, 0, team, new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static point => point.Identifier)])).Execute();
         }
-        return ["Ground", "Shadow", "Body", "Dust", "Bar", "Filling", "Fog"];
+        Run(host, Seconds);
+        Console.WriteLine($"{gameplay.State.Get<TroopEntity>().Count} troops");
     }
 
-    private static SpriteRenderer Add(SceneObject target, Sprite sprite, int layer) => (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = sprite, Layer = layer });
-
-    /// <summary>Moves its object in every frame, as everything in a battle does.</summary>
-    private sealed class March : Component
+    private static void Run(EngineHost host, double seconds)
     {
-        protected override void OnFrame() => Object.LocalPosition += new Vector3(Host.FrameTime, 0, 0);
+        for (var time = 0.0; time < seconds; time += 1 / 60.0)
+            host.Advance(1 / 60.0);
     }
 }

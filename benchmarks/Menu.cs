@@ -16,8 +16,7 @@ internal static class Menu
     private static readonly string[] Kinds = ["swordsman", "archer", "spearman", "champion", "sapper", "trebuchet", "outrider"];
     private static readonly string[] Rarities = ["common", "rare", "epic", "legendary"];
 
-    /// <summary>Builds the page and answers the names of its layers.</summary>
-    public static string[] Build(EngineHost host)
+    public static void Build(EngineHost host)
     {
         var atlas = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "interface.json"));
         host.Build("Ground", page =>
@@ -35,7 +34,8 @@ internal static class Menu
                 Place(card.CreateChild("Text"), new Vector2(13, -129), new Vector2(142, 30), new Text { Content = $"Lvl {i}", Size = 21, Outline = 2, Drop = 1 });
             }
         });
-        return ["Ground", "Frame", "Picture", "Plate", "Text"];
+        for (var i = 0; i < 60; i++)
+            host.Advance(1 / 60.0);
     }
 
     private static void Place(SceneObject target, Vector2 offset, Vector2 size, Graphic graphic)

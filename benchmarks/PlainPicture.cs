@@ -6,42 +6,55 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Taloran.Benchmarks;
 
 /// <summary>The quads of a picture, drawn with the drawing library's own batches and nothing else.</summary>
-internal sealed class PlainPicture(GraphicsDevice device, Textures textures)
+internal sealed class PlainPicture
 {
-    private readonly SpriteBatch _batch = new(device);
-    private readonly List<Part[]> _layers = [];
+    private readonly SpriteBatch _batch;
+    private readonly List<Part> _parts = [];
 
-    /// <summary>Takes over the quads of a list as the next layer.</summary>
-    public void AddLayer(DrawList list)
+    public PlainPicture(GraphicsDevice device, Textures textures, DrawList list)
     {
-        var parts = new List<Part>();
+        _batch = new SpriteBatch(device);
         foreach (var run in list.Runs)
         {
             var texture = textures.Get(run.Page, wait: true)!;
             for (var quad = run.FirstQuad; quad < run.FirstQuad + run.QuadCount; quad++)
-            {
-                var (from, to) = (list.Vertices[quad * 4], list.Vertices[quad * 4 + 3]);
-                var source = new Rectangle(
-                    (int)MathF.Round(from.Texture.X * texture.Width), (int)MathF.Round(from.Texture.Y * texture.Height),
-                    Math.Max((int)MathF.Round((to.Texture.X - from.Texture.X) * texture.Width), 1), Math.Max((int)MathF.Round((to.Texture.Y - from.Texture.Y) * texture.Height), 1));
-                var place = new Vector2(from.Position.X, device.Viewport.Height - from.Position.Y);
-                var size = new Vector2(to.Position.X - from.Position.X, from.Position.Y - to.Position.Y);
-                parts.Add(new Part(texture, place, source, size / source.Size.ToVector2(), new Color(from.Color)));
-            }
+                _parts.Add(Take(list.Vertices.AsSpan(4 * quad, 4), texture, device.Viewport.Height));
         }
-        _layers.Add([.. parts]);
     }
 
     public void Draw()
     {
-        foreach (var layer in _layers)
-        {
-            _batch.Begin(SpriteSortMode.Deferred, BlendState.AlphaBlend, Textures.Sampler, DepthStencilState.None, RasterizerState.CullNone);
-            foreach (var part in layer)
-                _batch.Draw(part.Texture, part.Place, part.Source, part.Color, 0, Vector2.Zero, part.Scale, SpriteEffects.None, 0);
-            _batch.End();
-        }
+        _batch.Begin(SpriteSortMode.Deferred, BlendState.AlphaBlend, Textures.Sampler, DepthStencilState.None, RasterizerState.CullNone);
+        foreach (var part in _parts)
+            _batch.Draw(part.Texture, part.Place, part.Source, part.Color, part.Angle, Vector2.Zero, part.Scale, part.Effects, 0);
+        _batch.End();
     }
 
-    private readonly record struct Part(Texture2D Texture, Vector2 Place, Rectangle Source, Vector2 Scale, Color Color);
+    /// <summary>The sprite that covers a quad; one whose colour changes from corner to corner gets their mean.</summary>
+    private static Part Take(ReadOnlySpan<Vertex> corners, Texture2D texture, int height)
+    {
+        var (topLeft, topRight, bottomLeft) = (Place(corners[0], height), Place(corners[1], height), Place(corners[2], height));
+        var mirrored = corners[1].Texture.X < corners[0].Texture.X;
+        var (right, down) = (topRight - topLeft, bottomLeft - topLeft);
+        if (right.X * down.Y - right.Y * down.X < 0)
+        {
+            mirrored = !mirrored;
+            (topLeft, right) = (topRight, -right);
+        }
+        var size = new Vector2(texture.Width, texture.Height);
+        var (from, to) = (ToVector(corners[0].Texture) * size, ToVector(corners[3].Texture) * size);
+        var (low, high) = (Vector2.Min(from, to), Vector2.Max(from, to));
+        var source = new Rectangle((int)MathF.Round(low.X), (int)MathF.Round(low.Y), Math.Max((int)MathF.Round(high.X - low.X), 1), Math.Max((int)MathF.Round(high.Y - low.Y), 1));
+        var color = Vector4.Zero;
+        foreach (var corner in corners)
+            color += new Color(corner.Color).ToVector4() / 4;
+        var scale = new Vector2(right.Length(), down.Length()) / source.Size.ToVector2();
+        return new Part(texture, topLeft, source, MathF.Atan2(right.Y, right.X), scale, mirrored ? SpriteEffects.FlipHorizontally : SpriteEffects.None, new Color(color));
+    }
+
+    private static Vector2 Place(in Vertex corner, int height) => new(corner.Position.X, height - corner.Position.Y);
+
+    private static Vector2 ToVector(System.Numerics.Vector2 vector) => new(vector.X, vector.Y);
+
+    private readonly record struct Part(Texture2D Texture, Vector2 Place, Rectangle Source, float Angle, Vector2 Scale, SpriteEffects Effects, Color Color);
 }

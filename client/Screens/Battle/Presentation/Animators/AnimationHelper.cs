@@ -72,6 +72,10 @@ public sealed class AnimationHelper : Component
         Scale(1.06f, 0.6f, 0.5f).After(0.25f).With(Ease.BounceOut);
     }
 
+    /// <summary>Jumps for joy and does not stop.</summary>
+    public void RunCheerAnimation() =>
+        Object.Jump(Object.LocalPosition, 0.3f, 0.4f).With(Ease.Linear).After(Object.Position.X * 0.37f % 0.3f + 0.3f).RepeatForever();
+
     /// <summary>Lets something fly to a target, where it arrives when its damage does.</summary>
     public void RunRangedAttackAnimation(IPositionable target)
     {

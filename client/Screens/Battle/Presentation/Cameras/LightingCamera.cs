@@ -33,6 +33,9 @@ public sealed class LightingCamera : Component, IPresentationCamera
 
     public void RestoreFog(float time) => FadeFog(1, time);
 
+    /// <summary>Lets the whole picture tremble.</summary>
+    public void Shake() => _mainCamera.Object.ShakePosition(new Vector3(0.14f, 0.14f, 0), 0.7f, 25);
+
     protected override void OnCreated()
     {
         Object.Tag = SceneTag;

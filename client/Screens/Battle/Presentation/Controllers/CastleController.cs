@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.View;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Core;
@@ -58,6 +59,7 @@ public sealed class CastleController : EntityController<CastleEntity>
         if (!Enabled)
             return;
         SceneAudio.Instance.PlayCastleExplosion();
+        LightingCamera.Find(Host)?.Shake();
         _lifeBar.Hide();
         OnDestroy?.Invoke();
         Enabled = false;

@@ -72,7 +72,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     /// <param name="intensity">How much larger than the terrain the light grows.</param>
     public void Highlight(float time, float intensity)
     {
-        var color = KnownTeam.Color();
+        var color = KnownTeam.Color().WithAlpha(0.8f);
         Host.Tweens.Stop(_highlight);
         Host.Tweens.Stop(_highlight.Object);
         _highlight.Color = color.WithAlpha(0);

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine;
 using Engine.Content;
-using Engine.Graphics;
 using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.View;
 using Taloran.Client.Views.Core;
@@ -21,7 +20,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     private const float PaceResponse = 15;
 
     [Authored] private TroopAnimator _animator = null!;
-    [Authored] private SpriteRenderer _sprite = null!;
+    [Authored] private Flash _flash = null!;
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private Color _highlightedColor;
 
@@ -30,12 +29,16 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     private float _pace;
     private float _walked;
+    private bool _ended;
 
     public event Action? OnAppear;
 
     public event Action? OnDeath;
 
     public event Action? OnHit;
+
+    /// <summary>Raised when the troop's side has won.</summary>
+    public event Action? OnVictory;
 
     /// <summary>Raised when steps or wheels stir up dust.</summary>
     public event Action? OnDust;
@@ -46,9 +49,17 @@ public sealed class TroopController : EntityController<TroopEntity>
     /// <summary>Raised with the target when a shot leaves.</summary>
     public event Action<IPositionable>? OnShoot;
 
-    public void Highlight() => _sprite.Color = _highlightedColor;
+    public void Highlight() => _flash.Rest = _highlightedColor;
 
-    public void RemoveHighlight() => _sprite.Color = Color.White;
+    public void RemoveHighlight() => _flash.Rest = Color.Clear;
+
+    /// <summary>Lets the troop rest because the battle is over, or jump for joy.</summary>
+    public void EndFight(bool won)
+    {
+        _ended = true;
+        if (won)
+            OnVictory?.Invoke();
+    }
 
     protected override void OnStarted()
     {
@@ -87,6 +98,13 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     private void Show()
     {
+        if (_ended)
+        {
+            // Everyone turns to the player.
+            _animator.Direction = -Vector3.UnitZ;
+            (_animator.State, _animator.Speed) = (AnimatorState.Idle, 1);
+            return;
+        }
         var status = Entity.TroopStatus;
         // Who waits for an enemy to come counts as moving, but stands.
         var walks = status == TroopStatus.Moving && _pace > SlowestWalk;

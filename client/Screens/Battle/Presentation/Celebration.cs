@@ -1,0 +1,57 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Client.Game.Controllers;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Game;
+
+/// <summary>Lets the winners of the battle cheer.</summary>
+public sealed class Celebration : Component
+{
+    // Seconds from one terrain that lights up to the next, and for which each stays.
+    private const float TerrainGap = 0.3f;
+    private const float TerrainTime = 0.8f;
+
+    [Authored] private ParticleSystem _homePaper = null!;
+    [Authored] private ParticleSystem _visitorPaper = null!;
+
+    private RefereeEntity? _referee;
+
+    protected override void OnFrame()
+    {
+        if (_referee != null)
+            return;
+        _referee = PresentationWorld.Find()?.State.FindReferee();
+        if (_referee != null)
+            _referee.OnFinished.Action += Begin;
+    }
+
+    private void Begin()
+    {
+        var winner = _referee!.WinnerTeam;
+        foreach (var troop in _referee.State.Get<TroopEntity>())
+            troop.GetComponent<TroopController>()?.EndFight(troop.Team == winner);
+        if (winner == Team.None)
+            return;
+        (winner == Team.Home ? _homePaper : _visitorPaper).Play();
+        // When the time was up, the terrains are counted and lit up by those who count.
+        if (!_referee.TimedOut)
+            LightTerrains(winner);
+    }
+
+    private void LightTerrains(Team winner)
+    {
+        var sequence = Host.Tweens.Sequence(this);
+        foreach (var terrain in _referee!.State.FindByTeam<TerrainEntity>(winner))
+        {
+            if (terrain.GetComponent<TerrainController>() is not { } controller)
+                continue;
+            sequence.Call(() => controller.Highlight(TerrainTime / 2, 1.2f));
+            sequence.Wait(TerrainGap);
+            sequence.Call(() => controller.RemoveHighlight(TerrainTime));
+        }
+    }
+}

@@ -1,0 +1,89 @@
+using Taloran.Client.App;
+using Taloran.Client.Game;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>A battle as the player of the Home side sees it, without buttons. Bots lead both sides, or the test does.</summary>
+public sealed class TestField : TestWindow
+{
+    private static readonly Lazy<GameData> Data = new(static () => new GameData(TestGame.Library));
+
+    private readonly Room _room;
+    private readonly PathFinder _finder;
+    private readonly ActionValidator _validator;
+
+    public TestField(string map = "three_roads", bool bots = false, bool fog = true)
+    {
+        Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
+        SceneAudio.Instance.Initialize(Host.Instantiate(TestGame.Library.Template("Audio")).Get<AudioComponent>()!);
+        var kind = Game.MatchDataset.PracticeMatch;
+        var cards = new CardFactory(Game.CardDataset, 1.1f).CreateDeck(1, Game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1)));
+        var profile = new BotProfile("Computer", "", 0, cards, BotProfile.DifficultyLevel.VeryHard);
+        var data = bots ? kind.Bot : kind.Player;
+        var match = new Match(kind, Game.MapDataset.Find(map), DateTime.UnixEpoch, new Player(Team.Home, data, profile), new Player(Team.Visitor, data, profile));
+        _room = new Room(Game);
+        Gameplay = new GameplayFactory(Game, PresentationEntityBinder.Create).CreateLocalGameplay(_room, match, null, Team.Home);
+        Gameplay.Presentation.FogOfWar = fog;
+        Gameplay.Load();
+        Gameplay.Start();
+        _finder = new PathFinder(Simulation, match.Map.Graph);
+        _validator = new ActionValidator(Game.EntityDataset, Simulation, _finder, match.Data.Rules);
+        // What is shown follows the battle after some ticks.
+        Run(0.5);
+    }
+
+    public static GameData Game => Data.Value;
+
+    public LocalGameplay Gameplay { get; }
+
+    /// <summary>The entities that are shown.</summary>
+    public State State => Gameplay.State;
+
+    /// <summary>The entities of the battle itself.</summary>
+    public State Simulation => _room.Simulation.State;
+
+    /// <summary>Whatever went wrong.</summary>
+    public List<Exception> Errors { get; } = [];
+
+    /// <summary>Puts troops on a terrain.</summary>
+    public TestField With(Team team, string troop, string node, int count)
+    {
+        var validation = default(SpawnValidation);
+        Orders(team).Schedule(new SpawnActionData(troop + "TroopData", node, count), ref validation);
+        Assert.Null(validation.Result);
+        return this;
+    }
+
+    /// <summary>Sends all troops of a side to a terrain.</summary>
+    public void March(Team team, string node)
+    {
+        var troops = Simulation.FindByTeam<TroopEntity>(team).ToList();
+        var validation = default(MovementValidation);
+        var path = _finder.Find(team, troops.Centroid(), node, troops);
+        Orders(team).Schedule(new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static waypoint => waypoint.Identifier)]), ref validation);
+        Assert.Null(validation.Result);
+    }
+
+    /// <summary>Gives a side all that a building asks for and has it built.</summary>
+    public void Build(Team team, string building, string node)
+    {
+        var data = (BuildingData)Game.EntityDataset.Find(building + "Data")!;
+        var player = Simulation.FindPlayer(team)!;
+        player.Tier = Tier.Tier3;
+        player.AddResource(data.Cost);
+        var validation = default(BuildValidation);
+        Orders(team).Schedule(new BuildActionData(data.Key, node), ref validation);
+        Assert.Null(validation.Result);
+    }
+
+    private LocalActionScheduler Orders(Team team) => new(_room.Simulation.Clock, team, team, _room.Simulation.ActionQueue, _room.ActionFactory, _validator);
+}
