@@ -12,6 +12,9 @@ public abstract class TestWindow : IDisposable
 {
     private const double Frame = 1 / 60.0;
 
+    // From one look at a condition to the next.
+    private const double Pause = 0.1;
+
     private readonly EngineHost.Occupation _occupation;
 
     protected TestWindow()
@@ -31,6 +34,16 @@ public abstract class TestWindow : IDisposable
     {
         for (var left = seconds; left > 1e-6; left -= Frame)
             Host.Advance(Math.Min(left, Frame));
+    }
+
+    /// <summary>Lets time pass until something is so; fails when that takes longer than allowed.</summary>
+    public void RunUntil(Func<bool> condition, double within)
+    {
+        for (var left = within; !condition(); left -= Pause)
+        {
+            Assert.True(left > 0, $"It did not happen within {within} seconds.");
+            Run(Pause);
+        }
     }
 
     /// <summary>Taps on what is seen with a text on it, or under a name, and lets it answer.</summary>

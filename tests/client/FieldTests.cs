@@ -1,0 +1,210 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Scenes;
+using Engine.Tests;
+using Taloran.Client.Game.Animators;
+using Taloran.Client.Game.Cameras;
+using Taloran.Client.Game.Controllers;
+using Taloran.Client.Game.View;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Tests;
+
+[Collection("Pictures")]
+public sealed class FieldTests(StudioFixture studio)
+{
+    [Theory]
+    [InlineData("first_steps")]
+    [InlineData("twin_fords")]
+    [InlineData("three_roads")]
+    public void A_battle_is_shown_from_its_beginning_to_its_end_and_leaves_nothing(string map)
+    {
+        using var field = new TestField(map, bots: true);
+        var result = default(GameplayResult?);
+        field.Gameplay.OnFinished += ended => result = ended;
+        var most = 0;
+        for (var time = 0; result == null; time++)
+        {
+            field.Host.Advance(0.1);
+            Assert.Empty(field.Errors);
+            Assert.All(field.State, static entity => Assert.Equal("Presentation", entity.Object.Scene.Name));
+            most = Math.Max(most, field.State.Get<TroopEntity>().Count);
+            Assert.True(time < 3000);
+        }
+
+        Assert.True(most > 10);
+        // The battle stands still: what is shown of it has caught up.
+        Assert.Equal(Tell(field.Simulation), Tell(field.State));
+
+        field.Run(8);
+        field.Gameplay.Stop();
+        field.Gameplay.Unload();
+        field.Run(0.1);
+
+        var picture = new DrawList();
+        field.Host.Draw(picture);
+        Assert.Equal((0, 0), (field.State.Count(), picture.QuadCount));
+        Assert.Empty(field.Errors);
+
+        static string Tell(State state) => string.Join(", ", state.Where(static entity => entity is not DynamicGroupEntity).Select(static entity => $"{entity.Id} {entity.Key}").Order());
+    }
+
+    [Fact]
+    public void Moments_of_a_battle()
+    {
+        using var field = new TestField("twin_fords");
+        field.Run(1);
+        field.TakePictures(studio, "field_start");
+
+        field.With(Team.Home, "Swordsman", "n7", 4).With(Team.Home, "Archer", "n7", 4).With(Team.Home, "Catapult", "n3", 2).With(Team.Visitor, "Spearman", "n4", 6).With(Team.Visitor, "Champion", "n4", 1);
+        field.Build(Team.Home, "WatchtowerTower", "n3");
+        field.Build(Team.Home, "ArcherBarrack", "n2");
+        field.Build(Team.Home, "MiningCampCollector", "n2");
+        field.Run(0.5);
+        field.March(Team.Visitor, "n7");
+        field.Run(3.5);
+        field.TakePictures(studio, "field_fight");
+
+        field.Run(5);
+        field.TakePictures(studio, "field_tower");
+
+        field.Simulation.FindCastle(Team.Visitor)!.Health = 1;
+        field.With(Team.Home, "Swordsman", "n6", 8);
+        field.Run(0.5);
+        field.March(Team.Home, "n6");
+        field.RunUntil(() => field.Gameplay.Status == GameplayStatus.Finished, 20);
+        field.Run(0.4);
+        field.TakePictures(studio, "field_fall");
+
+        field.Gameplay.Presentation.FogOfWar = false;
+        field.Gameplay.Presentation.Camera!.RevealFog(2);
+        field.Run(2.5);
+        field.TakePictures(studio, "field_end");
+
+        Assert.Empty(field.Errors);
+    }
+
+    [Fact]
+    public void A_conquered_terrain_changes_its_colour_where_the_player_sees_it()
+    {
+        using var field = new TestField(fog: false);
+        var terrain = field.State.Get<TerrainEntity>().First(static t => t.NodeId == "n7");
+        // The middle of the coloured ring, on the side where no road begins.
+        var place = field.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position + new Vector3(-1.63f, 0, 0));
+        Assert.True(Red() > 0.7f);
+
+        field.With(Team.Home, "Swordsman", "n7", 6);
+        field.Run(4.5);
+
+        Assert.Equal(Team.Home, terrain.ControllingTeam);
+        Assert.True(Red() < 0.4f);
+
+        float Red() => studio.Take(field.Host)[(int)place.X, (int)place.Y].R;
+    }
+
+    [Fact]
+    public void The_fog_opens_for_troops_and_keeps_what_was_seen()
+    {
+        using var field = new TestField();
+        var fog = FogView.Find(field.Host)!;
+        var terrain = field.State.Get<TerrainEntity>().First(static t => t.NodeId == "n7");
+        var controller = terrain.GetComponent<TerrainController>()!;
+        Assert.Equal((1, Team.None), (fog.CoverAt(terrain.Position), controller.KnownTeam));
+
+        field.With(Team.Home, "Outrider", "n4", 2).With(Team.Visitor, "Swordsman", "n9", 1);
+        field.Run(0.5);
+        field.March(Team.Home, "n7");
+        field.Run(4);
+        Assert.True(fog.CoverAt(terrain.Position) < 0.1f);
+        Assert.Equal(Team.Visitor, controller.KnownTeam);
+
+        var hidden = field.State.Get<TroopEntity>().Single(static troop => troop.Team == Team.Visitor);
+        Assert.False(hidden.Object.Active);
+        field.Gameplay.Presentation.FogOfWar = false;
+        Assert.True(hidden.Object.Active);
+    }
+
+    [Fact]
+    public void Troops_move_in_every_frame_and_never_jump()
+    {
+        using var field = new TestField(fog: false);
+        field.With(Team.Home, "Swordsman", "n1", 4);
+        field.Run(1);
+        field.March(Team.Home, "n5");
+        field.Run(1.5);
+        var troop = field.State.Get<TroopEntity>().First();
+
+        // More frames than the battle has steps, and none of them in time with it.
+        var steps = new List<float>();
+        for (var i = 0; i < 200; i++)
+        {
+            var former = troop.Object.Position;
+            field.Host.Advance(1 / 144.0);
+            steps.Add(Vector3.Distance(former, troop.Object.Position));
+        }
+
+        Assert.InRange(steps.Min(), steps.Average() * 0.5f, steps.Average());
+        Assert.InRange(steps.Max(), steps.Average(), steps.Average() * 1.7f);
+    }
+
+    [Fact]
+    public void A_shot_arrives_when_its_damage_does()
+    {
+        using var field = new TestField(fog: false);
+        field.With(Team.Home, "Archer", "n4", 1).With(Team.Visitor, "Shieldbearer", "n7", 1);
+        field.Run(0.5);
+        field.March(Team.Visitor, "n4");
+        var target = field.State.Get<TroopEntity>().Single(static troop => troop.Team == Team.Visitor);
+        var (hits, seen) = (0, 0.0);
+        target.OnHit.Action += () =>
+        {
+            hits++;
+            Assert.InRange(field.Host.Time - seen, 0, 0.05);
+        };
+        while (hits < 3 && field.Host.Time < 30)
+        {
+            field.Run(1 / 60.0);
+            if (field.FindAll<FakeProjectileController>().Count > 0)
+                seen = field.Host.Time;
+        }
+
+        Assert.Equal(3, hits);
+        Assert.Empty(field.Errors);
+    }
+
+    [Theory]
+    [InlineData("Swordsman", Team.Home, 0.52f, false)]
+    [InlineData("Champion", Team.Home, 1.04f, false)]
+    [InlineData("Swordsman", Team.Visitor, 0.52f, true)]
+    public void Life_bars_grow_with_health_and_show_enemies_and_the_wounded(string troop, Team team, float width, bool shown)
+    {
+        using var field = new TestField(fog: false);
+        field.With(team, troop, "n5", 1);
+        field.Run(0.6);
+        var entity = field.Simulation.Get<TroopEntity>().Single();
+        var bar = field.State.Get<TroopEntity>().Single().Object.Find("Bar")!;
+        Assert.Equal((shown, width), (bar.Active, bar.Find("Frame")!.Get<SpriteRenderer>()!.Size.X));
+
+        entity.Health /= 2;
+        field.Run(0.6);
+
+        Assert.True(bar.Active);
+        Assert.Equal((width - 0.068f) / 2, bar.Find("Filling")!.Get<SpriteRenderer>()!.Size.X, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(1, 0, 0, false)]
+    [InlineData(0, -1, 270, false)]
+    [InlineData(-1, 1, 45, true)]
+    [InlineData(-1, -0.05, 0, true)]
+    [InlineData(0.7, -0.6, 315, false)]
+    public void Figures_turn_to_the_nearest_drawn_side(float x, float z, int drawn, bool mirrored)
+    {
+        var angle = AnimationAngle.Find(new Vector3(x, 0, z), AnimationAngle.All[4]);
+
+        Assert.Equal((drawn, mirrored), (angle.Drawn.Value, angle.Flippable));
+    }
+}
