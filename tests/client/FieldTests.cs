@@ -1,14 +1,11 @@
 using System.Numerics;
 using Engine.Graphics;
-using Engine.Scenes;
 using Engine.Tests;
 using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.Controllers;
-using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
-using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;

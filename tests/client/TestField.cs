@@ -1,4 +1,3 @@
-using Taloran.Client.App;
 using Taloran.Client.Game;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Actions;
