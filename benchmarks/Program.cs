@@ -6,6 +6,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["battles"] = arguments => BattlesCommand.Run(arguments),
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["levels"] = arguments => LevelsCommand.Run(arguments),
+    ["network"] = arguments => NetworkCommand.Run(arguments),
     ["story"] = arguments => StoryCommand.Run(arguments),
     ["watch"] = arguments => WatchCommand.Run(arguments),
 };

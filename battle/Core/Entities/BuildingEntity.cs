@@ -2,7 +2,9 @@ using System.Numerics;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Entities.Serializers;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
@@ -11,7 +13,7 @@ namespace Taloran.Shared.Game.Entities;
 public abstract class BuildingEntity : Entity, ITarget, IHasFieldOfView, IConqueror, IHasVisibility
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
-    [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(PositionMirror)), NetworkSerializer(typeof(PositionSerializer))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
     [SyncProperty] private readonly Property<int> _health = new();
     [SyncProperty(typeof(VisibilityMirror))] private readonly Property<byte> _visibilityMask = new();
     [SyncProperty] private readonly TriggerProperty _onHit = new();

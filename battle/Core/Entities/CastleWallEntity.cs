@@ -3,7 +3,9 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Entities.Serializers;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
@@ -15,7 +17,7 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
     [SyncProperty] private readonly TriggerProperty<uint> _onAttack = new();
     [SyncProperty] private readonly TriggerProperty _onHit = new();
     [SyncProperty] private readonly TriggerProperty<uint> _onShoot = new();
-    [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(PositionMirror)), NetworkSerializer(typeof(PositionSerializer))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
 
     public Team Team { get => _team.Value; set => _team.Value = value; }
 

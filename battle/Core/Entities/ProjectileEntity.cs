@@ -3,6 +3,8 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Entities.Serializers;
+using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Entities;
 
@@ -10,8 +12,8 @@ namespace Taloran.Shared.Game.Entities;
 public sealed class ProjectileEntity : Entity, IPositionable
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
-    [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
-    [SyncProperty(typeof(DirectionMirror))] private readonly Property<Vector3> _direction = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(PositionMirror)), NetworkSerializer(typeof(PositionSerializer))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(DirectionMirror)), NetworkSerializer(typeof(DirectionSerializer))] private readonly Property<Vector3> _direction = new(Vector3Interpolator.Instance);
     [SyncProperty] private readonly Property<int> _attackingDamage = new();
     [SyncProperty] private readonly Property<uint> _targetId = new();
     [SyncProperty] private readonly TriggerProperty _onShooted = new();

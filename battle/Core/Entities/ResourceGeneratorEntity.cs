@@ -1,7 +1,9 @@
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Entities.Serializers;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Entities;
 
@@ -11,7 +13,7 @@ public sealed class ResourceGeneratorEntity : Entity, IResourceCollector
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
     [SyncProperty] private readonly Property<float> _collectionTime = new(FloatInterpolator.Instance);
     [SyncProperty] private readonly Property<float> _collectionDuration = new();
-    [SyncProperty] private readonly Property<Resource> _collectionResource = new();
+    [SyncProperty, NetworkSerializer(typeof(ResourceSerializer))] private readonly Property<Resource> _collectionResource = new();
     [SyncProperty] private readonly TriggerProperty<int> _onCollect = new();
 
     public Team Team { get => _team.Value; set => _team.Value = value; }

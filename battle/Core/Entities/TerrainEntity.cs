@@ -3,7 +3,10 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Entities.Serializers;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net.Serializer;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
@@ -15,11 +18,11 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     private const float SlotTolerance = 0.1f;
 
     [SyncProperty] private readonly Property<string?> _nodeId = new();
-    [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new();
+    [SyncProperty(typeof(PositionMirror)), NetworkSerializer(typeof(PositionSerializer))] private readonly Property<Vector3> _position = new();
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _controllingTeam = new();
     [SyncProperty(typeof(VisibilityMirror))] private readonly Property<byte> _visibilityMask = new();
-    [SyncProperty] private readonly Property<ResourceType[]?> _resources = new();
-    [SyncProperty] private readonly Property<Vector3[]?> _slotsOffset = new();
+    [SyncProperty, NetworkSerializer(typeof(ResourceTypeArraySerializer))] private readonly Property<ResourceType[]?> _resources = new();
+    [SyncProperty, NetworkSerializer(typeof(Vector3ArraySerializer))] private readonly Property<Vector3[]?> _slotsOffset = new();
     [SyncProperty] private readonly Property<string?> _homeRallyTo = new();
     [SyncProperty] private readonly Property<string?> _visitorRallyTo = new();
     [SyncProperty] private readonly TriggerProperty _onConquer = new();

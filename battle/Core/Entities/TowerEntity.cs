@@ -3,7 +3,9 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Entities.Serializers;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
@@ -13,7 +15,7 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 {
     [SyncProperty] private readonly Property<int> _maxHealth = new();
     [SyncProperty] private readonly Property<TroopStatus> _towerStatus = new();
-    [SyncProperty(typeof(DirectionMirror))] private readonly Property<Vector3> _direction = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(DirectionMirror)), NetworkSerializer(typeof(DirectionSerializer))] private readonly Property<Vector3> _direction = new(Vector3Interpolator.Instance);
     [SyncProperty] private readonly Property<float> _constructionElapsedTime = new(FloatInterpolator.Instance);
     [SyncProperty] private readonly TriggerProperty _onFinishConstruction = new();
     [SyncProperty] private readonly TriggerProperty<uint> _onAttack = new();

@@ -3,7 +3,9 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Entities.Mirrors;
+using Taloran.Shared.Game.Entities.Serializers;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
@@ -12,10 +14,10 @@ namespace Taloran.Shared.Game.Entities;
 public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConqueror, IHasVisibility, IExplosible
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
-    [SyncProperty(typeof(PositionMirror))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(PositionMirror)), NetworkSerializer(typeof(PositionSerializer))] private readonly Property<Vector3> _position = new(Vector3Interpolator.Instance);
     [SyncProperty] private readonly Property<int> _health = new();
     [SyncProperty] private readonly Property<TroopStatus> _troopStatus = new();
-    [SyncProperty(typeof(DirectionMirror))] private readonly Property<Vector3> _direction = new(Vector3Interpolator.Instance);
+    [SyncProperty(typeof(DirectionMirror)), NetworkSerializer(typeof(DirectionSerializer))] private readonly Property<Vector3> _direction = new(Vector3Interpolator.Instance);
     [SyncProperty(typeof(NullablePositionMirror))] private readonly Property<Vector3?> _previousWaypoint = new();
     [SyncProperty(typeof(NullablePositionMirror))] private readonly Property<Vector3?> _nextWaypoint = new();
     [SyncProperty(typeof(VisibilityMirror))] private readonly Property<byte> _visibilityMask = new();

@@ -1,3 +1,6 @@
+using Taloran.Shared.Game.Networking.Net;
+using Taloran.Shared.Game.Networking.Net.Serializer;
+
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>A value of an entity that the presentation and the network follow, whatever its type.</summary>
@@ -28,6 +31,12 @@ public abstract class Property
 
     /// <summary>Records the current value in a property of the same type.</summary>
     internal abstract void Replicate(Property twin, IPropertyMirror? mirror, Team side);
+
+    /// <summary>Writes the current value for the network.</summary>
+    internal abstract void Write(NetworkWriter writer, IPropertySerializer serializer);
+
+    /// <summary>Records a value that came over the network, as the player of the given side sees it.</summary>
+    internal abstract void Read(NetworkReader reader, IPropertySerializer serializer, IPropertyMirror? mirror, Team side, int tick);
 
     private protected void MarkChanged()
     {
@@ -71,9 +80,15 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
     // Apart from the getter, which stays small enough to cost nothing where the battle reads it.
     private T Present() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
 
-    internal sealed override void Replicate(Property twin, IPropertyMirror? mirror, Team side)
-    {
-        var value = Value;
-        ((Property<T>)twin).Record(Owner.Timeline.Tick, mirror == null ? value : ((IPropertyMirror<T>)mirror).Convert(side, value));
-    }
+    internal sealed override void Replicate(Property twin, IPropertyMirror? mirror, Team side) =>
+        ((Property<T>)twin).Record(Owner.Timeline.Tick, Mirror(Value, mirror, side));
+
+    internal sealed override void Write(NetworkWriter writer, IPropertySerializer serializer) =>
+        ((IPropertySerializer<T>)serializer).Serialize(writer, Value);
+
+    internal sealed override void Read(NetworkReader reader, IPropertySerializer serializer, IPropertyMirror? mirror, Team side, int tick) =>
+        Record(tick, Mirror(((IPropertySerializer<T>)serializer).Deserialize(reader), mirror, side));
+
+    private static T Mirror(T value, IPropertyMirror? mirror, Team side) =>
+        mirror == null ? value : ((IPropertyMirror<T>)mirror).Convert(side, value);
 }

@@ -1,5 +1,7 @@
 using System.Collections.Concurrent;
 using System.Reflection;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Shared.Game.Core;
 
@@ -22,6 +24,9 @@ public sealed class PropertyMetadata
         Name = field.Name.TrimStart('_');
         if (field.GetCustomAttribute<SyncPropertyAttribute>()!.Mirror is { } mirror)
             Mirror = (IPropertyMirror)Activator.CreateInstance(mirror)!;
+        Serializer = field.GetCustomAttribute<NetworkSerializerAttribute>() is { } named
+            ? (IPropertySerializer)Activator.CreateInstance(named.Serializer)!
+            : Serializers.GetSerializer(ValueType(field.FieldType));
     }
 
     public FieldInfo Field { get; }
@@ -30,6 +35,9 @@ public sealed class PropertyMetadata
 
     public IPropertyMirror? Mirror { get; }
 
+    /// <summary>How the value travels; null when its type cannot.</summary>
+    public IPropertySerializer? Serializer { get; }
+
     /// <summary>
     /// The replicated fields of a class, its own before those of its bases, each class in the order of declaration.
     /// Both ends of a battle rely on this order: the place in the list is the property's bit on the wire.
@@ -37,6 +45,13 @@ public sealed class PropertyMetadata
     public static IReadOnlyList<PropertyMetadata> Filter(Type type) => Known.GetOrAdd(type, static t => Collect(t));
 
     internal Property GetProperty(object owner) => (Property)Field.GetValue(owner)!;
+
+    private static Type ValueType(Type? type)
+    {
+        while (!type!.IsGenericType || type.GetGenericTypeDefinition() != typeof(Property<>))
+            type = type.BaseType;
+        return type.GenericTypeArguments[0];
+    }
 
     private static List<PropertyMetadata> Collect(Type type)
     {

@@ -1,3 +1,6 @@
+using Taloran.Shared.Game.Networking.Net;
+using Taloran.Shared.Game.Networking.Net.Serializer;
+
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
@@ -36,6 +39,8 @@ public sealed class PropertySet
 
     public int Count => _properties.Length;
 
+    private uint Everything => uint.MaxValue >> (32 - Count);
+
     public Property this[int index] => _properties[index];
 
     /// <summary>Marks properties as taken over.</summary>
@@ -47,7 +52,7 @@ public sealed class PropertySet
     /// </summary>
     public void Replicate(PropertySet twin, Team side, bool all = false)
     {
-        var left = all ? uint.MaxValue >> (32 - Count) : Dirty;
+        var left = all ? Everything : Dirty;
         Dirty = 0;
         for (; left != 0; left &= left - 1)
         {
@@ -56,7 +61,34 @@ public sealed class PropertySet
         }
     }
 
+    /// <summary>Writes which properties follow and their values: all of them, or those that changed.</summary>
+    public void Serialize(NetworkWriter writer, bool all)
+    {
+        var mask = all ? Everything : Dirty;
+        writer.WritePackedUInt32(mask);
+        for (; mask != 0; mask &= mask - 1)
+        {
+            var index = int.TrailingZeroCount((int)mask);
+            _properties[index].Write(writer, SerializerOf(index));
+        }
+    }
+
+    /// <summary>Records values that another program sent at a tick, as the player of the given side sees them.</summary>
+    public void Deserialize(NetworkReader reader, Team side, int tick)
+    {
+        var mask = reader.ReadPackedUInt32();
+        ArgumentOutOfRangeException.ThrowIfNotEqual(mask & ~Everything, 0u, nameof(mask));
+        for (; mask != 0; mask &= mask - 1)
+        {
+            var index = int.TrailingZeroCount((int)mask);
+            _properties[index].Read(reader, SerializerOf(index), _metadata[index].Mirror, side, tick);
+        }
+    }
+
     public void Close() => Closed = true;
+
+    private IPropertySerializer SerializerOf(int index) => _metadata[index].Serializer
+        ?? throw new InvalidOperationException($"Values of '{_metadata[index].Name}' cannot be sent.");
 
     internal void MarkDirty(uint mask) => Dirty |= mask;
 }

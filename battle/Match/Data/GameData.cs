@@ -40,6 +40,9 @@ public sealed class GameData
     /// <summary>The world that shows a battle, empty.</summary>
     public Template PresentationPrefab => _library.Template("PresentationWorld");
 
+    /// <summary>The clock that the players of a battle on a server follow.</summary>
+    public Template NetworkClockPrefab => _library.Template("NetworkClock");
+
     public EntityDataset EntityDataset { get; }
 
     public CardDataset CardDataset { get; }

@@ -4,6 +4,7 @@ using Taloran.Shared.Game.Binders;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Presentation;
 using Taloran.Shared.Game.Util;
 
@@ -38,6 +39,21 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         var scheduler = new LocalActionScheduler(
             gameplay.Presentation.Clock, team, Team.Visitor, gameplay.Room.Simulation.ActionQueue, gameplay.Room.ActionFactory, gameplay.Validator);
         return new LocalGameplay(gameplay.Room, gameplay.Match, null, gameplay.Presentation, scheduler, gameplay.Validator, gameplay.Finder, team);
+    }
+
+    /// <summary>A lesson, which always brings the reward that its data names.</summary>
+    public LocalGameplay CreateTutorialGameplay(Match match) =>
+        CreateLocalGameplay(match, _ => (match.Data as TutorialMatchData)?.Reward, Team.Home);
+
+    /// <summary>A battle on a server.</summary>
+    /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
+    public RemoteGameplay CreateRemoteGameplay(INetworkClient client, string matchToken, Match match, Team simulationTeam)
+    {
+        var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
+        new RemoteReplicator(client, presentation.Clock, presentation.State, entityFactory, simulationTeam, data.EntityDataset).Listen();
+        var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Data.Rules);
+        var scheduler = new RemoteActionScheduler(client, presentation.Clock, validator);
+        return new RemoteGameplay(client, matchToken, match, presentation, scheduler, validator, finder, simulationTeam);
     }
 
     private IPresentationWorld CreatePresentation(Match match, Team simulationTeam, out PathFinder finder, out EntityFactory entityFactory)

@@ -1,5 +1,8 @@
+using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Factory;
 
@@ -8,4 +11,14 @@ public sealed class RoomFactory(GameData data)
 {
     /// <summary>A room whose battle takes its actions from this process.</summary>
     public IRoom CreateLocalRoom() => new Room(data);
+
+    /// <summary>A room whose battle is played over a server.</summary>
+    /// <param name="enableCheats">Whether developers may end the battle as they wish.</param>
+    public IRoom CreateRemoteRoom(INetworkServer server, bool enableCheats)
+    {
+        var room = new Room(data);
+        new RemoteSpawner(server, room.Simulation).Listen();
+        new RemoteActionListener(server, room.Simulation.ActionQueue, room.ActionFactory, enableCheats).Listen();
+        return room;
+    }
 }

@@ -15,6 +15,7 @@ public abstract class BaseGameplay : IGameplay
 {
     private const string MapSceneName = "Map";
     private const int TimeToNotifyConnectivityWarning = 1000;
+    private const double LongestPauseSeconds = 10;
 
     private readonly CancellationTokenSource _cancellation = new();
     private RefereeEntity? _referee;
@@ -23,6 +24,10 @@ public abstract class BaseGameplay : IGameplay
     private CastleEntity? _homeCastle;
     private CastleEntity? _visitorCastle;
     private ResourceGeneratorEntity? _homeGoldGenerator;
+    private ResourceGeneratorEntity? _homeFoodGenerator;
+    private ResourceGeneratorEntity? _visitorGoldGenerator;
+    private ResourceGeneratorEntity? _visitorFoodGenerator;
+    private DateTimeOffset? _pausedAt;
     private bool _unloaded;
 
     protected BaseGameplay(
@@ -83,8 +88,22 @@ public abstract class BaseGameplay : IGameplay
     public ResourceGeneratorEntity? HomeGoldGenerator =>
         Find(ref _homeGoldGenerator, static state => state.FindResourceGenerator(Team.Home, ResourceType.Gold));
 
+    public ResourceGeneratorEntity? HomeFoodGenerator =>
+        Find(ref _homeFoodGenerator, static state => state.FindResourceGenerator(Team.Home, ResourceType.Food));
+
+    public ResourceGeneratorEntity? VisitorGoldGenerator =>
+        Find(ref _visitorGoldGenerator, static state => state.FindResourceGenerator(Team.Visitor, ResourceType.Gold));
+
+    public ResourceGeneratorEntity? VisitorFoodGenerator =>
+        Find(ref _visitorFoodGenerator, static state => state.FindResourceGenerator(Team.Visitor, ResourceType.Food));
+
     /// <summary>Ends what the session waits for when it is unloaded.</summary>
     protected CancellationToken CancellationToken => _cancellation.Token;
+
+    /// <summary>Whether the player was away for longer than others should wait.</summary>
+    protected bool PausedForLong => _pausedAt is { } since && (Now - since).TotalSeconds > LongestPauseSeconds;
+
+    private static DateTimeOffset Now => EngineHost.Current!.Settings.Clock.GetUtcNow();
 
     private bool Open => Status is GameplayStatus.Waiting or GameplayStatus.Running;
 
@@ -102,6 +121,14 @@ public abstract class BaseGameplay : IGameplay
     public abstract void Start();
 
     public abstract void Stop();
+
+    public void Pause() => _pausedAt = Now;
+
+    public abstract void Resume();
+
+    public virtual void HealthCheck()
+    {
+    }
 
     public void Unload()
     {

@@ -64,6 +64,12 @@ public interface IGameplay
 
     ResourceGeneratorEntity? HomeGoldGenerator { get; }
 
+    ResourceGeneratorEntity? HomeFoodGenerator { get; }
+
+    ResourceGeneratorEntity? VisitorGoldGenerator { get; }
+
+    ResourceGeneratorEntity? VisitorFoodGenerator { get; }
+
     PlayerEntity? Player(Team team);
 
     CastleEntity? Castle(Team team);
@@ -75,6 +81,15 @@ public interface IGameplay
 
     /// <summary>Ends the player's part in the battle.</summary>
     void Stop();
+
+    /// <summary>Notes that the player has left the program for the moment.</summary>
+    void Pause();
+
+    /// <summary>Notes that the player is back; a battle against others goes on without those who were away for long.</summary>
+    void Resume();
+
+    /// <summary>Looks after the connection; called once in every second of a battle.</summary>
+    void HealthCheck();
 
     /// <summary>Removes all that was shown.</summary>
     void Unload();

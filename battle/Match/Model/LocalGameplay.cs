@@ -1,14 +1,21 @@
+using System.Net.NetworkInformation;
+using Engine;
+using Engine.Loop;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Presentation;
 using Taloran.Shared.Game.Util;
+using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Model;
 
 /// <summary>A battle that runs in this process.</summary>
 public sealed class LocalGameplay : BaseGameplay
 {
+    private const int MaxOfflineChecks = 6;
+
     private readonly IRoom _room;
+    private int _offlineChecks;
 
     /// <param name="rewardDelegate">Says what a result brings; without it there is no reward.</param>
     public LocalGameplay(
@@ -37,9 +44,45 @@ public sealed class LocalGameplay : BaseGameplay
 
     public override string SimulationVersion => "local";
 
+    /// <summary>Whether the battle behaves as if it ran on a server: it starts later, and goes on without those who are away.</summary>
+    public bool FakeConnection { get; set; }
+
     internal IRoom Room => _room;
 
-    public override void Start() => _room.Start(SimulationTeam == Team.Visitor ? Match.WithReversedTeams() : Match);
+    public override void Start()
+    {
+        if (FakeConnection)
+            AsyncUtils.DelayAsyncActionMillis(StartRoom, (int)Math.Round((0.5 + EngineHost.Current!.Random.NextDouble() / 2) * 1000), CancellationToken).Detach();
+        else
+            StartRoom();
+    }
 
     public override void Stop() => _room.Shutdown();
+
+    public override void Resume()
+    {
+        if (FakeConnection && PausedForLong)
+            ForceDisconnection();
+    }
+
+    public override void HealthCheck()
+    {
+        if (!FakeConnection)
+            return;
+        _offlineChecks = NetworkInterface.GetIsNetworkAvailable() ? 0 : _offlineChecks + 1;
+        if (_offlineChecks < MaxOfflineChecks)
+            return;
+        _offlineChecks = 0;
+        ForceDisconnection();
+    }
+
+    private void StartRoom() => _room.Start(SimulationTeam == Team.Visitor ? Match.WithReversedTeams() : Match);
+
+    private void ForceDisconnection()
+    {
+        if (Status != GameplayStatus.Running)
+            return;
+        _room.Simulation.Pause();
+        NotifyDisconnected();
+    }
 }

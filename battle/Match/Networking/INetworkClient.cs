@@ -34,7 +34,7 @@ public interface INetworkClient
 
     void RegisterCustomHandler(NetworkMessageType type, Action handler);
 
-    void RegisterCustomHandler<T>(NetworkMessageType type, Action<T> handler) where T : new();
+    void RegisterCustomHandler<T>(NetworkMessageType type, Action<T> handler) where T : INetworkMessage, new();
 
     void UnregisterCustomHandler(NetworkMessageType type);
 
@@ -46,5 +46,5 @@ public interface INetworkClient
     void Shutdown();
 
     /// <summary>Sends a message, which may consist of its type alone.</summary>
-    void Send(NetworkMessageType type, object? message = null);
+    void Send(NetworkMessageType type, INetworkMessage? message = null);
 }

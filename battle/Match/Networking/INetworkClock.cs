@@ -7,7 +7,7 @@ public interface INetworkClock
     int LastReceivedTick { get; }
 
     /// <summary>When it arrived, in seconds of the host's fixed steps.</summary>
-    float LastTickTime { get; }
+    double LastTickTime { get; }
 
     /// <summary>The milliseconds that a message takes one way.</summary>
     float PingAverage { get; }

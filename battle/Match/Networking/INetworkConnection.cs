@@ -12,7 +12,7 @@ public interface INetworkConnection
     Team GetTeam();
 
     /// <summary>Sends a message, which may consist of its type alone; false when it could not be sent.</summary>
-    bool Send(NetworkMessageType type, object? message = null);
+    bool Send(NetworkMessageType type, INetworkMessage? message = null);
 
     void Disconnect();
 }

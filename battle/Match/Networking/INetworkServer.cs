@@ -27,14 +27,17 @@ public interface INetworkServer
     /// <summary>Withdraws an object from all players.</summary>
     void UnSpawn(SceneObject target);
 
-    void RegisterCustomHandler<T>(NetworkMessageType type, Action<INetworkConnection, T> handler) where T : new();
+    /// <summary>Tells all players what has changed since the last call; called when a tick is complete.</summary>
+    void SendStates();
+
+    void RegisterCustomHandler<T>(NetworkMessageType type, Action<INetworkConnection, T> handler) where T : INetworkMessage, new();
 
     void UnregisterCustomHandler(NetworkMessageType type);
 
     /// <summary>Sends a message to the player of a side; nothing happens while it has none.</summary>
-    void SendTo(Team team, NetworkMessageType type, object? message = null);
+    void SendTo(Team team, NetworkMessageType type, INetworkMessage? message = null);
 
-    void SendToAll(NetworkMessageType type, object? message = null);
+    void SendToAll(NetworkMessageType type, INetworkMessage? message = null);
 
     /// <summary>Begins to listen; false when that is not possible.</summary>
     bool Start();

@@ -10,6 +10,9 @@ internal static class TroopLook
 {
     private const float MovingThreshold = 0.001f;
 
+    // The cosine of three degrees, which nobody sees. A walker's direction trembles by less in every tick, and each change is sent to the players.
+    private const float SameDirection = 0.9986f;
+
     /// <summary>Walking, ready to fight the enemy it has an eye on, or idle.</summary>
     public static void ShowMovement(this TroopEntity troop, ITarget? engaged)
     {
@@ -29,6 +32,7 @@ internal static class TroopLook
     private static void Show(TroopEntity troop, TroopStatus status, Vector3 direction)
     {
         troop.TroopStatus = status;
-        troop.Direction = direction;
+        if (Vector3.Dot(direction, troop.Direction) < SameDirection)
+            troop.Direction = direction;
     }
 }

@@ -17,6 +17,9 @@ public sealed class NavigationSpace
     /// <summary>Passes over all neighbours in a tick; one alone would press a crowd's middle together.</summary>
     private const int Passes = 2;
 
+    /// <summary>Who stands and is pushed by less stays: nobody would see it, but everyone who follows the place would have to note it.</summary>
+    private const float Tremble = 0.006f;
+
     private readonly List<NavigationAgent> _agents = [];
     private readonly List<Obstacle> _obstacles = [];
     private readonly List<NavigationAgent> _bodies = [];
@@ -104,7 +107,8 @@ public sealed class NavigationSpace
         foreach (var agent in _agents)
         {
             var place = agent.Radius > 0 ? Clamp(agent.Place) : agent.Place;
-            if (place != agent.Object.Position)
+            var shift = Vector3.DistanceSquared(place, agent.Object.Position);
+            if (shift > (agent.Velocity == Vector3.Zero ? Tremble * Tremble : 0))
                 agent.Object.Position = place;
         }
     }

@@ -1,0 +1,111 @@
+using Engine;
+using Engine.Loop;
+using Logging;
+using Taloran.Networking.Messages;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Presentation;
+using Taloran.Shared.Game.Util;
+using Taloran.Shared.Util;
+
+namespace Taloran.Shared.Game.Model;
+
+/// <summary>A battle that a server runs.</summary>
+public sealed class RemoteGameplay : BaseGameplay
+{
+    private const string LogTag = "RemoteGameplay";
+
+    // A lost line keeps its side until the server misses it; who comes back meanwhile has to knock again.
+    private const int MaxJoins = 15;
+    private const int MillisecondsBetweenJoins = 1000;
+
+    private readonly INetworkClient _client;
+    private readonly string _matchToken;
+    private string? _simulationVersion;
+    private int _joins;
+
+    /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
+    public RemoteGameplay(
+        INetworkClient client,
+        string matchToken,
+        Match match,
+        IPresentationWorld presentation,
+        IActionScheduler scheduler,
+        LocalActionValidator validator,
+        PathFinder finder,
+        Team simulationTeam)
+        : base(match, presentation, scheduler, validator, finder, simulationTeam)
+    {
+        (_client, _matchToken) = (client, matchToken);
+        client.OnConnected += Join;
+        client.OnError += TryAgain;
+        client.OnDisconnected += NotifyDisconnected;
+        client.RegisterCustomHandler<StartMessage>(NetworkMessageType.Start, message => BeginAsync(message).Detach());
+        client.RegisterCustomHandler(NetworkMessageType.Timeout, NotifyFailedToStart);
+        client.RegisterCustomHandler<EndMessage>(NetworkMessageType.End, message => NotifyReward(new Reward
+        {
+            Score = message.Score,
+            SoftCurrency = message.SoftCurrency,
+            ChestArena = message.ChestArena,
+            ChestType = message.ChestType,
+        }));
+    }
+
+    public override int? Ping => _client.Ping;
+
+    public override string Id => MatchId ?? "";
+
+    public override string SimulationVersion => string.IsNullOrEmpty(_simulationVersion) ? "undefined" : _simulationVersion;
+
+    private string? MatchId { get; set; }
+
+    private bool Complete => Referee != null && HomePlayer != null && VisitorPlayer != null && HomeCastle != null && VisitorCastle != null;
+
+    public override void Start()
+    {
+        if (_client.Connected)
+            Join();
+        else
+            _client.Connect();
+    }
+
+    public override void Stop()
+    {
+        _client.UnregisterCustomHandler(NetworkMessageType.Start);
+        _client.UnregisterCustomHandler(NetworkMessageType.Timeout);
+        _client.UnregisterCustomHandler(NetworkMessageType.End);
+        _client.Shutdown();
+    }
+
+    public override void Resume()
+    {
+        if (!PausedForLong && _client.Connected)
+            return;
+        _client.Shutdown();
+        NotifyDisconnected();
+    }
+
+    private void Join()
+    {
+        _joins++;
+        _client.Send(NetworkMessageType.Join, new JoinMessage { MatchToken = _matchToken });
+        Logger.LogInfo(LogTag, "Joined.");
+    }
+
+    private void TryAgain()
+    {
+        if (Status != GameplayStatus.Waiting || MatchId != null || _joins >= MaxJoins)
+            NotifyError();
+        else
+            AsyncUtils.DelayAsyncActionMillis(Start, MillisecondsBetweenJoins, CancellationToken).Detach();
+    }
+
+    private async Task BeginAsync(StartMessage message)
+    {
+        (_simulationVersion, MatchId) = (message.SimulationVersion, message.MatchId);
+        if (!Complete)
+            await EngineHost.Current!.Until(() => Complete, CancellationToken);
+        NotifyStarted();
+    }
+}

@@ -1,0 +1,74 @@
+using Logging;
+using Taloran.Shared.Game.Presentation;
+using Taloran.Shared.Game.Simulation;
+using Taloran.Shared.Util;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>Tells the players the server's tick, and measures on their side how long messages take.</summary>
+public sealed class NetClock : NetworkState, INetworkClock
+{
+    private const string LogTag = "NetClock";
+    private const int PingSamples = 100;
+    private const float SampleInterval = 0.1f;
+
+    private readonly CircularBuffer<float> _pingSamples = new(PingSamples);
+    private SimulationWorld? _simulation;
+    private float _untilSample;
+
+    public int LastReceivedTick { get; private set; }
+
+    public double LastTickTime { get; private set; }
+
+    public float PingAverage { get; private set; }
+
+    public float PingStdDev { get; private set; }
+
+    public Func<int?>? PingEstimator { get; set; }
+
+    /// <summary>What starts to run when the clock arrives at a player.</summary>
+    public IPresentationWorld? PresentationWorld { get; set; }
+
+    public override string AssetId => Template;
+
+    /// <summary>The network id of the template that makes clocks.</summary>
+    internal string Template { get; set; } = "";
+
+    // There is a new tick each time anybody asks.
+    public override bool Changed => true;
+
+    public override void Write(NetworkWriter writer, bool everything)
+    {
+        _simulation ??= SimulationWorld.Find();
+        writer.WritePackedUInt32((uint)(_simulation?.Clock.Tick ?? 0));
+    }
+
+    public override void Settle()
+    {
+    }
+
+    public override void Read(NetworkReader reader)
+    {
+        LastReceivedTick = (int)reader.ReadPackedUInt32();
+        LastTickTime = Host.StepTime;
+    }
+
+    protected internal override void OnClientStart()
+    {
+        Logger.LogInfo(LogTag, $"Syncing on client side (tick: {LastReceivedTick}).");
+        PresentationWorld?.Run(new RemoteEstimator(this), LastReceivedTick);
+    }
+
+    protected override void OnFrame()
+    {
+        _untilSample -= Host.FrameTime;
+        if (_untilSample > 0)
+            return;
+        _untilSample = SampleInterval;
+        if (PingEstimator?.Invoke() is not { } roundTrip)
+            return;
+        _pingSamples.Add(roundTrip / 2f);
+        PingAverage = _pingSamples.Average();
+        PingStdDev = _pingSamples.StdDev();
+    }
+}

@@ -1,0 +1,51 @@
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>The server's line to one player, which gathers what goes out until the end of the frame.</summary>
+public sealed class NetConnection : INetworkConnection
+{
+    private readonly NetServer _server;
+    private Team? _team;
+
+    internal NetConnection(NetServer server, int id, double since)
+    {
+        _server = server;
+        Id = id;
+        Since = since;
+    }
+
+    /// <summary>Whether the player has a side, and with it gets the battle.</summary>
+    public bool Bound => _team != null;
+
+    internal int Id { get; }
+
+    /// <summary>When the connection was made.</summary>
+    internal double Since { get; }
+
+    /// <summary>What waits to be sent.</summary>
+    internal NetworkWriter Outbox { get; } = new();
+
+    public void Bind(Team team)
+    {
+        if (Bound)
+            throw new InvalidOperationException("Session already bound");
+        _server.CheckFree(team);
+        _server.Introduce(this);
+        _team = team;
+    }
+
+    public Team GetTeam() => _team ?? throw new InvalidOperationException("Session not bound");
+
+    public bool Send(NetworkMessageType type, INetworkMessage? message = null)
+    {
+        if (!_server.Knows(this))
+            return false;
+        Frames.Write(Outbox, (ushort)type, message);
+        return true;
+    }
+
+    public void Disconnect() => _server.Disconnect(this);
+
+    internal bool IsOf(Team team) => _team == team;
+}

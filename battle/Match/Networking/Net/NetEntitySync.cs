@@ -1,0 +1,33 @@
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>Carries the replicated properties of the entity on the same object.</summary>
+public sealed class NetEntitySync : NetworkState
+{
+    private Entity _entity = null!;
+
+    /// <summary>Raised on a player's side when the entity has its first values.</summary>
+    public event Action? ClientStarted;
+
+    /// <summary>The side of the player who looks at the entity.</summary>
+    public Team SimulationTeam { get; set; }
+
+    /// <summary>The clock that dates the values which arrive.</summary>
+    public INetworkClock? NetworkClock { get; set; }
+
+    public override string AssetId => _entity.EntityData.Hash;
+
+    public override bool Changed => _entity.Properties.Dirty != 0;
+
+    public override void Write(NetworkWriter writer, bool everything) => _entity.Properties.Serialize(writer, everything);
+
+    public override void Settle() => _entity.Properties.ClearDirty(uint.MaxValue);
+
+    public override void Read(NetworkReader reader) =>
+        _entity.Properties.Deserialize(reader, SimulationTeam, NetworkClock?.LastReceivedTick ?? 0);
+
+    protected internal override void OnClientStart() => ClientStarted?.Invoke();
+
+    protected override void OnCreated() => _entity = Require<Entity>();
+}

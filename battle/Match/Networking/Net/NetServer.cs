@@ -1,0 +1,296 @@
+using Engine;
+using Engine.Content;
+using Engine.Scenes;
+using Logging;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Networking.Transport;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>Carries one battle to its two players.</summary>
+public sealed class NetServer : INetworkServer, ITransportListener
+{
+    private const string LogTag = "NetServer";
+
+    private readonly EngineHost _host = EngineHost.Current!;
+    private readonly ITransport _transport;
+    private readonly int _port;
+    private readonly Template _clockTemplate;
+    private readonly Dictionary<int, NetConnection> _connections = [];
+    private readonly Dictionary<ushort, Action<INetworkConnection, NetworkReader>> _handlers = [];
+    private readonly List<NetworkState> _objects = [];
+    private readonly NetworkWriter _news = new();
+    private readonly NetworkReader _reader = new();
+    private uint _lastNetworkId;
+    private uint _lastAnnounced;
+    private NetClock? _clock;
+
+    /// <param name="transport">Carries what is sent.</param>
+    /// <param name="port">The port to listen on.</param>
+    /// <param name="clockTemplate">Makes the clock that players follow.</param>
+    public NetServer(ITransport transport, int port, Template clockTemplate)
+    {
+        (_transport, _port, _clockTemplate) = (transport, port, clockTemplate);
+        transport.Listener = this;
+    }
+
+    public event Action? OnStarted;
+
+    public event Action? OnStopped;
+
+    public event Action? OnClientConnected;
+
+    public event Action? OnClientDisconnected;
+
+    public event Action? OnClientError;
+
+    public INetworkClock? NetworkClock => _clock;
+
+    public bool Running { get; private set; }
+
+    /// <summary>Seconds that a connection may last without a side; there are only two places.</summary>
+    public float UnboundTimeout { get; set; } = 30;
+
+    public bool Start()
+    {
+        if (Running || !_transport.Listen(_port, Teams.Max))
+            return false;
+        Running = true;
+        _host.Receiving += Receive;
+        _host.Sending += Send;
+        Logger.LogInfo(LogTag, $"Server listening on port {_port}.");
+        _clock = _host.Instantiate(_clockTemplate).Get<NetClock>()!;
+        _clock.Template = _clockTemplate.NetworkId;
+        Spawn(_clock.Object);
+        SendStates();
+        OnStarted?.Invoke();
+        return true;
+    }
+
+    public bool Stop()
+    {
+        if (!Running)
+            return false;
+        Send();
+        Running = false;
+        Logger.LogInfo(LogTag, "Server stopped.");
+        _host.Receiving -= Receive;
+        _host.Sending -= Send;
+        _connections.Clear();
+        _transport.Stop();
+        _clock!.Object.Destroy();
+        OnStopped?.Invoke();
+        return true;
+    }
+
+    public void Spawn(SceneObject target)
+    {
+        var state = target.Get<NetworkState>() ?? throw new ArgumentException($"'{target.Name}' has nothing that could be sent.", nameof(target));
+        state.NetworkId = ++_lastNetworkId;
+        state.Server = this;
+        _objects.Add(state);
+    }
+
+    public void UnSpawn(SceneObject target)
+    {
+        if (target.Get<NetworkState>() is not { } state || !_objects.Remove(state) || state.NetworkId > _lastAnnounced)
+            return;
+        foreach (var connection in _connections.Values)
+        {
+            if (!connection.Bound)
+                continue;
+            var start = Frames.Open(connection.Outbox, LineMessageType.ObjectDestroy);
+            connection.Outbox.WritePackedUInt32(state.NetworkId);
+            Frames.Close(connection.Outbox, start);
+        }
+    }
+
+    public void SendStates()
+    {
+        _news.Reset();
+        // In the order of their appearance: the clock comes first and dates all that follows.
+        foreach (var state in _objects)
+        {
+            if (state.NetworkId > _lastAnnounced)
+                WriteSpawn(_news, state);
+            else if (state.Changed)
+                WriteUpdate(_news, state);
+            else
+                continue;
+            state.Settle();
+        }
+        _lastAnnounced = _lastNetworkId;
+        foreach (var connection in _connections.Values)
+        {
+            if (connection.Bound)
+                connection.Outbox.WriteBytes(_news.Written);
+        }
+    }
+
+    public void RegisterCustomHandler<T>(NetworkMessageType type, Action<INetworkConnection, T> handler) where T : INetworkMessage, new() =>
+        _handlers[(ushort)type] = (connection, reader) =>
+        {
+            var message = new T();
+            message.Deserialize(reader);
+            handler(connection, message);
+        };
+
+    public void UnregisterCustomHandler(NetworkMessageType type) => _handlers.Remove((ushort)type);
+
+    public void SendTo(Team team, NetworkMessageType type, INetworkMessage? message = null) => Find(team)?.Send(type, message);
+
+    public void SendToAll(NetworkMessageType type, INetworkMessage? message = null)
+    {
+        foreach (var connection in _connections.Values)
+            connection.Send(type, message);
+    }
+
+    void ITransportListener.OnConnected(int connection)
+    {
+        Logger.LogInfo(LogTag, "Connect.");
+        _connections[connection] = new NetConnection(this, connection, _host.Time);
+        OnClientConnected?.Invoke();
+    }
+
+    void ITransportListener.OnDisconnected(int connection)
+    {
+        if (!_connections.Remove(connection))
+            return;
+        Logger.LogInfo(LogTag, "Disconnect.");
+        OnClientDisconnected?.Invoke();
+    }
+
+    void ITransportListener.OnReceived(int connection, ReadOnlySpan<byte> data)
+    {
+        var frames = new Frames(data);
+        // A connection may be ended by any of its own messages.
+        while (_connections.TryGetValue(connection, out var sender) && frames.MoveNext())
+        {
+            if (frames.Type == LineMessageType.Error)
+                Forget(sender);
+            else if (_handlers.TryGetValue(frames.Type, out var handler))
+                Handle(sender, handler, frames);
+        }
+    }
+
+    /// <summary>Fails when a side already has a player.</summary>
+    internal void CheckFree(Team team)
+    {
+        if (Find(team) != null)
+            throw new InvalidOperationException($"Team {team} is already bound.");
+    }
+
+    /// <summary>Gives a new player all that the others have seen so far.</summary>
+    internal void Introduce(NetConnection connection)
+    {
+        WriteMark(connection.Outbox, 0);
+        foreach (var state in _objects)
+        {
+            // Who is dying has left the battle already; the body would only come to life again for a moment.
+            if (state.NetworkId <= _lastAnnounced && state.Object.ActiveSelf)
+                WriteSpawn(connection.Outbox, state);
+        }
+        WriteMark(connection.Outbox, 1);
+    }
+
+    internal bool Knows(NetConnection connection) => _connections.GetValueOrDefault(connection.Id) == connection;
+
+    internal void Disconnect(NetConnection connection)
+    {
+        if (!Knows(connection))
+            return;
+        Send(connection);
+        _connections.Remove(connection.Id);
+        _transport.Disconnect(connection.Id);
+    }
+
+    private static void WriteSpawn(NetworkWriter writer, NetworkState state)
+    {
+        var start = Frames.Open(writer, LineMessageType.ObjectSpawn);
+        writer.WritePackedUInt32(state.NetworkId);
+        writer.WriteBytes(Convert.FromHexString(state.AssetId));
+        writer.WriteVector3(state.Object.Position);
+        var block = writer.OpenSize();
+        state.Write(writer, everything: true);
+        writer.CloseSize(block);
+        writer.WriteQuaternion(state.Object.Rotation);
+        Frames.Close(writer, start);
+    }
+
+    private static void WriteUpdate(NetworkWriter writer, NetworkState state)
+    {
+        var start = Frames.Open(writer, LineMessageType.ObjectUpdate);
+        writer.WritePackedUInt32(state.NetworkId);
+        state.Write(writer, everything: false);
+        Frames.Close(writer, start);
+    }
+
+    private static void WriteMark(NetworkWriter writer, uint state)
+    {
+        var start = Frames.Open(writer, LineMessageType.SpawnBatch);
+        writer.WritePackedUInt32(state);
+        Frames.Close(writer, start);
+    }
+
+    private NetConnection? Find(Team team)
+    {
+        foreach (var connection in _connections.Values)
+        {
+            if (connection.IsOf(team))
+                return connection;
+        }
+        return null;
+    }
+
+    /// <summary>Whatever a player sends costs that message only.</summary>
+    private void Handle(NetConnection sender, Action<INetworkConnection, NetworkReader> handler, Frames frame)
+    {
+        try
+        {
+            _reader.Load(frame.Payload);
+            handler(sender, _reader);
+        }
+        catch (Exception error)
+        {
+            Logger.LogWarn(LogTag, $"Refused message {frame.Type}: {error.Message}");
+        }
+    }
+
+    private void Forget(NetConnection connection)
+    {
+        Logger.LogWarn(LogTag, "Error.");
+        Disconnect(connection);
+        OnClientError?.Invoke();
+    }
+
+    private void Receive()
+    {
+        _transport.Update(_host.FrameTime);
+        foreach (var connection in _connections.Values.ToArray())
+        {
+            if (!connection.Bound && _host.Time - connection.Since > UnboundTimeout)
+                Disconnect(connection);
+        }
+    }
+
+    private void Send()
+    {
+        foreach (var connection in _connections.Values.ToArray())
+        {
+            if (Send(connection))
+                continue;
+            // Who takes nothing any more must not hold up the other player.
+            Disconnect(connection);
+            OnClientDisconnected?.Invoke();
+        }
+    }
+
+    private bool Send(NetConnection connection)
+    {
+        if (connection.Outbox.Length == 0)
+            return true;
+        var sent = _transport.Send(connection.Id, connection.Outbox.Written);
+        connection.Outbox.Reset();
+        return sent;
+    }
+}

@@ -1,0 +1,33 @@
+using Engine.Scenes;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>What of a scene object travels from the server to the players.</summary>
+public abstract class NetworkState : Component
+{
+    /// <summary>The object's number on all lines; 0 before it has one.</summary>
+    public uint NetworkId { get; internal set; }
+
+    /// <summary>The network id of the template from which players make their own object.</summary>
+    public abstract string AssetId { get; }
+
+    /// <summary>Whether there is something new to tell.</summary>
+    public abstract bool Changed { get; }
+
+    internal NetServer? Server { private get; set; }
+
+    /// <summary>Writes everything, or what is new since <see cref="Settle"/>.</summary>
+    public abstract void Write(NetworkWriter writer, bool everything);
+
+    /// <summary>Runs when what is new has gone out to all players.</summary>
+    public abstract void Settle();
+
+    public abstract void Read(NetworkReader reader);
+
+    /// <summary>Runs on a player's side when the first state has been read.</summary>
+    protected internal virtual void OnClientStart()
+    {
+    }
+
+    protected override void OnDestroyed() => Server?.UnSpawn(Object);
+}

@@ -1,0 +1,20 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Simulation;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>Shows all that joins a battle to its players, and tells them after every tick what has changed.</summary>
+public sealed class RemoteSpawner(INetworkServer server, SimulationWorld simulation)
+{
+    public void Listen()
+    {
+        simulation.State.OnAddedEntity += Spawn;
+        simulation.Clock.AfterSimulation += server.SendStates;
+    }
+
+    private void Spawn(IEntity entity)
+    {
+        entity.Object.Add<NetEntitySync>();
+        server.Spawn(entity.Object);
+    }
+}

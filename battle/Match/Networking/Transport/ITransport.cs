@@ -1,0 +1,38 @@
+namespace Taloran.Shared.Game.Networking.Transport;
+
+/// <summary>Hears what arrives over a <see cref="ITransport"/>; calls come inside its <see cref="ITransport.Update"/>.</summary>
+public interface ITransportListener
+{
+    void OnConnected(int connection);
+
+    void OnReceived(int connection, ReadOnlySpan<byte> data);
+
+    /// <summary>The connection ended, or could not be made.</summary>
+    void OnDisconnected(int connection);
+}
+
+/// <summary>Carries data between programs completely, in order and in the portions in which it was sent.</summary>
+public interface ITransport
+{
+    ITransportListener Listener { set; }
+
+    /// <summary>Accepts a number of connections at a time; false when the port cannot be used.</summary>
+    bool Listen(int port, int maxConnections);
+
+    void Connect(string host, int port);
+
+    /// <summary>Hands over what has arrived, and lets the given time pass for what must be repeated.</summary>
+    void Update(float seconds);
+
+    /// <summary>Sends data; false when the other end is gone or has not taken anything for too long.</summary>
+    bool Send(int connection, ReadOnlySpan<byte> data);
+
+    /// <summary>Ends a connection after what was sent before; the listener is not told.</summary>
+    void Disconnect(int connection);
+
+    /// <summary>Ends all connections and stops to listen; the listener is not told.</summary>
+    void Stop();
+
+    /// <summary>The milliseconds to the other end and back, or null without a connection.</summary>
+    int? RoundTrip(int connection);
+}

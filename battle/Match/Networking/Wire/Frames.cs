@@ -1,0 +1,66 @@
+using System.Buffers.Binary;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>The frames in one portion of data: a size, a message type and the message each.</summary>
+internal ref struct Frames(ReadOnlySpan<byte> data)
+{
+    private const int HeaderSize = 4;
+
+    private ReadOnlySpan<byte> _left = data;
+
+    public ushort Type { get; private set; }
+
+    public ReadOnlySpan<byte> Payload { get; private set; }
+
+    /// <summary>Goes on to the next frame; false at the end, which also a frame without its full length makes.</summary>
+    public bool MoveNext()
+    {
+        if (_left.Length < HeaderSize)
+            return false;
+        var size = BinaryPrimitives.ReadUInt16LittleEndian(_left);
+        if (_left.Length - HeaderSize < size)
+            return false;
+        Type = BinaryPrimitives.ReadUInt16LittleEndian(_left[2..]);
+        Payload = _left.Slice(HeaderSize, size);
+        _left = _left[(HeaderSize + size)..];
+        return true;
+    }
+
+    /// <summary>Begins a frame; what is written until <see cref="Close"/> is its message.</summary>
+    public static int Open(NetworkWriter writer, ushort type)
+    {
+        var start = writer.OpenSize();
+        writer.WriteUInt16(type);
+        return start;
+    }
+
+    public static void Close(NetworkWriter writer, int start) => writer.CloseSize(start, uncounted: 2);
+
+    /// <summary>Writes a message that may consist of its type alone; one that cannot be written leaves nothing behind.</summary>
+    public static void Write(NetworkWriter writer, ushort type, INetworkMessage? message)
+    {
+        var before = writer.Length;
+        try
+        {
+            var start = Open(writer, type);
+            message?.Serialize(writer);
+            Close(writer, start);
+        }
+        catch
+        {
+            writer.Reset(before);
+            throw;
+        }
+    }
+}
+
+/// <summary>The messages by which the lines themselves speak, beside the numbered messages of the battle.</summary>
+internal static class LineMessageType
+{
+    public const ushort ObjectDestroy = 1;
+    public const ushort ObjectSpawn = 3;
+    public const ushort ObjectUpdate = 8;
+    public const ushort SpawnBatch = 12;
+    public const ushort Error = 34;
+}

@@ -1,0 +1,103 @@
+using System.Buffers.Binary;
+using System.Numerics;
+using System.Text;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>
+/// Reads values in the order in which a <see cref="NetworkWriter"/> wrote them. What is missing or cannot be true, as an
+/// unknown sender may send it, ends in an <see cref="ArgumentOutOfRangeException"/>.
+/// </summary>
+public sealed class NetworkReader
+{
+    private byte[] _buffer = [];
+    private int _position;
+    private int _end;
+
+    /// <summary>The bytes that are still to be read.</summary>
+    public int Remaining => _end - _position;
+
+    /// <summary>Begins to read a copy of some bytes.</summary>
+    public void Load(ReadOnlySpan<byte> source)
+    {
+        if (_buffer.Length < source.Length)
+            _buffer = new byte[Math.Max(source.Length, _buffer.Length * 2)];
+        source.CopyTo(_buffer);
+        (_position, _end) = (0, source.Length);
+    }
+
+    public byte ReadByte() => Take(1)[0];
+
+    public bool ReadBoolean() => ReadByte() == 1;
+
+    public short ReadInt16() => BinaryPrimitives.ReadInt16LittleEndian(Take(2));
+
+    public ushort ReadUInt16() => BinaryPrimitives.ReadUInt16LittleEndian(Take(2));
+
+    public int ReadInt32() => BinaryPrimitives.ReadInt32LittleEndian(Take(4));
+
+    public long ReadInt64() => BinaryPrimitives.ReadInt64LittleEndian(Take(8));
+
+    public float ReadSingle() => BinaryPrimitives.ReadSingleLittleEndian(Take(4));
+
+    public double ReadDouble() => BinaryPrimitives.ReadDoubleLittleEndian(Take(8));
+
+    public Vector2 ReadVector2() => new(ReadSingle(), ReadSingle());
+
+    public Vector3 ReadVector3() => new(ReadSingle(), ReadSingle(), ReadSingle());
+
+    public Quaternion ReadQuaternion() => new(ReadSingle(), ReadSingle(), ReadSingle(), ReadSingle());
+
+    public uint ReadPackedUInt32()
+    {
+        var value = ReadPackedUInt64();
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(value, uint.MaxValue);
+        return (uint)value;
+    }
+
+    public ulong ReadPackedUInt64()
+    {
+        var first = ReadByte();
+        switch (first)
+        {
+            case <= PackedNumber.LastInOne:
+                return first;
+            case < PackedNumber.Three:
+                return PackedNumber.LastInOne + 256ul * (byte)(first - PackedNumber.FirstOfTwo) + ReadByte();
+            case PackedNumber.Three:
+                return PackedNumber.LastInTwo + 1 + 256ul * ReadByte() + ReadByte();
+        }
+        ulong value = 0;
+        for (var shift = 0; shift < 8 * (first - PackedNumber.Three + 2); shift += 8)
+            value |= (ulong)ReadByte() << shift;
+        return value;
+    }
+
+    public string ReadString()
+    {
+        var size = ReadUInt16();
+        ArgumentOutOfRangeException.ThrowIfGreaterThan<int>(size, short.MaxValue);
+        return Encoding.UTF8.GetString(Take(size));
+    }
+
+    /// <summary>Reads a block of bytes with its size; the result is valid until the reader is loaded again.</summary>
+    public ReadOnlySpan<byte> ReadBlock() => Take(ReadUInt16());
+
+    /// <summary>Reads as many bytes as asked for; the result is valid until the reader is loaded again.</summary>
+    public ReadOnlySpan<byte> ReadBytes(int count) => Take(count);
+
+    /// <summary>Makes room for elements whose number was read, if that many can still follow.</summary>
+    public T[] NewArray<T>(int count)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegative(count);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(count, Remaining);
+        return count == 0 ? [] : new T[count];
+    }
+
+    private ReadOnlySpan<byte> Take(int count)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(count, Remaining);
+        _position += count;
+        return _buffer.AsSpan(_position - count, count);
+    }
+}

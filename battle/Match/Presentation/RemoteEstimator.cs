@@ -1,0 +1,16 @@
+using Engine;
+using Taloran.Shared.Game.Networking;
+
+namespace Taloran.Shared.Game.Presentation;
+
+/// <summary>Follows a battle on a server at the distance that its messages need to arrive in time.</summary>
+public sealed class RemoteEstimator(INetworkClock networkClock) : PresentationClock.IEstimator
+{
+    public int EstimateTick(int minDelay, float tickSize)
+    {
+        var since = EngineHost.Current!.StepTime - networkClock.LastTickTime;
+        var estimated = networkClock.LastReceivedTick + (int)Math.Floor(since / tickSize + 1e-4);
+        var delay = minDelay + (int)MathF.Ceiling((networkClock.PingAverage + networkClock.PingStdDev) / (tickSize * 1000));
+        return Math.Min(networkClock.LastReceivedTick, estimated - delay);
+    }
+}

@@ -1,0 +1,54 @@
+using System.Numerics;
+using Engine.Scenes;
+using Logging;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net;
+
+namespace Taloran.Shared.Game.Presentation;
+
+/// <summary>Makes what is shown of a battle from what its server sends.</summary>
+/// <param name="simulationTeam">The side of the player who watches.</param>
+public sealed class RemoteReplicator(
+    INetworkClient client, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam, EntityDataset entities)
+{
+    private const string LogTag = "RemoteReplicator";
+
+    private readonly Queue<(int Tick, SceneObject Target)> _withdrawn = new();
+
+    public void Listen()
+    {
+        foreach (var data in entities)
+        {
+            if (data.Prefab != null)
+                client.RegisterCustomSpawnable(data.Prefab, Spawn, UnSpawn);
+        }
+        clock.OnTickStarted += DestroyWithdrawn;
+    }
+
+    private SceneObject? Spawn(Vector3 position, string hash)
+    {
+        if (entities.FirstOrDefault(data => data.Prefab != null && data.Hash == hash) is not { } data)
+        {
+            Logger.LogWarn(LogTag, $"Failed to spawn {hash}.");
+            return null;
+        }
+        if (entityFactory.CreatePresentation<Entity>(data) is not { } shown)
+            return null;
+        var sync = shown.Object.Add<NetEntitySync>();
+        (sync.SimulationTeam, sync.NetworkClock) = (simulationTeam, client.NetworkClock);
+        sync.ClientStarted += () => state.Add(shown);
+        return shown.Object;
+    }
+
+    /// <summary>What the server has removed is still to be seen until the shown time has come that far.</summary>
+    private void UnSpawn(SceneObject target) => _withdrawn.Enqueue((client.NetworkClock?.LastReceivedTick ?? 0, target));
+
+    private void DestroyWithdrawn(int tick)
+    {
+        while (_withdrawn.TryPeek(out var next) && next.Tick <= tick)
+            _withdrawn.Dequeue().Target.Destroy();
+    }
+}

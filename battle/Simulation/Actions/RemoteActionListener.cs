@@ -1,0 +1,45 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Simulation.Core;
+
+namespace Taloran.Shared.Game.Actions;
+
+/// <summary>Turns the messages of the players into actions of their sides, and sends them the battle's verdicts.</summary>
+/// <param name="enableCheats">Whether developers may end the battle as they wish.</param>
+public sealed class RemoteActionListener(INetworkServer server, ActionQueue queue, ActionFactory factory, bool enableCheats) : IDisposable
+{
+    public void Listen()
+    {
+        queue.OnCanceled += Cancel;
+        queue.OnExecuted += Confirm;
+        Register<MoveActionMessage, MoveActionData>(NetworkMessageType.ActionMove, factory.CreateMoveAction);
+        Register<BuildActionMessage, BuildActionData>(NetworkMessageType.ActionBuild, factory.CreateBuildAction);
+        Register<RallyActionMessage, RallyActionData>(NetworkMessageType.ActionRally, factory.CreateRallyAction);
+        Register<CancelRallyActionMessage, CancelRallyActionData>(NetworkMessageType.ActionCancelRally, factory.CreateCancelRallyAction);
+        Register<GiveUpActionMessage, GiveUpActionData>(NetworkMessageType.ActionGiveUp, factory.CreateGiveUpAction);
+        Register<TierUpgradeActionMessage, TierUpgradeActionData>(NetworkMessageType.ActionTierUpgrade, factory.CreateTierUpgradeAction);
+        Register<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, factory.CreateLevelUpgradeAction);
+        Register<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, factory.CreateSendMessageAction);
+        if (enableCheats)
+            Register<CheatActionMessage, CheatActionData>(NetworkMessageType.ActionCheat, factory.CreateCheatAction);
+    }
+
+    public void Dispose()
+    {
+        queue.OnCanceled -= Cancel;
+        queue.OnExecuted -= Confirm;
+    }
+
+    // The side is that of the line on which a message came: what the message says of itself proves nothing.
+    private void Register<TMessage, TData>(NetworkMessageType type, Func<int, int, Team, TData, IAction> create)
+        where TMessage : ActionMessage<TData>, new() =>
+        server.RegisterCustomHandler<TMessage>(type, (connection, message) =>
+            queue.Enqueue(create(message.Id, message.Tick, connection.GetTeam(), message.Data)));
+
+    private void Cancel(IAction action, string reason) =>
+        server.SendTo(action.Team, NetworkMessageType.ActionCanceled, new CancelActionMessage { Id = action.Id });
+
+    private void Confirm(IAction action) =>
+        server.SendTo(action.Team, NetworkMessageType.ActionConfirmed, new ConfirmActionMessage { Id = action.Id });
+}

@@ -1,0 +1,59 @@
+using Logging;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Networking;
+
+namespace Taloran.Shared.Game.Actions;
+
+/// <summary>Sends actions to the server that runs the battle, and hears its verdicts.</summary>
+public sealed class RemoteActionScheduler : BaseActionScheduler
+{
+    private const string LogTag = "RemoteActionScheduler";
+
+    private readonly INetworkClient _client;
+    private readonly ITimeline _timeline;
+
+    /// <param name="client">The line to the server.</param>
+    /// <param name="timeline">The clock by which actions are dated.</param>
+    /// <param name="validator">Judges requests before they are sent.</param>
+    public RemoteActionScheduler(INetworkClient client, ITimeline timeline, IActionValidator validator)
+        : base(validator)
+    {
+        (_client, _timeline) = (client, timeline);
+        client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, message =>
+        {
+            Logger.LogInfo(LogTag, $"Remote simulation canceled action: {message.Id}.");
+            PopSchedule(message.Id)?.Cancel();
+        });
+        client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, message => PopSchedule(message.Id)?.Confirm());
+    }
+
+    // What is shown has the own side as Home, whatever the server calls it.
+    protected override Team LocalTeam => Team.Home;
+
+    protected override void ScheduleMovement(int id, MoveActionData data) => Send<MoveActionMessage, MoveActionData>(NetworkMessageType.ActionMove, id, data);
+
+    protected override void ScheduleBuild(int id, BuildActionData data) => Send<BuildActionMessage, BuildActionData>(NetworkMessageType.ActionBuild, id, data);
+
+    protected override void ScheduleRally(int id, RallyActionData data) => Send<RallyActionMessage, RallyActionData>(NetworkMessageType.ActionRally, id, data);
+
+    protected override void ScheduleCancelRally(int id, CancelRallyActionData data) =>
+        Send<CancelRallyActionMessage, CancelRallyActionData>(NetworkMessageType.ActionCancelRally, id, data);
+
+    protected override void ScheduleGiveUp(int id, GiveUpActionData data) =>
+        Send<GiveUpActionMessage, GiveUpActionData>(NetworkMessageType.ActionGiveUp, id, data);
+
+    protected override void ScheduleTierUpgrade(int id, TierUpgradeActionData data) =>
+        Send<TierUpgradeActionMessage, TierUpgradeActionData>(NetworkMessageType.ActionTierUpgrade, id, data);
+
+    protected override void ScheduleLevelUpgrade(int id, LevelUpgradeActionData data) =>
+        Send<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, id, data);
+
+    protected override void ScheduleSpawn(int id, SpawnActionData data) =>
+        throw new NotImplementedException("Spawn action not implemented for remote scheduling.");
+
+    protected override void ScheduleSendMessage(int id, SendMessageActionData data) =>
+        Send<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, id, data);
+
+    private void Send<TMessage, TData>(NetworkMessageType type, int id, TData data) where TMessage : ActionMessage<TData>, new() =>
+        _client.Send(type, new TMessage { Id = id, Tick = _timeline.Tick, Data = data });
+}

@@ -1,0 +1,279 @@
+using System.Text;
+using Engine;
+using Engine.Content;
+using Engine.Scenes;
+using Logging;
+using Taloran.Networking.Messages;
+using Taloran.Shared.Game.Binders;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net;
+using Taloran.Shared.Game.Networking.Transport;
+using Taloran.Shared.Game.Presentation;
+using Taloran.Shared.Game.Presentation.Visibility;
+using Taloran.Shared.Util;
+
+namespace Taloran.Benchmarks.Battles;
+
+/// <summary>
+/// A battle on a server and the programs of its two players, all in one process. Bots lead both sides, so that a seed
+/// always gives the same battle. Time passes in all programs alike when a tick is run.
+/// </summary>
+internal sealed class NetworkBattle : IDisposable
+{
+    private const int Port = 7788;
+
+    private readonly GameData _game;
+    private readonly Func<ITransport> _createTransport;
+    private readonly int _port;
+
+    public NetworkBattle(GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, Func<ITransport> createTransport)
+    {
+        (_game, _createTransport) = (game, createTransport);
+        Host = CreateHost(Clock.TickSize);
+        Host.Seed(seed);
+        using var occupation = Host.Enter();
+        var cards = new CardFactory(game.CardDataset, 1.1f);
+        var data = game.MatchDataset.PracticeMatch;
+        Match = new Match(
+            data, game.MapDataset.Find(map), DateTime.UnixEpoch,
+            new Player(Team.Home, data.Bot, home.CreateProfile(cards)), new Player(Team.Visitor, data.Bot, visitor.CreateProfile(cards)));
+        var transport = createTransport();
+        Server = new NetServer(transport, transport is UdpTransport ? 0 : Port, game.NetworkClockPrefab);
+        Room = new RoomFactory(game).CreateRemoteRoom(Server, enableCheats: false);
+        Room.OnFinished += winner => (Finished, Winner) = (true, winner);
+        Events = new BattleEvents(Room.Simulation.State);
+        Server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Admit);
+        Server.Start();
+        _port = transport is UdpTransport udp ? udp.Port : Port;
+        Players = [Join(Team.Home), Join(Team.Visitor)];
+    }
+
+    public EngineHost Host { get; }
+
+    public Match Match { get; }
+
+    public NetServer Server { get; }
+
+    public IRoom Room { get; }
+
+    public State State => Room.Simulation.State;
+
+    /// <summary>What has happened on the server.</summary>
+    public BattleEvents Events { get; }
+
+    public List<RemotePlayer> Players { get; }
+
+    public bool Finished { get; private set; }
+
+    public Team Winner { get; private set; }
+
+    /// <summary>What went wrong in any of the programs.</summary>
+    public List<Exception> Errors { get; } = [];
+
+    /// <summary>The battle's data with the least that shows it.</summary>
+    public static GameData Load()
+    {
+        var folders = new[] { "data", "templates" }.Select(static kind => System.IO.Path.Combine(ContentFolder.Path, kind, "battle"));
+        var texts = folders.SelectMany(System.IO.Directory.GetFiles).Select(System.IO.File.ReadAllText).ToList();
+        var shown = new StringBuilder("<Templates><Template name='PresentationWorld'><PlainWorld /><PresentationClock /><VisibilityController /></Template>");
+        var kinds = typeof(Entity).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(Entity)) && !type.IsAbstract).ToArray();
+        foreach (var prefab in new GameData(ContentLibrary.Parse([.. texts], typeof(Entity).Assembly)).EntityDataset.Select(static data => data.Prefab!))
+        {
+            var kind = kinds.First(type => (bool)typeof(Template).GetMethod(nameof(Template.Has))!.MakeGenericMethod(type).Invoke(prefab, null)!);
+            shown.Append($"<Template name='{prefab.Name}Presentation'><{kind.Name} /></Template>");
+        }
+        return new GameData(ContentLibrary.Parse([.. texts, $"{shown}</Templates>"], typeof(Entity).Assembly, typeof(PlainWorld).Assembly));
+    }
+
+    /// <summary>Lets a player's program join, anew if it did before.</summary>
+    public RemotePlayer Join(Team team) => new(CreateHost(1f / 60), _game, Match, team, _createTransport(), _port);
+
+    /// <summary>Waits until both players are there and starts the battle.</summary>
+    public NetworkBattle Start()
+    {
+        for (var ticks = 0; Players.Any(static player => player.Client.NetworkClock == null); ticks++)
+        {
+            if (ticks > 100)
+                throw new TimeoutException("The players did not get into the battle.");
+            Tick();
+        }
+        using (Host.Enter())
+            Room.Start(Match);
+        Server.SendToAll(NetworkMessageType.Start, new StartMessage { SimulationVersion = "1", MatchId = "battle" });
+        return this;
+    }
+
+    public void Tick()
+    {
+        Host.Advance(Clock.TickSize);
+        foreach (var player in Players)
+            player.Tick();
+    }
+
+    public void Dispose()
+    {
+        foreach (var player in Players)
+            player.Dispose();
+        using (Host.Enter())
+            Server.Stop();
+        Host.Dispose();
+    }
+
+    private void Admit(INetworkConnection connection, JoinMessage message)
+    {
+        try
+        {
+            connection.Bind(Enum.Parse<Team>(message.MatchToken!));
+        }
+        catch (Exception)
+        {
+            connection.Send((NetworkMessageType)34, new ErrorMessage());
+            return;
+        }
+        if (Room.Simulation.Clock.Running)
+            connection.Send(NetworkMessageType.Start, new StartMessage { SimulationVersion = "1", MatchId = "battle" });
+    }
+
+    private EngineHost CreateHost(float stepLength)
+    {
+        var host = new EngineHost(new HostSettings { StepLength = stepLength, Log = new Log(null) { Lowest = LogKind.Warning } });
+        host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
+        return host;
+    }
+}
+
+/// <summary>One player's program.</summary>
+internal sealed class RemotePlayer : IDisposable
+{
+    private const int FramesPerTick = 6;
+
+    private readonly GameData _game;
+
+    public RemotePlayer(EngineHost host, GameData game, Match match, Team team, ITransport transport, int port)
+    {
+        (Host, _game, Team) = (host, game, team);
+        using var occupation = host.Enter();
+        Client = new NetClient(transport, "localhost", port, game.NetworkClockPrefab, () => Gameplay!.Presentation);
+        Gameplay = new GameplayFactory(game, static (match, _, _) => new EntityBinder(match.Players)).CreateRemoteGameplay(
+            Client, team.ToString(), team == Team.Visitor ? match.WithReversedTeams() : match, team);
+        Gameplay.OnFinished += result => Result = result;
+        Events = new BattleEvents(Gameplay.State);
+        Gameplay.Start();
+    }
+
+    public EngineHost Host { get; }
+
+    public Team Team { get; }
+
+    public NetClient Client { get; }
+
+    public RemoteGameplay Gameplay { get; }
+
+    /// <summary>What the player has seen.</summary>
+    public BattleEvents Events { get; }
+
+    public GameplayResult? Result { get; private set; }
+
+    /// <summary>The tick that the player sees.</summary>
+    public int ShownTick => Gameplay.Presentation.Clock.Tick;
+
+    public void Tick()
+    {
+        for (var frame = 0; frame < FramesPerTick; frame++)
+            Host.Advance(Clock.TickSize / FramesPerTick);
+    }
+
+    /// <summary>Lists the entities whose values are not what the player should see of the server's.</summary>
+    public IEnumerable<string> Differences(State server)
+    {
+        using var occupation = Host.Enter();
+        var (writer, reader) = (new NetworkWriter(), new NetworkReader());
+        var factory = new EntityFactory(_game.EntityDataset, Gameplay.Presentation.Clock);
+        var differences = server.Select(static entity => entity.Id).Except(Gameplay.State.Select(static entity => entity.Id)).Select(static id => $"{id} is missing")
+            .Concat(Gameplay.State.Select(static entity => entity.Id).Except(server.Select(static entity => entity.Id)).Select(static id => $"{id} is too many")).ToList();
+        foreach (var entity in server.OfType<Entity>())
+        {
+            if (Gameplay.State.Get<Entity>(entity.Id) is not { } shown || factory.CreatePresentation<Entity>(entity.EntityData) is not { } expected)
+                continue;
+            writer.Reset();
+            entity.Properties.Serialize(writer, all: true);
+            reader.Load(writer.Written);
+            expected.Properties.Deserialize(reader, Team, 0);
+            if (!Values(expected).SequenceEqual(Values(shown)))
+                differences.Add($"{entity.Id} ({entity.Key}) has other values");
+        }
+        return differences;
+
+        byte[] Values(Entity of)
+        {
+            writer.Reset();
+            of.Properties.Serialize(writer, all: true);
+            return writer.Written.ToArray();
+        }
+    }
+
+    public void Dispose()
+    {
+        using (Host.Enter())
+            Gameplay.Stop();
+        Host.Dispose();
+    }
+}
+
+/// <summary>Counts the deaths and the attacks of every entity.</summary>
+internal sealed class BattleEvents
+{
+    public BattleEvents(State state) => state.OnAddedEntity += entity =>
+    {
+        entity.OnWillDestroy.Action += () => Count("death", entity);
+        if (entity is IAttacker attacker)
+            attacker.OnAttack.Action += _ => Count("attack", entity);
+    };
+
+    public Dictionary<string, int> Counts { get; } = [];
+
+    /// <summary>How many events of another record are missing here, or happened too often.</summary>
+    public int Differences(BattleEvents other) => Counts.Keys.Union(other.Counts.Keys)
+        .Sum(name => Math.Abs(Counts.GetValueOrDefault(name) - other.Counts.GetValueOrDefault(name)));
+
+    private void Count(string name, IEntity entity) => Counts[$"{name} {entity.Id}"] = Counts.GetValueOrDefault($"{name} {entity.Id}") + 1;
+}
+
+/// <summary>A world that keeps what would be shown of a battle without drawing it.</summary>
+internal sealed class PlainWorld : Component, IPresentationWorld
+{
+    private VisibilityController _visibility = null!;
+
+    public World World { get; private set; } = null!;
+
+    public PresentationClock Clock { get; private set; } = null!;
+
+    public PresentationState State { get; } = new();
+
+    public IPresentationCamera? Camera => null;
+
+    public bool FogOfWar { get => !_visibility.AlwaysVisible; set => _visibility.AlwaysVisible = !value; }
+
+    public void Run(PresentationClock.IEstimator estimator, int baseTick)
+    {
+        Clock.Estimator = estimator;
+        Clock.Run(baseTick);
+    }
+
+    public void Cleanup() => World.Unload();
+
+    protected override void OnCreated()
+    {
+        World = new World("Presentation");
+        Clock = Require<PresentationClock>();
+        _visibility = Require<VisibilityController>();
+        State.OnAddedEntity += World.Move;
+        _visibility.Bind(State, Clock);
+        World.Move(Object);
+    }
+}

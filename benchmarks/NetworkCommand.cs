@@ -1,0 +1,60 @@
+using System.Diagnostics;
+using Taloran.Benchmarks.Battles;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking.Transport;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>Plays one battle over UDP between a server and two players, and says what the lines carried and whether all saw the same.</summary>
+internal static class NetworkCommand
+{
+    private const int TicksPerSecond = 10;
+    private const int StartingGold = 3000;
+
+    public static void Run(string[] arguments)
+    {
+        var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
+        var game = NetworkBattle.Load();
+        Play(game, seed + 1, report: false);
+        Play(game, seed, report: true);
+    }
+
+    private static void Play(GameData game, int seed, bool report)
+    {
+        var strong = BotProfile.DifficultyLevel.InsanelyHard;
+        using var battle = new NetworkBattle(
+            game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2), static () => new UdpTransport()).Start();
+        // Rich sides fill the field: the lines have to carry the largest battles.
+        foreach (var player in battle.State.Get<PlayerEntity>())
+            player.AddResource(new Resource(ResourceType.Gold, StartingGold));
+        var received = new List<long> { battle.Players[0].Client.ReceivedBytes };
+        var (peak, computing) = (0, TimeSpan.Zero);
+        while (!battle.Finished)
+        {
+            var start = Stopwatch.GetTimestamp();
+            battle.Host.Advance(Clock.TickSize);
+            computing += Stopwatch.GetElapsedTime(start);
+            foreach (var player in battle.Players)
+                player.Tick();
+            peak = Math.Max(peak, battle.State.Count());
+            received.Add(battle.Players[0].Client.ReceivedBytes);
+        }
+        for (var i = 0; i < 3 * TicksPerSecond; i++)
+            battle.Tick();
+        if (!report)
+            return;
+
+        var ticks = received.Count - 1;
+        var mean = (received[^1] - received[0]) / 1000.0 / ticks * TicksPerSecond;
+        var busiest = received.Skip(TicksPerSecond).Zip(received, static (now, before) => (now - before) / 1000.0).Max();
+        var lost = battle.Players.Sum(player => player.Events.Differences(battle.Events));
+        var equal = battle.Errors.Count == 0 && battle.Players.All(player => !player.Differences(battle.State).Any());
+        Console.WriteLine($"{ticks / TicksPerSecond} s, at most {peak} entities, {battle.Events.Counts.Values.Sum()} attacks and deaths");
+        Console.WriteLine(FormattableString.Invariant(
+            $"network kB_per_s {mean:0.0} peak_kB_per_s {busiest:0.0} server_ms_per_tick {computing.TotalMilliseconds / ticks:0.00} lost_triggers {lost} equal {(equal ? "yes" : "no")}"));
+    }
+}

@@ -1,0 +1,173 @@
+using Taloran.Benchmarks.Battles;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking.Transport;
+
+namespace Taloran.Battle.Tests.Networking;
+
+/// <summary>Whole battles between programs that only know each other through the network.</summary>
+public sealed class NetworkBattleTests
+{
+    private static readonly GameData Game = NetworkBattle.Load();
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Both_players_see_the_battle_that_the_server_runs(bool udp)
+    {
+        var network = new MemoryNetwork(latency: 0.1f, jitter: 0.03f, loss: 0.05f, seed: 1);
+        using var battle = Create(udp ? static () => new UdpTransport() : network.CreateTransport).Start();
+
+        Play(battle);
+
+        Assert.Empty(battle.Errors);
+        foreach (var player in battle.Players)
+        {
+            Assert.Equal(battle.Winner == Team.None ? GameplayResult.Draw : battle.Winner == player.Team ? GameplayResult.Victory : GameplayResult.Defeat, player.Result);
+            Assert.Empty(player.Differences(battle.State));
+            Assert.Equal(0, player.Events.Differences(battle.Events));
+            Assert.InRange(player.Gameplay.HomeCastle!.Position.Z, 0, 17);
+        }
+    }
+
+    [Fact]
+    public void Who_drops_out_and_joins_again_catches_up_while_the_other_misses_nothing()
+    {
+        using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
+        Run(battle, 600);
+        battle.Players[0].Dispose();
+        Run(battle, 50);
+        battle.Players[0] = battle.Join(Team.Home);
+        Run(battle, 20);
+
+        Assert.InRange(battle.Players[0].ShownTick, 660, 670);
+        Assert.Equal(GameplayStatus.Running, battle.Players[0].Gameplay.Status);
+
+        Play(battle);
+
+        Assert.Empty(battle.Errors);
+        Assert.All(battle.Players, player => Assert.Empty(player.Differences(battle.State)));
+        Assert.Equal(0, battle.Players[1].Events.Differences(battle.Events));
+    }
+
+    [Fact]
+    public void A_player_acts_for_the_own_side_and_hears_what_became_of_it()
+    {
+        using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
+        Run(battle, 30);
+        var visitor = battle.Players[1];
+        using (visitor.Host.Enter())
+        {
+            var heard = new List<string>();
+            var validation = default(SendMessageValidation);
+            visitor.Gameplay.Scheduler.Schedule(new SendMessageActionData(IngameMessage.Oops), ref validation)!.OnConfirmed += () => heard.Add("confirmed");
+            var seen = new List<string>();
+            battle.State.FindPlayer(Team.Visitor)!.OnSendMessage.Action += message => seen.Add($"server {message}");
+            battle.Players[0].Gameplay.VisitorPlayer!.OnSendMessage.Action += message => seen.Add($"opponent {message}");
+
+            Run(battle, 20);
+
+            Assert.Equal(["confirmed"], heard);
+            Assert.Equal(["server Oops", "opponent Oops"], seen.Where(static line => line.EndsWith("Oops", StringComparison.Ordinal)));
+        }
+    }
+
+    [Fact]
+    public void Hostile_bytes_cost_nobody_else_anything()
+    {
+        var network = new MemoryNetwork();
+        using var battle = Create(network.CreateTransport).Start();
+        Run(battle, 50);
+        battle.Players[0].Dispose();
+        Run(battle, 2);
+        var (attacker, ears, random) = (network.CreateTransport(), new Deaf(), new Random(5));
+        attacker.Listener = ears;
+        var before = 0L;
+        for (var frame = 0; frame < 10_000; frame++)
+        {
+            if (!ears.Connected)
+                attacker.Connect("localhost", 7788);
+            attacker.Update(0);
+            attacker.Send(ears.Connection, NextAttack(random));
+            if (frame % 50 == 0)
+                battle.Tick();
+            if (frame == 5_000)
+                before = GC.GetTotalMemory(forceFullCollection: true);
+        }
+        Run(battle, 20);
+
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 5_000_000);
+        Assert.Empty(battle.Errors);
+        Assert.Equal(GameplayStatus.Running, battle.Players[1].Gameplay.Status);
+        Assert.InRange(battle.Players[1].ShownTick, battle.Room.Simulation.Clock.Tick - 5, battle.Room.Simulation.Clock.Tick);
+    }
+
+    [Fact]
+    public void Who_takes_nothing_slows_nobody_and_frees_the_place_in_the_end()
+    {
+        using var battle = Create(new MemoryNetwork().CreateTransport).Start();
+        var (deaf, player) = (battle.Players[0], battle.Players[1]);
+        battle.Players.Remove(deaf);
+        Run(battle, 300);
+        var returned = battle.Join(Team.Home);
+        battle.Players.Add(returned);
+
+        Play(battle);
+
+        Assert.Empty(battle.Errors);
+        Assert.Equal(0, player.Events.Differences(battle.Events));
+        Assert.Empty(returned.Differences(battle.State));
+        deaf.Dispose();
+    }
+
+    /// <summary>Frames of all known types with random contents, sizes that lie, and plain noise.</summary>
+    private static byte[] NextAttack(Random random)
+    {
+        var bytes = new byte[random.Next(1, 60)];
+        random.NextBytes(bytes);
+        if (random.Next(4) == 0 || bytes.Length < 4)
+            return bytes;
+        var size = random.Next(6) == 0 ? random.Next(60) : bytes.Length - 4;
+        var type = random.Next(3) == 0 ? random.Next(40) : random.Next(200, 224);
+        (bytes[0], bytes[1], bytes[2], bytes[3]) = ((byte)size, 0, (byte)type, 0);
+        return bytes;
+    }
+
+    private static void Run(NetworkBattle battle, int ticks)
+    {
+        for (var tick = 0; tick < ticks; tick++)
+            battle.Tick();
+    }
+
+    private static NetworkBattle Create(Func<ITransport> createTransport) => new(
+        Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), createTransport);
+
+    /// <summary>Runs the battle to its end, and then as long as the players need to see it.</summary>
+    private static void Play(NetworkBattle battle)
+    {
+        for (var ticks = 0; !battle.Finished; ticks++)
+        {
+            Assert.True(ticks < 2000, "The battle does not end.");
+            battle.Tick();
+        }
+        for (var ticks = 0; ticks < 30; ticks++)
+            battle.Tick();
+    }
+
+    private sealed class Deaf : ITransportListener
+    {
+        public bool Connected { get; private set; }
+
+        public int Connection { get; private set; }
+
+        public void OnConnected(int connection) => (Connected, Connection) = (true, connection);
+
+        public void OnReceived(int connection, ReadOnlySpan<byte> data)
+        {
+        }
+
+        public void OnDisconnected(int connection) => Connected = false;
+    }
+}

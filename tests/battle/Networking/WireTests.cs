@@ -1,0 +1,103 @@
+using System.Numerics;
+using Taloran.Networking.Messages;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities.Serializers;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net;
+using Taloran.Shared.Game.Networking.Net.Serializer;
+
+namespace Taloran.Battle.Tests.Networking;
+
+/// <summary>Both ends of a line may be of different builds, so every byte counts.</summary>
+public sealed class WireTests
+{
+    private readonly NetworkWriter _writer = new();
+    private readonly NetworkReader _reader = new();
+
+    public static TheoryData<object, object?, byte[]> Values => new()
+    {
+        { new UIntSerializer(), 240u, [240] },
+        { new UIntSerializer(), 241u, [241, 1] },
+        { new UIntSerializer(), 2287u, [248, 255] },
+        { new UIntSerializer(), 2288u, [249, 0, 0] },
+        { new UIntSerializer(), 67823u, [249, 255, 255] },
+        { new UIntSerializer(), 67824u, [250, 240, 8, 1] },
+        { new UIntSerializer(), 16777215u, [250, 255, 255, 255] },
+        { new UIntSerializer(), 16777216u, [251, 0, 0, 0, 1] },
+        { new UIntSerializer(), uint.MaxValue, [251, 255, 255, 255, 255] },
+        { new ULongSerializer(), 1ul << 32, [252, 0, 0, 0, 0, 1] },
+        { new ULongSerializer(), ulong.MaxValue, [255, 255, 255, 255, 255, 255, 255, 255, 255] },
+        { new StringSerializer(), "abc", [3, 0, 97, 98, 99] },
+        { new StringSerializer(), "", [0, 0] },
+        { new IntSerializer(), -2, [254, 255, 255, 255] },
+        { new NullableSerializer<int>(new IntSerializer()), null, [0] },
+        { new NullableSerializer<int>(new IntSerializer()), 5, [1, 5, 0, 0, 0] },
+        { new ResourceSerializer(), new Resource(ResourceType.Food, 300), [1, 0, 44, 1, 0, 0] },
+        { new ResourceTypeArraySerializer(), new[] { ResourceType.None }, [1, 0, 0, 0, 255, 255] },
+        { new Vector3ArraySerializer(), Array.Empty<Vector3>(), [0, 0, 0, 0] },
+        { Serializers.GetSerializer(typeof(Team))!, Team.Visitor, [2, 0] },
+        { new BytesSerializer(), new byte[] { 7, 8 }, [2, 0, 7, 8] },
+        { new PositionSerializer(), new Vector3(1, 0, -2), [0, 0, 128, 63, 0, 0, 0, 0, 0, 0, 0, 192] },
+    };
+
+    public static TheoryData<INetworkMessage, byte[]> Messages => new()
+    {
+        { new GiveUpActionMessage { Id = 3, Tick = 250 }, [0x03, 0xF1, 0x0A] },
+        { new MoveActionMessage { Id = 0, Tick = 10, Data = new MoveActionData([5], ["A"]) }, [0x00, 0x0A, 0x01, 0x00, 0x05, 0x01, 0x00, 0x01, 0x00, 0x41] },
+        { new SendMessageActionMessage { Id = 1, Tick = 1, Data = new SendMessageActionData(IngameMessage.GoodGame) }, [1, 1, 4, 0, 0, 0] },
+        { new ConfirmActionMessage { Id = 0 }, [0] },
+        { new EndMessage { Score = 25, SoftCurrency = 0, ChestArena = -1, ChestType = "" }, [25, 0, 251, 255, 255, 255, 255, 0, 0] },
+        { new JoinMessage(), [0, 0] },
+        { new StartMessage { SimulationVersion = "1", MatchId = "é" }, [1, 0, 49, 2, 0, 0xC3, 0xA9] },
+        { new RegisterRequestMessage { SelectedDeck = "{}", SelectedTeam = Team.Visitor }, [2, 0, 123, 125, 2, 0, 0, 0] },
+        { new RegisterResponseMessage { Map = "m", SimulationTeam = Team.Home }, [0, 0, 0, 0, 1, 0, 109, 1, 0, 0, 0] },
+        { new ErrorMessage(), [0, 0] },
+    };
+
+    [Theory]
+    [MemberData(nameof(Values))]
+    public void Values_travel_in_their_bytes(object serializer, object? value, byte[] bytes)
+    {
+        ((IPropertySerializer)serializer).Serialize(_writer, value!);
+        Assert.Equal(bytes, _writer.Written.ToArray());
+
+        _reader.Load(bytes);
+        Assert.Equal(value, ((IPropertySerializer)serializer).Deserialize(_reader));
+        Assert.Equal(0, _reader.Remaining);
+    }
+
+    [Theory]
+    [MemberData(nameof(Messages))]
+    public void Messages_travel_in_their_bytes(INetworkMessage message, byte[] bytes)
+    {
+        message.Serialize(_writer);
+        Assert.Equal(bytes, _writer.Written.ToArray());
+
+        var copy = (INetworkMessage)Activator.CreateInstance(message.GetType())!;
+        _reader.Load(bytes);
+        copy.Deserialize(_reader);
+        _writer.Reset();
+        copy.Serialize(_writer);
+        Assert.Equal(bytes, _writer.Written.ToArray());
+    }
+
+    [Fact]
+    public void Only_the_byte_one_means_yes()
+    {
+        _reader.Load([2, 1]);
+        Assert.False(_reader.ReadBoolean());
+        Assert.True(_reader.ReadBoolean());
+    }
+
+    [Theory]
+    [InlineData(new byte[] { 255, 255, 255, 255 })]
+    [InlineData(new byte[] { 255, 255, 255, 127 })]
+    [InlineData(new byte[] { 2, 0, 0, 0, 1 })]
+    public void Impossible_counts_are_refused(byte[] bytes)
+    {
+        _reader.Load(bytes);
+        Assert.Throws<ArgumentOutOfRangeException>(() => new Vector3ArraySerializer().Deserialize(_reader));
+    }
+}
