@@ -38,6 +38,9 @@ public sealed class FogView : Component, IStaged
     // Where less than this is covered, there are no clouds.
     private const float Thinnest = 0.3f;
 
+    // Clouds that would stay smaller than this vanish: they would look like dirt.
+    private const float Smallest = 0.5f;
+
     // How quickly clouds draw together and apart, per second.
     private const float Response = 3;
 
@@ -150,7 +153,6 @@ public sealed class FogView : Component, IStaged
 
     private void Add(DrawList picture, Camera camera, float scale, Sprite sprite, int column, int row, float size, float opacity)
     {
-        // Little clouds would look like dirt.
         var cover = Math.Clamp((Cover(column, row) - Thinnest) / (1 - Thinnest), 0, 1) * Intensity;
         if (cover <= 0)
             return;
@@ -226,8 +228,9 @@ public sealed class FogView : Component, IStaged
                 // The sea is covered as the beach before it is.
                 var cloud = Vector2.Clamp(Place(column, row), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
                 var beyond = Vector2.Distance(cloud, place) - radius;
+                var cover = Math.Clamp((beyond - Inner) / (Outer - Inner), 0, 1);
                 ref var goal = ref _goals[row * Columns + column];
-                goal = Math.Min(goal, Math.Clamp((beyond - Inner) / (Outer - Inner), 0, 1));
+                goal = Math.Min(goal, cover < Smallest ? 0 : cover);
             }
         }
     }
