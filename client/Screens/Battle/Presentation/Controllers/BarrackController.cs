@@ -39,9 +39,7 @@ public sealed class BarrackController : EntityController<BarrackEntity>
         _canvas.LocalPosition += new Vector3(Entity.Direction == BuildingDirection.Right ? -CanvasShift : CanvasShift, 0, 0);
         Object.Position = Entity.Position with { Y = 0 };
         _timer.SetUp(Entity.Team);
-        _lifeBar.SetUp(Entity, Entity.Team);
-        _lifeBar.AlwaysVisible = Entity.Team != Team.Home;
-        _lifeBar.Level = Entity.Card.Level;
+        _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         if (Entity.Starting)
             OnAppear?.Invoke();
         Entity.OnSpawn.Action += Spawn;

@@ -11,8 +11,6 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a castle, more battered the less health it has.</summary>
 public sealed class CastleController : EntityController<CastleEntity>
 {
-    private const float BarWidth = 1.7f;
-
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private Flag _flag = null!;
     [Authored] private LifeBar _lifeBar = null!;
@@ -30,9 +28,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     protected override void OnStarted()
     {
         Object.Position = Entity.Position with { Y = 0 };
-        _lifeBar.SetUp(Entity, Entity.Team, BarWidth);
-        _lifeBar.AlwaysVisible = true;
-        _lifeBar.Level = Entity.Card.Level;
+        _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         _flag.Team = Entity.Team;
         ShowHealth();
         Entity.OnHit.Action += () => OnHit?.Invoke();

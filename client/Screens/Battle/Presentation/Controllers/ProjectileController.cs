@@ -10,16 +10,7 @@ public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
     [Authored] private SceneObject _body = null!;
 
-    public event Action? OnShoot;
-
-    public event Action? OnHitTarget;
-
-    protected override void OnStarted()
-    {
-        Show();
-        Entity.OnShooted.Action += () => OnShoot?.Invoke();
-        Entity.OnHitTarget.Action += _ => OnHitTarget?.Invoke();
-    }
+    protected override void OnStarted() => Show();
 
     protected override void OnFrame()
     {

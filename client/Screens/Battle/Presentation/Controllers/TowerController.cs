@@ -48,8 +48,6 @@ public sealed class TowerController : EntityController<TowerEntity>
         _timer.SetUp(Entity.Team);
         var finished = Entity.HasFinishedConstruction();
         Show(finished);
-        _lifeBar.AlwaysVisible = Entity.Team != Team.Home;
-        _lifeBar.Level = Entity.Card.Level;
         if (Entity.Starting)
             OnAppear?.Invoke();
         Entity.OnFinishConstruction.Action += FinishConstruction;
@@ -86,7 +84,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         _tower.ActiveSelf = finished;
         _timer.Object.ActiveSelf = !finished;
         // The greatest health follows the construction, and the bar's length follows that.
-        _lifeBar.SetUp(Entity, Entity.Team);
+        _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
     }
 
     private void FinishConstruction()

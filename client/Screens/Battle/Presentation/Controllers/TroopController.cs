@@ -43,9 +43,6 @@ public sealed class TroopController : EntityController<TroopEntity>
     /// <summary>Raised when steps or wheels stir up dust.</summary>
     public event Action? OnDust;
 
-    /// <summary>Raised with the place of the target when a blow falls.</summary>
-    public event Action<Vector3>? OnAttack;
-
     /// <summary>Raised with the target when a shot leaves.</summary>
     public event Action<IPositionable>? OnShoot;
 
@@ -66,15 +63,13 @@ public sealed class TroopController : EntityController<TroopEntity>
         _animator.Team = Entity.Team;
         // Steps of the golden section never settle into a pattern.
         _animator.Offset = Entity.Id * 0.618034f % 1;
-        _lifeBar.SetUp(Entity, Entity.Team);
-        _lifeBar.AlwaysVisible = Entity.Team != Team.Home;
-        _lifeBar.Level = Entity.Card.Level;
+        _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         Place();
         Show();
         if (Entity.Starting)
             OnAppear?.Invoke();
         Entity.OnWillDestroy.Action += Die;
-        Entity.OnHit.Action += Hit;
+        Entity.OnHit.Action += () => OnHit?.Invoke();
         Entity.OnAttack.Action += Attack;
         Entity.OnShoot.Action += Shoot;
     }
@@ -124,8 +119,6 @@ public sealed class TroopController : EntityController<TroopEntity>
         OnDust?.Invoke();
     }
 
-    private void Hit() => OnHit?.Invoke();
-
     private void Die()
     {
         SceneAudio.Instance.PlayDeathSound();
@@ -136,11 +129,10 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     private void Attack(uint target)
     {
-        if (Entity.State.Get<IPositionable>(target) is not { } attacked)
+        if (Entity.State.Get(target) == null)
             return;
         _animator.Seek(Entity.AttackingTriggerTime);
         SceneAudio.Instance.PlayAttackSound();
-        OnAttack?.Invoke(attacked.Position);
     }
 
     private void Shoot(uint target)

@@ -21,43 +21,30 @@ public sealed class LifeBar : Component
     /// <summary>The line around the filling in world units.</summary>
     [Authored(Optional = true)] private float _edge = 0.034f;
 
+    /// <summary>The width in world units; without one the greatest health decides.</summary>
+    [Authored(Optional = true)] private float _width;
+
+    /// <summary>Whether the own side's bar is there at full health too, as an enemy's is.</summary>
+    [Authored(Optional = true)] private bool _alwaysVisible;
+
     private float _value = 1;
-    private float _width;
+    private float _length;
 
-    /// <summary>Whether the bar is there at full health too.</summary>
-    public bool AlwaysVisible
+    /// <summary>Fits the bar to who has the health, at the level of a card.</summary>
+    public void SetUp(IDamageable damageable, Team team, int level)
     {
-        get;
-        set
-        {
-            field = value;
-            UpdateVisibility();
-        }
-    }
-
-    /// <summary>Shows a level beside the bar, if it has a place for one.</summary>
-    public int Level
-    {
-        set
-        {
-            if (_text != null)
-                _text.Content = $"{value}";
-        }
-    }
-
-    /// <summary>Fits the bar to who has the health.</summary>
-    /// <param name="width">The width in world units; without one the greatest health decides.</param>
-    public void SetUp(IDamageable damageable, Team team, float? width = null)
-    {
-        _width = width ?? Array.Find(Widths, size => size.Health >= damageable.MaxHealth).Width;
+        _length = _width > 0 ? _width : Array.Find(Widths, size => size.Health >= damageable.MaxHealth).Width;
+        _alwaysVisible |= team != Team.Home;
         _fill.Color = team.Color();
         if (_levelBackground != null)
         {
             _levelBackground.Color = team.Color();
-            _levelBackground.Object.LocalPosition = new Vector3(-_width / 2, 0, 0);
+            _levelBackground.Object.LocalPosition = new Vector3(-_length / 2, 0, 0);
         }
-        _background.Size = new Vector2(_width, _background.Sprite!.Size.Y);
-        _fill.Object.LocalPosition = new Vector3(_edge - _width / 2, 0, 0);
+        if (_text != null)
+            _text.Content = $"{level}";
+        _background.Size = new Vector2(_length, _background.Sprite!.Size.Y);
+        _fill.Object.LocalPosition = new Vector3(_edge - _length / 2, 0, 0);
         UpdateSize();
         UpdateVisibility();
     }
@@ -74,11 +61,11 @@ public sealed class LifeBar : Component
 
     public void Hide() => Object.ActiveSelf = false;
 
-    private void UpdateVisibility() => Object.ActiveSelf = AlwaysVisible || _value < 1;
+    private void UpdateVisibility() => Object.ActiveSelf = _alwaysVisible || _value < 1;
 
     private void UpdateSize()
     {
-        _fill.Size = new Vector2((_width - 2 * _edge) * _value, _fill.Sprite!.Size.Y);
+        _fill.Size = new Vector2((_length - 2 * _edge) * _value, _fill.Sprite!.Size.Y);
         _fill.Enabled = _value > 0;
     }
 }
