@@ -1,35 +1,5 @@
-using Engine;
-using Engine.Content;
-using Engine.Desktop;
-using Engine.Graphics;
-using Logging;
-using Taloran.Client.App;
-using Taloran.Sample;
-using Taloran.Sample.Utils;
-using Taloran.Shared.Game.Data;
+using Taloran;
+using Taloran.Server;
 
-try
-{
-    var library = ContentLibrary.Load(ContentFolder.Path, typeof(SampleDelegate).Assembly, typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
-    using var host = new EngineHost(new HostSettings
-    {
-        Shell = new DesktopShell(),
-        DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran"),
-    });
-    using var window = new GameWindow(host, "Taloran");
-    window.FirstPictureShown += time =>
-    {
-        Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
-        window.Prepare(library.All<Sprite>());
-    };
-    using (host.Enter())
-        Preferences.SetUpFirstBattle();
-    SampleDelegate.Open(host, library);
-    window.Play();
-    return 0;
-}
-catch (MissingDisplayException error)
-{
-    Console.Error.WriteLine(error.Message);
-    return 1;
-}
+// Each program is entered through a method of its own, so that a server never loads what draws and plays sounds.
+return args is ["server"] ? ServerProgram.Run() : GameProgram.Run();

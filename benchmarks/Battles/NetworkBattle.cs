@@ -91,7 +91,7 @@ internal sealed class NetworkBattle : IDisposable
     }
 
     /// <summary>Lets a player's program join, anew if it did before.</summary>
-    public RemotePlayer Join(Team team) => new(CreateHost(1f / 60), _game, Match, team, _createTransport(), _port);
+    public RemotePlayer Join(Team team) => new(CreateHost(1f / 60), _game, Match, team, team.ToString(), _createTransport(), _port);
 
     /// <summary>Waits until both players are there and starts the battle.</summary>
     public NetworkBattle Start()
@@ -132,7 +132,7 @@ internal sealed class NetworkBattle : IDisposable
         }
         catch (Exception)
         {
-            connection.Send((NetworkMessageType)34, new ErrorMessage());
+            connection.Send(NetworkMessageType.Error, new ErrorMessage());
             return;
         }
         if (Room.Simulation.Clock.Running)
@@ -154,14 +154,17 @@ internal sealed class RemotePlayer : IDisposable
 
     private readonly GameData _game;
 
-    public RemotePlayer(EngineHost host, GameData game, Match match, Team team, ITransport transport, int port)
+    /// <param name="token">Lets the player into the battle.</param>
+    public RemotePlayer(EngineHost host, GameData game, Match match, Team team, string token, ITransport transport, int port)
     {
         (Host, _game, Team) = (host, game, team);
         using var occupation = host.Enter();
         Client = new NetClient(transport, "localhost", port, game.NetworkClockPrefab, () => Gameplay!.Presentation);
         Gameplay = new GameplayFactory(game, static (match, _, _) => new EntityBinder(match.Players)).CreateRemoteGameplay(
-            Client, team.ToString(), team == Team.Visitor ? match.WithReversedTeams() : match, team);
+            Client, token, team == Team.Visitor ? match.WithReversedTeams() : match, team);
         Gameplay.OnFinished += result => Result = result;
+        Gameplay.OnReward += reward => Reward = reward;
+        Gameplay.OnFailedToStart += () => FailedToStart = true;
         Events = new BattleEvents(Gameplay.State);
         Gameplay.Start();
     }
@@ -178,6 +181,10 @@ internal sealed class RemotePlayer : IDisposable
     public BattleEvents Events { get; }
 
     public GameplayResult? Result { get; private set; }
+
+    public Reward? Reward { get; private set; }
+
+    public bool FailedToStart { get; private set; }
 
     /// <summary>The tick that the player sees.</summary>
     public int ShownTick => Gameplay.Presentation.Clock.Tick;

@@ -1,0 +1,32 @@
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+using Reward = Taloran.Shared.Protos.Reward;
+
+namespace Taloran.Server.Model;
+
+/// <summary>Somebody who may take part in a battle.</summary>
+public sealed record Player
+{
+    /// <summary>Proves who joins; it never belongs into a log.</summary>
+    public string MatchToken { get; } = Guid.NewGuid().ToString();
+
+    public required string Id { get; init; }
+
+    public required string Name { get; init; }
+
+    public required string Locale { get; init; }
+
+    public required int Score { get; init; }
+
+    public required int Level { get; init; }
+
+    public required IReadOnlyList<CardKey> Cards { get; init; }
+
+    public required Team Team { get; init; }
+
+    /// <summary>What each outcome brings the player.</summary>
+    public required Reward? Reward { get; init; }
+
+    // A record would print the token with everything else.
+    public override string ToString() => $"{Name} ({Team})";
+}

@@ -1,0 +1,19 @@
+using Taloran.Shared.Game.Core;
+using Reward = Taloran.Shared.Protos.Reward;
+
+namespace Taloran.Server.Model;
+
+/// <summary>What a battle ended with for one player.</summary>
+/// <param name="Score">The change of the player's score.</param>
+public sealed record Result(string Id, int Score, Team Team, Shared.Protos.Result MatchResult, Reward MatchReward)
+{
+    /// <summary>The results of all players, each worked out when it is read.</summary>
+    public static IEnumerable<Result> Build(IEnumerable<Player> players, Team winner) => players.Select(player =>
+    {
+        var reward = player.Reward ?? throw new InvalidOperationException($"{player} has no reward.");
+        var (result, score) = player.Team == winner ? (Shared.Protos.Result.Won, reward.ScoreWon)
+            : player.Team.Opposite() == winner ? (Shared.Protos.Result.Lost, reward.ScoreLost)
+            : (Shared.Protos.Result.Draw, 0);
+        return new Result(player.Id, score, player.Team, result, reward);
+    });
+}

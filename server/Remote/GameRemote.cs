@@ -1,0 +1,61 @@
+using Logging;
+using Taloran.Server.Sessions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Protos;
+using Player = Taloran.Server.Model.Player;
+
+namespace Taloran.Server.Remote;
+
+/// <summary>What other servers can ask of this one.</summary>
+public sealed class GameRemote(SessionManager sessionManager)
+{
+    private const string LogTag = "GameRemote";
+
+    /// <summary>Sets up a battle and answers how its players get in.</summary>
+    public Task<CreateMatchResponse> CreateMatch(CreateMatchRequest args)
+    {
+        Logger.LogInfo(LogTag, $"Creating match with args {args}.");
+        try
+        {
+            var home = CreatePlayer(args.Player, Team.Home);
+            var visitor = CreatePlayer(args.Opponent, Team.Visitor);
+            var session = sessionManager.CreateMultiplayerMatch(Math.Max(args.Player.Arena, args.Opponent.Arena), home, visitor);
+            return Task.FromResult(new CreateMatchResponse { Map = session.Match.Map.Key, Players = { Describe(home, visitor), Describe(visitor, home) } });
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(LogTag, "Failed to create match.", error);
+            return Task.FromException<CreateMatchResponse>(error);
+        }
+    }
+
+    private static Player CreatePlayer(CreateMatchRequest.Types.Player asked, Team team) => new()
+    {
+        Id = asked.Profile.Id,
+        Name = asked.Profile.Name,
+        Locale = asked.Profile.Locale,
+        Score = asked.Profile.Score,
+        Level = asked.Profile.Level,
+        Cards = asked.Profile.Deck.AsKeys(),
+        Team = team,
+        Reward = asked.Reward,
+    };
+
+    private static CreateMatchResponse.Types.Player Describe(Player player, Player opponent) => new()
+    {
+        Id = player.Id,
+        MatchToken = player.MatchToken,
+        Team = (int)player.Team,
+        Profile = Describe(player),
+        Opponent = Describe(opponent),
+    };
+
+    private static Profile Describe(Player player) => new()
+    {
+        Name = player.Name,
+        Level = player.Level,
+        Locale = player.Locale,
+        Score = player.Score,
+        Deck = { player.Cards.AsCards() },
+    };
+}

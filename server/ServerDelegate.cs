@@ -1,0 +1,153 @@
+using Engine.Loop;
+using Engine.Scenes;
+using Logging;
+using Taloran.Networking.Messages;
+using Taloran.Server.Sessions;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net;
+using Taloran.Shared.Game.Networking.Transport;
+using Result = Taloran.Server.Model.Result;
+
+namespace Taloran.Server;
+
+/// <summary>Serves one battle after another until it is asked to end.</summary>
+/// <param name="gameData">What battles are made of.</param>
+/// <param name="defines">The server's settings.</param>
+/// <param name="statusForwarder">Hears whether the server can take a battle.</param>
+/// <param name="createTransport">Makes what carries the messages; UDP unless told otherwise.</param>
+public sealed class ServerDelegate(GameData gameData, Defines defines, IStatusForwarder? statusForwarder = null, Func<ITransport>? createTransport = null)
+    : Component
+{
+    private const string LogTag = "ServerDelegate";
+
+    private static readonly string Version = typeof(ServerDelegate).Assembly.GetName().Version!.ToString();
+
+    private readonly IStatusForwarder _statusForwarder = statusForwarder ?? new NullStatusForwarder();
+    private readonly RoomFactory _roomFactory = new(gameData);
+    private readonly NetworkFactory _networkFactory = new(gameData.NetworkClockPrefab, createTransport);
+    private bool _serving;
+    private bool _shouldTerminate;
+
+    /// <summary>Takes the battles to serve.</summary>
+    public SessionManager SessionManager { get; } = new(gameData.CardDataset, gameData.MapDataset, gameData.MatchDataset);
+
+    /// <summary>Whether the server has served its last battle.</summary>
+    public bool Finished { get; private set; }
+
+    /// <summary>Ends the server at once when it is idle, else after the current battle and its results.</summary>
+    public void Terminate()
+    {
+        Logger.LogInfo(LogTag, "Terminate signal received.");
+        _shouldTerminate = true;
+        if (!_serving && !SessionManager.Busy)
+            Finished = true;
+    }
+
+    protected override void OnStarted() => Loop().Detach();
+
+    protected override void OnDestroyed()
+    {
+        Logger.LogInfo(LogTag, "Terminating.");
+        _statusForwarder.SendTerminated();
+    }
+
+    private async Task Loop()
+    {
+        while (!_shouldTerminate)
+        {
+            Logger.LogInfo(LogTag, "Updating match status to Ready.");
+            _statusForwarder.SendReady();
+            Logger.LogInfo(LogTag, "Waiting for match request.");
+            var session = await SessionManager.Get();
+            _serving = true;
+            await Serve(session);
+            _serving = false;
+        }
+        Finished = true;
+    }
+
+    private async Task Serve(Session session)
+    {
+        var server = _networkFactory.CreateServer(defines.RoomPort);
+        server.UnboundTimeout = defines.JoinTimeout / 1000f;
+        // The clock that the server sends belongs to the simulation, which has to be there first.
+        var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
+        session.OnTimeout += () => server.SendToAll(NetworkMessageType.Timeout);
+        session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
+        server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, (connection, message) => Admit(session, connection, message));
+        if (server.Start())
+        {
+            await Play(session, server, room);
+        }
+        else
+        {
+            Logger.LogError(LogTag, $"Unable to start server on port {defines.RoomPort}.");
+            session.Timeout();
+        }
+        await Host.Delay(defines.ShutdownDelay);
+        server.Stop();
+        room.Shutdown();
+    }
+
+    private async Task Play(Session session, NetServer server, IRoom room)
+    {
+        Logger.LogInfo(LogTag, "Updating match status to Occupied.");
+        _statusForwarder.SendOccupied();
+        Logger.LogInfo(LogTag, "Waiting for match to start.");
+        if (!await session.Started(defines.JoinTimeout))
+            return;
+        Logger.LogInfo(LogTag, "Started session.");
+        room.OnFinished += session.End;
+        room.Start(session.Match);
+        var results = await session.Ended();
+        Logger.LogInfo(LogTag, "Finished session.");
+        try
+        {
+            ReportResults(server, [.. results]);
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(LogTag, "Error reporting session results.", error);
+        }
+    }
+
+    private static StartMessage Describe(Session session) => new() { SimulationVersion = Version, MatchId = session.Id };
+
+    private static void Admit(Session session, INetworkConnection connection, JoinMessage message)
+    {
+        try
+        {
+            var rejoins = session.State == Session.Phase.Started;
+            var team = session.Join(message.MatchToken ?? "");
+            connection.Bind(team);
+            Logger.LogInfo(LogTag, $"Player of {team} joined.");
+            // The others were told when the last of them came.
+            if (rejoins)
+                connection.Send(NetworkMessageType.Start, Describe(session));
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(LogTag, $"Player failed to join: {error.Message}");
+            connection.Send(NetworkMessageType.Error, new ErrorMessage());
+        }
+    }
+
+    private static void ReportResults(NetServer server, List<Result> results)
+    {
+        Logger.LogInfo(LogTag, "Reporting result.");
+        foreach (var result in results)
+        {
+            var won = result.MatchResult == Shared.Protos.Result.Won ? result.MatchReward : new Shared.Protos.Reward();
+            server.SendTo(result.Team, NetworkMessageType.End, new EndMessage
+            {
+                Score = result.Score,
+                SoftCurrency = won.Soft,
+                ChestArena = won.Chest?.Arena ?? -1,
+                ChestType = won.Chest?.Type,
+            });
+        }
+    }
+}

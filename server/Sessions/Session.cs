@@ -1,0 +1,100 @@
+using Engine;
+using Logging;
+using Taloran.Server.Model;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+using Player = Taloran.Server.Model.Player;
+
+namespace Taloran.Server.Sessions;
+
+/// <summary>One battle from its announcement to its results: who may join, and whether it came about.</summary>
+public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers)
+{
+    private const string LogTag = "Session";
+
+    private readonly HashSet<Player> _players = new(ReferenceEqualityComparer.Instance);
+    private IEnumerable<Result> _results = [];
+
+    /// <summary>Raised when all players have joined.</summary>
+    public event Action? OnStart;
+
+    /// <summary>Raised when the battle is over, or will not take place.</summary>
+    public event Action? OnEnd;
+
+    /// <summary>Raised when the players did not all join in time.</summary>
+    public event Action? OnTimeout;
+
+    public enum Phase
+    {
+        Waiting,
+        Started,
+        Ended,
+    }
+
+    public string Id { get; } = Guid.NewGuid().ToString();
+
+    public Match Match { get; } = match;
+
+    public Phase State { get; private set; }
+
+    /// <summary>Admits the player who knows a token, also again, and answers the side; fails for anybody else.</summary>
+    public Team Join(string matchToken)
+    {
+        var player = authorizedPlayers.FirstOrDefault(player => string.Equals(player.MatchToken, matchToken, StringComparison.Ordinal))
+            ?? throw new UnauthorizedAccessException("Player not authorized");
+        _players.Add(player);
+        if (State == Phase.Waiting && _players.Count == authorizedPlayers.Count)
+        {
+            Logger.LogInfo(LogTag, $"Notifying start (all {_players.Count} players joined).");
+            State = Phase.Started;
+            OnStart?.Invoke();
+        }
+        return player.Team;
+    }
+
+    /// <summary>Waits until all players have joined; false when they did not within the given time.</summary>
+    public async Task<bool> Started(int timeoutMilliseconds)
+    {
+        if (State != Phase.Waiting)
+            return State == Phase.Started;
+        var started = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        OnStart += started.SetResult;
+        await Task.WhenAny(started.Task, EngineHost.Current!.Delay(timeoutMilliseconds));
+        Timeout();
+        return State == Phase.Started;
+    }
+
+    /// <summary>Waits for the end of the battle.</summary>
+    public async Task<IEnumerable<Result>> Ended()
+    {
+        if (State != Phase.Ended)
+        {
+            var ended = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+            OnEnd += ended.SetResult;
+            await ended.Task;
+        }
+        return _results;
+    }
+
+    /// <summary>Notes who won; whatever comes later changes nothing.</summary>
+    public void End(Team winner)
+    {
+        if (State == Phase.Ended)
+            return;
+        Logger.LogInfo(LogTag, "Notifying end.");
+        _results = Result.Build(authorizedPlayers, winner);
+        State = Phase.Ended;
+        OnEnd?.Invoke();
+    }
+
+    /// <summary>Gives up on a battle that has not started.</summary>
+    public void Timeout()
+    {
+        if (State != Phase.Waiting)
+            return;
+        Logger.LogInfo(LogTag, "Match timed out (players did not connect).");
+        State = Phase.Ended;
+        OnEnd?.Invoke();
+        OnTimeout?.Invoke();
+    }
+}

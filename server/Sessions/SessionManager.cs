@@ -1,0 +1,86 @@
+using Logging;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Player = Taloran.Server.Model.Player;
+
+namespace Taloran.Server.Sessions;
+
+/// <summary>Takes one battle at a time, asked for on any thread, and hands it to whoever serves it.</summary>
+public sealed class SessionManager
+{
+    private const string LogTag = "SessionManager";
+    private const float UpgradeFactor = 1.1f;
+
+    private readonly Lock _lock = new();
+    private readonly ProfileFactory _profileFactory;
+    private readonly MatchFactory _matchFactory;
+    private TaskCompletionSource<Session> _next = NewSource();
+    private Session? _session;
+
+    public SessionManager(CardDataset cardDataset, MapDataset mapDataset, MatchDataset matchDataset)
+    {
+        var cardFactory = new CardFactory(cardDataset, UpgradeFactor);
+        _profileFactory = new ProfileFactory(cardFactory);
+        _matchFactory = new MatchFactory(cardFactory, _profileFactory, matchDataset, mapDataset);
+    }
+
+    /// <summary>Whether a battle was taken that is not over yet.</summary>
+    public bool Busy
+    {
+        get
+        {
+            lock (_lock)
+                return _session != null;
+        }
+    }
+
+    /// <summary>Takes a battle on a map of an arena; fails while there is another.</summary>
+    public Session CreateMultiplayerMatch(int arena, Player player1, Player player2)
+    {
+        var match = _matchFactory.CreateMulti(arena, CreateProfile(player1), CreateProfile(player2));
+        // A match without a map would hold the only place until its players give up.
+        if (!match.HasMap)
+            throw new InvalidOperationException($"There is no map for arena {arena}.");
+        return Register(new Session(match, [player1, player2]));
+    }
+
+    /// <summary>Waits for the battle to serve next.</summary>
+    public async Task<Session> Get()
+    {
+        Task<Session> next;
+        lock (_lock)
+        {
+            if (_session != null)
+                Logger.LogInfo(LogTag, "Found match.");
+            next = _session != null ? Task.FromResult(_session) : _next.Task;
+        }
+        return await next;
+    }
+
+    private static TaskCompletionSource<Session> NewSource() => new(TaskCreationOptions.RunContinuationsAsynchronously);
+
+    private Profile CreateProfile(Player player) =>
+        _profileFactory.CreatePlayer(player.Name, player.Locale, player.Score, player.Level, player.Cards);
+
+    private Session Register(Session session)
+    {
+        lock (_lock)
+        {
+            if (_session != null)
+                throw new InvalidOperationException("Only one match allowed at a time.");
+            _session = session;
+            session.OnEnd += Clear;
+            (var waiting, _next) = (_next, NewSource());
+            waiting.SetResult(session);
+        }
+        Logger.LogInfo(LogTag, "Registered match.");
+        return session;
+    }
+
+    private void Clear()
+    {
+        lock (_lock)
+            _session = null;
+    }
+}

@@ -1,0 +1,28 @@
+namespace Taloran.Server.Tests;
+
+public sealed class DefinesTests
+{
+    [Fact]
+    public void One_host_stands_for_all_services_that_have_no_address()
+    {
+        var defines = new Defines(static name => name == "DEFAULT_HOST" ? "inside" : null);
+
+        Assert.Equal(("http://inside:9003", "http://inside:2379", "nats://inside:4222"), (defines.MatchmakerUrl, defines.EtcdUrl, defines.NatsUrl));
+        Assert.Equal(("localhost", "localhost", "default", 7788), (defines.RoomHost, defines.StatsdHost, defines.Stack, defines.RoomPort));
+    }
+
+    [Theory]
+    [InlineData("ROOM_PORT", " 7800 ", true)]
+    [InlineData("ROOM_PORT", "7800a", false)]
+    [InlineData("ROOM_PORT", "", false)]
+    [InlineData("CORVANE", "TRUE", true)]
+    [InlineData("CORVANE", "1", false)]
+    [InlineData("STACK", "", true)]
+    public void A_value_that_makes_no_sense_stops_the_start(string variable, string value, bool good)
+    {
+        var error = Record.Exception(() => new Defines(name => name == variable ? value : null));
+
+        Assert.Equal(good, error == null);
+        Assert.True(good || error!.Message.Contains(variable));
+    }
+}

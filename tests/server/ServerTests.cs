@@ -1,0 +1,188 @@
+using Engine;
+using Logging;
+using Taloran.Benchmarks.Battles;
+using Taloran.Server.Remote;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking.Transport;
+using Taloran.Shared.Protos;
+using Profile = Taloran.Shared.Protos.Profile;
+using Reward = Taloran.Shared.Protos.Reward;
+
+namespace Taloran.Server.Tests;
+
+/// <summary>A server and its players in one process, with time turned by hand.</summary>
+public sealed class ServerTests : IDisposable
+{
+    private static readonly GameData Game = NetworkBattle.Load();
+
+    private readonly EngineHost _host = new(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
+    private readonly MemoryNetwork _network = new(latency: 0.03f);
+    private readonly List<RemotePlayer> _players = [];
+    private readonly List<string> _lines = [];
+    private readonly ServerDelegate _server;
+
+    public ServerTests()
+    {
+        _host.Seed(1);
+        _host.Log.Received += entry => _lines.Add(entry.Text);
+        _server = new ServerDelegate(Game, new Defines(static _ => null), createTransport: _network.CreateTransport);
+        _host.Build("Server", root => root.Add(_server));
+        Run(0.2);
+    }
+
+    public void Dispose()
+    {
+        _players.ForEach(static player => player.Dispose());
+        _host.Dispose();
+    }
+
+    [Fact]
+    public void One_battle_after_another_is_served_and_rewarded()
+    {
+        for (var battle = 0; battle < 2; battle++)
+        {
+            var (home, visitor) = Invite();
+            Run(30);
+            Assert.All(_players, static player => Assert.Equal(GameplayStatus.Running, player.Gameplay.Status));
+            GiveUp(visitor);
+            Run(3);
+
+            Assert.Equal((GameplayResult.Victory, GameplayResult.Defeat), (home.Result, visitor.Result));
+            Assert.Equal((30, 12, 2, "wooden"), (home.Reward!.Score, home.Reward.SoftCurrency, home.Reward.ChestArena, home.Reward.ChestType));
+            Assert.Equal((-20, 0, -1), (visitor.Reward!.Score, visitor.Reward.SoftCurrency, visitor.Reward.ChestArena));
+            Run(12);
+            _players.Clear();
+        }
+        Assert.DoesNotContain(_lines, static line => line.Contains("rror"));
+    }
+
+    [Fact]
+    public void Who_knows_no_token_stays_outside_and_no_log_tells_one()
+    {
+        var answer = Create();
+        Join(answer, 0);
+        var stranger = Join(answer, 1, "guess");
+        Run(1);
+        Assert.Equal(GameplayStatus.Waiting, stranger.Gameplay.Status);
+        stranger.Dispose();
+        _players.Remove(stranger);
+        Run(0.2);
+        var player = Join(answer, 1);
+        Run(2);
+
+        Assert.Equal(GameplayStatus.Running, player.Gameplay.Status);
+        Assert.DoesNotContain(_lines, line => line.Contains("guess") || answer.Players.Any(known => line.Contains(known.MatchToken)));
+    }
+
+    [Fact]
+    public void Players_who_wait_in_vain_are_told_and_the_next_battle_is_taken()
+    {
+        var player = Join(Create(), 0);
+        Run(7.9);
+        Assert.False(player.FailedToStart);
+        Run(0.5);
+        Assert.True(player.FailedToStart);
+
+        Assert.False(_server.SessionManager.Busy);
+        Assert.NotNull(Create());
+    }
+
+    [Fact]
+    public void A_player_who_comes_back_is_let_in_again()
+    {
+        var answer = Create();
+        var (home, visitor) = (Join(answer, 0), Join(answer, 1));
+        Run(10);
+        home.Dispose();
+        _players.Remove(home);
+        Run(3);
+        var returned = Join(answer, 0);
+        Run(2);
+
+        Assert.Equal((GameplayStatus.Running, GameplayStatus.Running), (returned.Gameplay.Status, visitor.Gameplay.Status));
+        Assert.InRange(returned.ShownTick, visitor.ShownTick - 1, visitor.ShownTick + 1);
+    }
+
+    [Fact]
+    public void A_server_that_is_to_end_finishes_its_battle_first()
+    {
+        var (home, visitor) = Invite();
+        Run(2);
+        using (_host.Enter())
+            _server.Terminate();
+        Run(5);
+        Assert.False(_server.Finished);
+        GiveUp(visitor);
+        Run(3);
+        Assert.NotNull(home.Reward);
+        Run(10);
+
+        Assert.True(_server.Finished);
+    }
+
+    [Fact]
+    public void Only_one_battle_is_taken_at_a_time()
+    {
+        Create();
+
+        Assert.Equal("Only one match allowed at a time.", Assert.Throws<InvalidOperationException>(Create).Message);
+    }
+
+    private static void GiveUp(RemotePlayer player)
+    {
+        using var occupation = player.Host.Enter();
+        var validation = default(Shared.Game.Actions.GiveUpValidation);
+        Assert.NotNull(player.Gameplay.Scheduler.Schedule(default(Shared.Game.Actions.GiveUpActionData), ref validation));
+    }
+
+    private (RemotePlayer Home, RemotePlayer Visitor) Invite()
+    {
+        var answer = Create();
+        return (Join(answer, 0), Join(answer, 1));
+    }
+
+    private CreateMatchResponse Create()
+    {
+        var asked = new CreateMatchRequest { Player = Ask("Rowan", 1), Opponent = Ask("Maelis", 2) };
+        using var occupation = _host.Enter();
+        var answer = new GameRemote(_server.SessionManager).CreateMatch(asked).GetAwaiter().GetResult();
+        // The server opens its port in the next frame.
+        Run(0.2);
+        return answer;
+    }
+
+    private static CreateMatchRequest.Types.Player Ask(string name, int arena) => new()
+    {
+        Profile = new Profile { Id = name, Name = name, Locale = "XX", Score = 100, Level = 1, Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 } } },
+        Reward = new Reward { ScoreWon = 30, ScoreLost = -20, Soft = 12, Chest = new Reward.Types.Chest { Category = "match", Type = "wooden", Arena = 2 } },
+        Arena = arena,
+    };
+
+    private RemotePlayer Join(CreateMatchResponse answer, int index, string? token = null)
+    {
+        var (own, other) = (answer.Players[index], answer.Players[1 - index]);
+        var host = new EngineHost(new HostSettings { StepLength = 1f / 60, Log = new Log(null) });
+        using var occupation = host.Enter();
+        var profiles = new ProfileFactory(new CardFactory(Game.CardDataset, 1.1f));
+        var data = Game.MatchDataset.MultiplayerMatch;
+        var match = new Match(
+            data, Game.MapDataset.Find(answer.Map), DateTime.UnixEpoch,
+            new Player((Team)own.Team, data.Player, profiles.CreatePlayer(own.Profile.Name, "XX", 0, 1, own.Profile.Deck.AsKeys())),
+            new Player((Team)other.Team, data.Player, profiles.CreatePlayer(other.Profile.Name, "XX", 0, 1, other.Profile.Deck.AsKeys())));
+        var player = new RemotePlayer(host, Game, match, (Team)own.Team, token ?? own.MatchToken, _network.CreateTransport(), 7788);
+        _players.Add(player);
+        return player;
+    }
+
+    private void Run(double seconds)
+    {
+        for (var tick = 0; tick < seconds / Clock.TickSize; tick++)
+        {
+            _host.Advance(Clock.TickSize);
+            _players.ForEach(static player => player.Tick());
+        }
+    }
+}
