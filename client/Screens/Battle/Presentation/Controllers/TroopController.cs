@@ -13,11 +13,13 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a troop: it walks as fast as it moves, strikes when it does damage, and falls when it dies.</summary>
 public sealed class TroopController : EntityController<TroopEntity>
 {
-    // Below this share of its speed a troop stands rather than walks.
-    private const float SlowestWalk = 0.2f;
+    // The shares of its speed at which a troop begins to walk and stands still again: who is jostled does not dance.
+    private const float FirstStep = 0.4f;
+    private const float LastStep = 0.15f;
 
-    // How quickly steps follow a change of speed, per second.
-    private const float PaceResponse = 15;
+    // How quickly steps follow a change of speed, and looks one of direction, per second.
+    private const float PaceResponse = 9;
+    private const float TurnResponse = 6;
 
     [Authored] private TroopAnimator _animator = null!;
     [Authored] private Flash _flash = null!;
@@ -27,7 +29,9 @@ public sealed class TroopController : EntityController<TroopEntity>
     /// <summary>How far the troop walks from one cloud of dust to the next; 0 when it raises none.</summary>
     [Authored(Optional = true)] private float _dustGap;
 
-    private float _pace;
+    private Vector3 _velocity;
+    private Vector3 _facing;
+    private bool _walks;
     private float _walked;
     private bool _ended;
 
@@ -64,6 +68,7 @@ public sealed class TroopController : EntityController<TroopEntity>
         // Steps of the golden section never settle into a pattern.
         _animator.Offset = Entity.Id * 0.618034f % 1;
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
+        _facing = Entity.Team.Orientation();
         Place();
         Show();
         if (Entity.Starting)
@@ -82,9 +87,9 @@ public sealed class TroopController : EntityController<TroopEntity>
         Place();
         if (Host.FrameTime > 0)
         {
-            var way = Vector3.Distance(former, Object.Position);
-            _pace = float.Lerp(_pace, way / (Host.FrameTime * Entity.OriginalSpeed), Math.Min(PaceResponse * Host.FrameTime, 1));
-            StirDust(way);
+            var way = Object.Position - former;
+            _velocity = Vector3.Lerp(_velocity, way / Host.FrameTime, Math.Min(PaceResponse * Host.FrameTime, 1));
+            StirDust(way.Length());
         }
         Show();
     }
@@ -101,12 +106,16 @@ public sealed class TroopController : EntityController<TroopEntity>
             return;
         }
         var status = Entity.TroopStatus;
+        var pace = _velocity.Length() / Entity.OriginalSpeed;
         // Who waits for an enemy to come counts as moving, but stands.
-        var walks = status == TroopStatus.Moving && _pace > SlowestWalk;
-        _animator.Direction = status == TroopStatus.Idle ? Entity.Team.Orientation() : Entity.Direction;
-        _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : walks ? AnimatorState.Walk : AnimatorState.Idle;
+        _walks = status == TroopStatus.Moving && pace > (_walks ? LastStep : FirstStep);
+        var goal = _walks ? _velocity : status == TroopStatus.Idle ? Entity.Team.Orientation() : Entity.Direction;
+        if (goal != Vector3.Zero)
+            _facing = Vector3.Lerp(_facing, Vector3.Normalize(goal), Math.Min(TurnResponse * Host.FrameTime, 1));
+        _animator.Direction = _facing;
+        _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : _walks ? AnimatorState.Walk : AnimatorState.Idle;
         // Feet stay where they are put down only if steps are as quick as the ground passes.
-        _animator.Speed = walks ? _pace : Entity.Timeline.TimeScale;
+        _animator.Speed = _walks ? pace : Entity.Timeline.TimeScale;
         _lifeBar.Set(Entity.HealthRatio());
     }
 
