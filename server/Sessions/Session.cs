@@ -57,7 +57,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     {
         if (State != Phase.Waiting)
             return State == Phase.Started;
-        var started = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        var started = new TaskCompletionSource();
         OnStart += started.SetResult;
         await Task.WhenAny(started.Task, EngineHost.Current!.Delay(timeoutMilliseconds));
         Timeout();
@@ -69,7 +69,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     {
         if (State != Phase.Ended)
         {
-            var ended = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+            var ended = new TaskCompletionSource();
             OnEnd += ended.SetResult;
             await ended.Task;
         }
