@@ -33,6 +33,7 @@ public sealed class FieldTests(StudioFixture studio)
         }
 
         Assert.True(most > 10);
+        Assert.Superset(new HashSet<string> { "attack", "death", "gold-ready" }, field.Heard);
         // The battle stands still: what is shown of it has caught up.
         Assert.Equal(Tell(field.Simulation), Tell(field.State));
 
@@ -57,16 +58,16 @@ public sealed class FieldTests(StudioFixture studio)
         field.TakePictures(studio, "field_start");
 
         field.With(Team.Home, "Swordsman", "n7", 4).With(Team.Home, "Archer", "n7", 4).With(Team.Home, "Catapult", "n3", 2).With(Team.Visitor, "Spearman", "n4", 6).With(Team.Visitor, "Champion", "n4", 1);
+        field.RunUntil(() => field.State.CountByTeam<TerrainEntity>(Team.Home) == 4, 5);
+        field.Run(0.2);
+        field.TakePictures(studio, "field_conquest");
+
         field.Build(Team.Home, "WatchtowerTower", "n3");
         field.Build(Team.Home, "ArcherBarrack", "n2");
         field.Build(Team.Home, "MiningCampCollector", "n2");
-        field.Run(0.5);
         field.March(Team.Visitor, "n7");
-        field.Run(3.5);
+        field.Run(4);
         field.TakePictures(studio, "field_fight");
-
-        field.Run(5);
-        field.TakePictures(studio, "field_tower");
 
         field.Simulation.FindCastle(Team.Visitor)!.Health = 1;
         field.With(Team.Home, "Swordsman", "n6", 8);
@@ -75,6 +76,7 @@ public sealed class FieldTests(StudioFixture studio)
         field.RunUntil(() => field.Gameplay.Status == GameplayStatus.Finished, 20);
         field.Run(0.4);
         field.TakePictures(studio, "field_fall");
+        Assert.Contains("castle-explosion", field.Heard);
 
         field.Gameplay.Presentation.FogOfWar = false;
         field.Gameplay.Presentation.Camera!.RevealFog(2);

@@ -1,3 +1,4 @@
+using Engine.Audio;
 using Taloran.Client.Game;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Actions;
@@ -12,7 +13,7 @@ using Taloran.Shared.Game.Util;
 namespace Taloran.Client.Tests;
 
 /// <summary>A battle as the player of the Home side sees it, without buttons. Bots lead both sides, or the test does.</summary>
-public sealed class TestField : TestWindow
+public sealed class TestField : TestWindow, IAudioOutput
 {
     private static readonly Lazy<GameData> Data = new(static () => new GameData(TestGame.Library));
 
@@ -23,6 +24,7 @@ public sealed class TestField : TestWindow
     public TestField(string map = "three_roads", bool bots = false, bool fog = true)
     {
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
+        Host.Sounds.Output = this;
         SceneAudio.Instance.Initialize(Host.Instantiate(TestGame.Library.Template("Audio")).Get<AudioComponent>()!);
         var kind = Game.MatchDataset.PracticeMatch;
         var cards = new CardFactory(Game.CardDataset, 1.1f).CreateDeck(1, Game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1)));
@@ -52,6 +54,9 @@ public sealed class TestField : TestWindow
 
     /// <summary>Whatever went wrong.</summary>
     public List<Exception> Errors { get; } = [];
+
+    /// <summary>The sounds that were heard, without the numbers of those that come in several files.</summary>
+    public HashSet<string> Heard { get; } = [];
 
     /// <summary>Puts troops on a terrain.</summary>
     public TestField With(Team team, string troop, string node, int count)
@@ -83,6 +88,10 @@ public sealed class TestField : TestWindow
         Orders(team).Schedule(new BuildActionData(data.Key, node), ref validation);
         Assert.Null(validation.Result);
     }
+
+    void IAudioOutput.PlayOnce(string file, float volume) => Heard.Add(System.IO.Path.GetFileNameWithoutExtension(file).TrimEnd([.. "-123456789"]));
+
+    IVoice IAudioOutput.Play(string file, float volume, bool loops, float from) => throw new NotSupportedException("There is no music over a field without screens.");
 
     private LocalActionScheduler Orders(Team team) => new(_room.Simulation.Clock, team, team, _room.Simulation.ActionQueue, _room.ActionFactory, _validator);
 }
