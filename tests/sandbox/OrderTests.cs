@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Interface;
+using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Model;
@@ -41,6 +42,23 @@ public sealed class OrderTests : IDisposable
         _game.Run(2 * Tick);
 
         Assert.All(troops, static troop => Assert.Equal("n7", Assert.IsType<DynamicGroupEntity>(troop.Group).Path.Target.NodeId));
+    }
+
+    [Fact]
+    public void In_rally_mode_a_drag_sends_on_whoever_arrives_until_the_arrow_is_tapped()
+    {
+        var castle = _game.Terrain("n1");
+        _game.Tap("Rally");
+        _game.Send(castle.Position, _game.Terrain("n3").Position);
+        _game.Run(1);
+        Assert.Equal("n3", castle.HomeRallyTo);
+        Assert.Null(_game.Find("RallyOn"));
+
+        _game.Tap(_game.PlaceOf(_game.FindAll<RallyArrow>().Single().Object.Find("Cancel")!.Position));
+        _game.Run(1);
+
+        Assert.False(castle.HasRally(Team.Home));
+        Assert.Null(_game.Menu);
     }
 
     [Theory]

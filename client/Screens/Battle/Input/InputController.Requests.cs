@@ -1,5 +1,6 @@
 using Taloran.Client.Game.Controllers;
 using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
@@ -54,7 +55,12 @@ public sealed partial class InputController
         new MoveActionData([.. troops.Select(static troop => troop.Id)], NodesOf(terrains)),
         static orders => orders.Schedule,
         OnMovementError,
-        _ => OnMovementRequested?.Invoke(troops, terrains));
+        _ =>
+        {
+            foreach (var controller in troops.GetAllComponents<TroopController>())
+                controller.Acknowledge();
+            OnMovementRequested?.Invoke(troops, terrains);
+        });
 
     public void RequestRally(IReadOnlyList<TerrainEntity> terrains) =>
         Request(new RallyActionData(NodesOf(terrains)), static orders => orders.Schedule, OnRallyError, _ => OnRallyRequested?.Invoke(terrains));

@@ -18,7 +18,8 @@ public sealed class TerrainMandala : Element
     private const int MaxSlots = 9;
     private const float RadiusShare = 0.95f;
 
-    private static readonly Vector2 ScreenPadding = new(1.3f);
+    // The cards reach over the ring.
+    private static readonly Vector2 CardPadding = new(1.3f);
 
     private readonly List<TerrainMandalaCard> _cards = [];
 
@@ -104,11 +105,11 @@ public sealed class TerrainMandala : Element
 
     protected override void OnFrame() => Refresh();
 
-    /// <summary>Lies around the terrain, as far as the screen has room.</summary>
+    /// <summary>Lies around the terrain, as far as the area for menus has room.</summary>
     private void Place()
     {
         var centre = new Vector3(MainCamera.Find().ToScreen(Terrain.Object.Position), 0);
-        Object.Position = Utils.AdaptPositionToScreenBounds(centre, Rectangle.Size * Host.Display.Scale, ScreenPadding);
+        Object.Position = Utils.AdaptPositionToBounds(Object.Parent!.Rectangle!.Bounds, centre, Rectangle.Size * Host.Display.Scale, CardPadding);
     }
 
     private void Refresh()

@@ -50,6 +50,11 @@ public sealed class TroopController : EntityController<TroopEntity>
     /// <summary>Raised with the target when a shot leaves.</summary>
     public event Action<IPositionable>? OnShoot;
 
+    /// <summary>Raised when the player has given the troop an order, which it can only follow some moments later.</summary>
+    public event Action? OnOrder;
+
+    public void Acknowledge() => OnOrder?.Invoke();
+
     public void Highlight() => _flash.Rest = _highlightedColor;
 
     public void RemoveHighlight() => _flash.Rest = Color.Clear;

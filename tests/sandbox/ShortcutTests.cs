@@ -1,0 +1,40 @@
+using Taloran.Client.Game;
+using Taloran.Shared.Game.Simulation;
+
+namespace Taloran.Sample.Tests;
+
+public sealed class ShortcutTests
+{
+    [Fact]
+    public void Keys_switch_sides_lift_the_fog_and_begin_anew()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 1);
+
+        Press("S");
+        game.Tap(game.Terrain("n6"));
+        Assert.Equal("n6", game.Menu?.Terrain.Entity.NodeId);
+        Assert.NotNull(game.Find("VISITOR"));
+        Press("S");
+        Assert.Null(game.Menu);
+
+        Press("F");
+        Assert.False(PresentationWorld.Find()!.FogOfWar);
+
+        var former = SimulationWorld.Find()!;
+        Press("R");
+        game.Run(1);
+        Assert.True(former.Destroyed);
+        Assert.True(SimulationWorld.Find()!.Clock.Running);
+
+        Press("F5");
+        Assert.Null(SimulationWorld.Find());
+        Assert.NotNull(game.Find("PLAY"));
+        Assert.Empty(game.Errors);
+
+        void Press(string key)
+        {
+            game.Host.Interface.PressKey(key);
+            game.Run(0.5);
+        }
+    }
+}
