@@ -55,24 +55,18 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Waits until all players have joined; false when they did not within the given time.</summary>
     public async Task<bool> Started(int timeoutMilliseconds)
     {
-        if (State != Phase.Waiting)
-            return State == Phase.Started;
-        var started = new TaskCompletionSource();
-        OnStart += started.SetResult;
-        await Task.WhenAny(started.Task, EngineHost.Current!.Delay(timeoutMilliseconds));
+        var host = EngineHost.Current!;
+        var last = host.Time + timeoutMilliseconds / 1000.0;
+        // Whoever joins last has to get a side before anybody acts on the start, so that is looked for once a frame.
+        await host.Until(() => State != Phase.Waiting || host.Time >= last);
         Timeout();
         return State == Phase.Started;
     }
 
-    /// <summary>Waits for the end of the battle.</summary>
+    /// <summary>Waits for the end of the battle, whose last tick is then complete.</summary>
     public async Task<IEnumerable<Result>> Ended()
     {
-        if (State != Phase.Ended)
-        {
-            var ended = new TaskCompletionSource();
-            OnEnd += ended.SetResult;
-            await ended.Task;
-        }
+        await EngineHost.Current!.Until(() => State == Phase.Ended);
         return _results;
     }
 

@@ -1,3 +1,4 @@
+using Engine;
 using Logging;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
@@ -15,7 +16,6 @@ public sealed class SessionManager
     private readonly Lock _lock = new();
     private readonly ProfileFactory _profileFactory;
     private readonly MatchFactory _matchFactory;
-    private TaskCompletionSource<Session> _next = NewSource();
     private Session? _session;
 
     public SessionManager(CardDataset cardDataset, MapDataset mapDataset, MatchDataset matchDataset)
@@ -26,12 +26,14 @@ public sealed class SessionManager
     }
 
     /// <summary>Whether a battle was taken that is not over yet.</summary>
-    public bool Busy
+    public bool Busy => Current != null;
+
+    private Session? Current
     {
         get
         {
             lock (_lock)
-                return _session != null;
+                return _session;
         }
     }
 
@@ -48,17 +50,11 @@ public sealed class SessionManager
     /// <summary>Waits for the battle to serve next.</summary>
     public async Task<Session> Get()
     {
-        Task<Session> next;
-        lock (_lock)
-        {
-            if (_session != null)
-                Logger.LogInfo(LogTag, "Found match.");
-            next = _session != null ? Task.FromResult(_session) : _next.Task;
-        }
-        return await next;
+        Session? session = null;
+        await EngineHost.Current!.Until(() => (session = Current) != null);
+        Logger.LogInfo(LogTag, "Found match.");
+        return session!;
     }
-
-    private static TaskCompletionSource<Session> NewSource() => new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     private Profile CreateProfile(Player player) =>
         _profileFactory.CreatePlayer(player.Name, player.Locale, player.Score, player.Level, player.Cards);
@@ -71,8 +67,6 @@ public sealed class SessionManager
                 throw new InvalidOperationException("Only one match allowed at a time.");
             _session = session;
             session.OnEnd += Clear;
-            (var waiting, _next) = (_next, NewSource());
-            waiting.SetResult(session);
         }
         Logger.LogInfo(LogTag, "Registered match.");
         return session;
