@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Loop;
 using Logging;
 using Taloran.Client.Game;
 using Taloran.Client.Views.Common;
@@ -19,6 +18,7 @@ namespace Taloran.Sample;
 public sealed partial class SampleDelegate
 {
     private const float DefaultUpgradeRatio = 1.1f;
+    private const float FogFadeTime = 0.5f;
 
     private CardFactory _cardFactory = null!;
     private ProfileFactory _profileFactory = null!;
@@ -48,6 +48,16 @@ public sealed partial class SampleDelegate
             case Preferences.PlayMode.Practice:
                 StartLocal(_matchFactory.CreatePractice(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreateBotProfile("Trainer", Decks.Other)));
                 break;
+            case Preferences.PlayMode.Host:
+                if (StartServer())
+                    StartClient(LocalHost);
+                break;
+            case Preferences.PlayMode.Client:
+                StartClient(Preferences.Host);
+                break;
+            case Preferences.PlayMode.Server:
+                StartServer();
+                break;
         }
     }
 
@@ -69,6 +79,17 @@ public sealed partial class SampleDelegate
         ShowController(team);
     }
 
+    private void ToggleFog()
+    {
+        if (_playerGameplay?.Presentation is not { } battle)
+            return;
+        battle.FogOfWar = !battle.FogOfWar;
+        if (battle.FogOfWar)
+            battle.Camera?.RestoreFog(FogFadeTime);
+        else
+            battle.Camera?.RevealFog(FogFadeTime);
+    }
+
     private void ShowController(Team team)
     {
         _switchControllerText.Content = $"{team}".ToUpperInvariant();
@@ -82,11 +103,8 @@ public sealed partial class SampleDelegate
         var room = new RoomFactory(_gameData).CreateLocalRoom();
         room.OnStarted += started => SpawnTroops(room, started);
         var gameplay = _gameplayFactory.CreateLocalGameplay(room, match, null, Preferences.Team);
-        Present(gameplay, _gameplayFactory.CreateLocalOpponentGameplay(gameplay)).Detach();
-        FinishSetup();
+        Present(gameplay, _gameplayFactory.CreateLocalOpponentGameplay(gameplay));
     }
-
-    private void FinishSetup() => (_setup.ActiveSelf, _panel.ActiveSelf) = (false, true);
 
     /// <summary>Changes the rules of all matches for the rest of the run.</summary>
     private void OverrideOptions()
@@ -111,7 +129,7 @@ public sealed partial class SampleDelegate
         }
     }
 
-    private async Task Present(IGameplay gameplay, IGameplay? opponent)
+    private void Present(IGameplay gameplay, IGameplay? opponent)
     {
         (_playerGameplay, _opponentGameplay) = (gameplay, opponent);
         _switchControllerButton.Object.ActiveSelf = opponent != null && Preferences.Mode == Preferences.PlayMode.Alone;
@@ -126,6 +144,9 @@ public sealed partial class SampleDelegate
             () => new GenericPopupViewController(_library.Template("GenericPopupView")));
         _viewController.LeaveAction += RestartSetup;
         _viewController.Present();
+        (_setup.ActiveSelf, _panel.ActiveSelf) = (false, true);
+        if (_notice != null)
+            _notice.Object.ActiveSelf = false;
     }
 
     private void Restart(bool playAgain)
@@ -136,7 +157,9 @@ public sealed partial class SampleDelegate
         {
             _viewController?.Destroy();
             _viewController = null;
-            var next = Open(Host, _library);
+            _clientSession?.Stop();
+            _serverSession?.Stop();
+            var next = Open(Host, _library, _createTransport);
             if (playAgain)
                 next.Play();
         });

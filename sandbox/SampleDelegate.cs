@@ -10,6 +10,8 @@ using Taloran.Sample.Animators;
 using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Networking.Transport;
+using Taloran.Shared.Util;
 
 namespace Taloran.Sample;
 
@@ -45,6 +47,15 @@ public sealed partial class SampleDelegate : Element
     private MapsSelector _mapSelector = null!;
 
     [Authored]
+    private SceneObject _localAddressArea = null!;
+
+    [Authored]
+    private Text _localAddressText = null!;
+
+    [Authored]
+    private TextInput _hostField = null!;
+
+    [Authored]
     private TextInput _upgradeRatioField = null!;
 
     [Authored]
@@ -72,11 +83,13 @@ public sealed partial class SampleDelegate : Element
     private GameData _gameData = null!;
 
     /// <summary>Opens the sandbox in place of the one that is open, if any.</summary>
-    public static SampleDelegate Open(EngineHost host, ContentLibrary library)
+    /// <param name="createTransport">Makes what carries battles over the network; UDP unless told otherwise.</param>
+    public static SampleDelegate Open(EngineHost host, ContentLibrary library, Func<ITransport>? createTransport = null)
     {
         using var _ = host.Enter();
         host.Unload(SceneName);
         var opened = host.Instantiate(library.Template(SceneName), host.GetScene(SceneName)).Get<SampleDelegate>()!;
+        opened._createTransport = createTransport;
         opened.Setup(library);
         return opened;
     }
@@ -92,6 +105,8 @@ public sealed partial class SampleDelegate : Element
         Preferences.Team = team;
         ShowTeam(team);
     }
+
+    public void SaveHost(string host) => Preferences.Host = host;
 
     public void SaveFlipEnabled(bool on) => Preferences.FlipModeEnabled = on;
 
@@ -138,6 +153,8 @@ public sealed partial class SampleDelegate : Element
         _mapSelector.OnChanged += static key => Preferences.Map = key;
         SetupDeck(_home.DeckSelector, Preferences.HomeDeck, static deck => Preferences.HomeDeck = deck);
         SetupDeck(_visitor.DeckSelector, Preferences.VisitorDeck, static deck => Preferences.VisitorDeck = deck);
+        _localAddressText.Content = NetworkUtils.LocalAddress;
+        _hostField.Content = Preferences.Host;
         _upgradeRatioField.Content = Preferences.UpgradeRatio > 0 ? Preferences.UpgradeRatio.ToString(CultureInfo.InvariantCulture) : "";
         _flipEnabledToggle.IsOn = Preferences.FlipModeEnabled;
         _fogOfWarToggle.IsOn = Preferences.FogOfWar;
@@ -158,6 +175,16 @@ public sealed partial class SampleDelegate : Element
     {
         foreach (var button in _modeButtons)
             Light(button.Image, button.Mode == mode);
+        _localAddressArea.ActiveSelf = mode is Preferences.PlayMode.Host or Preferences.PlayMode.Server;
+        _hostField.Object.ActiveSelf = mode == Preferences.PlayMode.Client;
+        // Two machines that are set up without a thought do not end up on the same side.
+        Preferences.Team = mode switch
+        {
+            Preferences.PlayMode.Host => Team.Home,
+            Preferences.PlayMode.Client => Team.Visitor,
+            Preferences.PlayMode.Server => Team.None,
+            _ => Preferences.Team == Team.None ? Team.Home : Preferences.Team,
+        };
         ShowTeam(Preferences.Team);
     }
 
@@ -187,8 +214,8 @@ public sealed partial class SampleDelegate : Element
             case "S":
                 SwitchController();
                 break;
-            case "F" when _playerGameplay != null:
-                _playerGameplay.Presentation.FogOfWar = !_playerGameplay.Presentation.FogOfWar;
+            case "F":
+                ToggleFog();
                 break;
         }
     }

@@ -10,6 +10,7 @@ using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Sample.Tests;
 
@@ -28,11 +29,12 @@ public sealed class TestSandbox : TestWindow
     });
 
     /// <param name="brief">Whether battles last only a minute.</param>
-    public TestSandbox(bool brief = false)
+    /// <param name="createTransport">Makes what carries battles between sandboxes.</param>
+    public TestSandbox(bool brief = false, Func<ITransport>? createTransport = null)
     {
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
         Preferences.SetUpFirstBattle();
-        SampleDelegate.Open(Host, (brief ? Brief : Shipped).Value);
+        SampleDelegate.Open(Host, (brief ? Brief : Shipped).Value, createTransport);
     }
 
     /// <summary>Whatever went wrong.</summary>

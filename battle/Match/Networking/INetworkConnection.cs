@@ -5,6 +5,8 @@ namespace Taloran.Shared.Game.Networking;
 /// <summary>The server's line to one player.</summary>
 public interface INetworkConnection
 {
+    bool Connected { get; }
+
     /// <summary>Makes the player a side of the battle, who from now on receives all of it; fails when either is taken.</summary>
     void Bind(Team team);
 

@@ -148,7 +148,12 @@ public sealed partial class GameplayView : View
     /// <summary>Whether the player leads the battle: neither the field nor the buttons react before and after.</summary>
     public bool InputEnabled
     {
-        set => (_controller.Object.ActiveSelf, _hud.Interactable) = (value, value);
+        set
+        {
+            (_controller.Object.ActiveSelf, _hud.Interactable) = (value, value);
+            if (!value)
+                _messagesPanel.Object.ActiveSelf = false;
+        }
     }
 
     public bool RallyActive

@@ -18,6 +18,8 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>Whether the player has a side, and with it gets the battle.</summary>
     public bool Bound => _team != null;
 
+    public bool Connected => _server.Knows(this);
+
     internal int Id { get; }
 
     /// <summary>When the connection was made.</summary>
@@ -39,7 +41,7 @@ public sealed class NetConnection : INetworkConnection
 
     public bool Send(NetworkMessageType type, INetworkMessage? message = null)
     {
-        if (!_server.Knows(this))
+        if (!Connected)
             return false;
         Frames.Write(Outbox, (ushort)type, message);
         return true;

@@ -1,0 +1,89 @@
+using Taloran.Networking.Messages;
+using Taloran.Sample.Utils;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
+
+namespace Taloran.Sample.Game;
+
+/// <summary>Gathers the two players of a battle that runs in this program.</summary>
+public sealed class ServerSession
+{
+    private static readonly string Version = typeof(ServerSession).Assembly.GetName().Version!.ToString();
+
+    private readonly INetworkServer _server;
+    private readonly MapData _map;
+    private readonly List<Player> _players = [];
+    private Preferences.Deck _homeDeck = new();
+    private Preferences.Deck _visitorDeck = new();
+
+    public ServerSession(INetworkServer server, IRoom room, MapData map)
+    {
+        (_server, _map) = (server, map);
+        server.OnStopped += room.Shutdown;
+        server.RegisterCustomHandler<RegisterRequestMessage>(ExtendedMessages.RegisterRequest, Register);
+        server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Join);
+    }
+
+    /// <summary>Raised once with the decks of both sides, when the battle can begin.</summary>
+    public event Action<Preferences.Deck, Preferences.Deck>? OnReady;
+
+    /// <summary>Whether the battle has its players.</summary>
+    public bool Ready { get; private set; }
+
+    /// <summary>Waits for players; false when the port is taken.</summary>
+    public bool Start() => _server.Start();
+
+    public void Stop() => _server.Stop();
+
+    /// <summary>Waits for nobody else: a side without a player has an empty deck.</summary>
+    public void DoReady()
+    {
+        if (Ready)
+            return;
+        Ready = true;
+        (_homeDeck, _visitorDeck) = (FindDeck(Team.Home), FindDeck(Team.Visitor));
+        foreach (var player in _players)
+            Answer(player);
+        OnReady?.Invoke(_homeDeck, _visitorDeck);
+    }
+
+    private void Register(INetworkConnection connection, RegisterRequestMessage message)
+    {
+        _players.RemoveAll(player => player.Connection == connection || !player.Connection.Connected);
+        // Whoever wants a side that is taken gets the other.
+        var team = _players.Exists(player => player.Team == message.SelectedTeam) ? message.SelectedTeam.Opposite() : message.SelectedTeam;
+        var player = new Player(connection, team, Preferences.Deck.Parse(message.SelectedDeck ?? ""));
+        _players.Add(player);
+        // A player who comes back finds the battle as it is.
+        if (Ready)
+            Answer(player);
+        else if (_players.Count == Teams.Max)
+            DoReady();
+    }
+
+    private void Join(INetworkConnection connection, JoinMessage message)
+    {
+        if (_players.Find(player => player.Connection == connection) is not { } player)
+        {
+            connection.Disconnect();
+            return;
+        }
+        connection.Bind(player.Team);
+        connection.Send(NetworkMessageType.Start, new StartMessage { SimulationVersion = Version });
+    }
+
+    private void Answer(Player player) => player.Connection.Send(ExtendedMessages.RegisterResponse, new RegisterResponseMessage
+    {
+        HomeDeck = _homeDeck.ToString(),
+        VisitorDeck = _visitorDeck.ToString(),
+        Map = _map.Key,
+        SimulationTeam = player.Team,
+    });
+
+    private Preferences.Deck FindDeck(Team team) => _players.Find(player => player.Team == team)?.Deck ?? new Preferences.Deck();
+
+    private sealed record Player(INetworkConnection Connection, Team Team, Preferences.Deck Deck);
+}

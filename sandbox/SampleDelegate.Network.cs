@@ -1,0 +1,112 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Loop;
+using Engine.Scenes;
+using Logging;
+using Taloran.Client.Game;
+using Taloran.Client.Views.Common;
+using Taloran.Sample.Game;
+using Taloran.Sample.Utils;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Transport;
+using Taloran.Shared.Util;
+
+namespace Taloran.Sample;
+
+// Battles over the local network.
+public sealed partial class SampleDelegate
+{
+    private const string LocalHost = "localhost";
+    private const int MillisecondsOfResults = 10_000;
+    private const int NoticeOrder = 2;
+
+    [Authored(Optional = true)]
+    private int _port = 7788;
+
+    private Func<ITransport>? _createTransport;
+    private ServerSession? _serverSession;
+    private ClientSession? _clientSession;
+    private GenericPopupView? _notice;
+
+    private NetworkFactory NetworkFactory => new(_gameData.NetworkClockPrefab, _createTransport);
+
+    /// <summary>Lets the battle begin with the players who are there.</summary>
+    public void ForceServerSession() => _serverSession?.DoReady();
+
+    private bool StartServer()
+    {
+        Logger.LogInfo(LogTag, $"Starting server game on port {_port}.");
+        OverrideOptions();
+        var map = SelectedMap;
+        var server = NetworkFactory.CreateServer(_port);
+        // Whoever is there first may have to wait for long.
+        server.UnboundTimeout = float.PositiveInfinity;
+        var room = new RoomFactory(_gameData).CreateRemoteRoom(server, enableCheats: true);
+        room.OnStarted += match => SpawnTroops(room, match);
+        _serverSession = new ServerSession(server, room, map);
+        _serverSession.OnReady += (home, visitor) =>
+            room.Start(_matchFactory.CreateMulti(map, CreatePlayerProfile("Home", home), CreatePlayerProfile("Visitor", visitor)));
+        if (Preferences.Mode == Preferences.PlayMode.Server)
+        {
+            _serverSession.OnReady += (_, _) => ShowNotice("The battle is on.");
+            room.OnFinished += _ => AsyncUtils.DelayAsyncActionMillis(ServeAgain, MillisecondsOfResults).Detach();
+        }
+        if (_serverSession.Start())
+        {
+            ShowNotice($"Others can join at {NetworkUtils.LocalAddress}.");
+            return true;
+        }
+        _serverSession = null;
+        room.Shutdown();
+        ShowNotice("This machine already has a battle for others to join.");
+        return false;
+    }
+
+    private void StartClient(string host)
+    {
+        Logger.LogInfo(LogTag, $"Starting client game on {host}:{_port} with team {Preferences.Team}.");
+        OverrideOptions();
+        var client = NetworkFactory.CreateClient(host, _port, PresentationWorld.Find);
+        _clientSession = new ClientSession(client, Decks.Player, Preferences.Team);
+        _clientSession.OnReady += (homeDeck, visitorDeck, map, team) =>
+        {
+            var (home, visitor) = (CreatePlayerProfile("Home", homeDeck), CreatePlayerProfile("Visitor", visitorDeck));
+            var match = team == Team.Home ? _matchFactory.CreateMulti(map, home, visitor) : _matchFactory.CreateMulti(map, visitor, home);
+            Present(_gameplayFactory.CreateRemoteGameplay(client, "", match, team), null);
+        };
+        if (_serverSession == null)
+        {
+            var search = $"Looking for a battle at {host}...";
+            client.OnConnected += () => ShowNotice("Waiting for another player...");
+            client.OnDisconnected += () => ShowNotice(search);
+            ShowNotice(search);
+        }
+        _clientSession.Start();
+    }
+
+    /// <summary>Waits for the next players, unless somebody has ended the server.</summary>
+    private void ServeAgain()
+    {
+        if (this.Exists())
+            ReloadSetup();
+    }
+
+    /// <summary>Tells what the battle waits for until it is to be seen.</summary>
+    private void ShowNotice(string message)
+    {
+        if (_viewController != null)
+            return;
+        if (_notice == null)
+        {
+            _notice = Host.Instantiate(_library.Template("GenericPopupView"), Scene).Get<GenericPopupView>()!;
+            _notice.Get<Canvas>()!.Order = NoticeOrder;
+        }
+        _notice.Setup("NETWORK BATTLE", message);
+        if (_serverSession is { Ready: false })
+            _notice.SetupTwoButtons("Back", RestartSetup, "Start now", ForceServerSession);
+        else
+            _notice.SetupSingleButton("Back", RestartSetup);
+    }
+}
