@@ -1,4 +1,3 @@
-using Engine;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
@@ -6,13 +5,12 @@ using Engine.Services;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Fetches pictures from a machine that shares them on the local network, and keeps them beside the game's content.</summary>
+/// <summary>Fetches pictures from a machine that shares them on the local network, and keeps them on this one.</summary>
 public sealed class FlipTextureLoader : Component
 {
     private const float PixelsPerUnit = 100;
 
     private readonly CancellationTokenSource _cancellation = new();
-    private readonly string _localPath = Path.Combine(ContentFolder.Path, "FlipTextures");
 
     [Authored]
     private string _shareAddress = null!;
@@ -20,10 +18,12 @@ public sealed class FlipTextureLoader : Component
     [Authored]
     private string _sessionId = null!;
 
+    private string LocalPath => Path.Combine(Host.DataFolder, "FlipTextures");
+
     /// <summary>A picture that is kept on this machine, or null.</summary>
     public Sprite? Load(string key)
     {
-        var path = Path.Combine(_localPath, key);
+        var path = Path.Combine(LocalPath, key);
         return File.Exists(path) ? Sprite.FromFile(path, PixelsPerUnit) : null;
     }
 
@@ -34,16 +34,16 @@ public sealed class FlipTextureLoader : Component
         var answer = await Host.Web.Send(new WebQuestion("GET", new Uri(address)), _cancellation.Token);
         if (answer.Error != null)
             return (null, answer.Error);
-        Directory.CreateDirectory(_localPath);
-        await File.WriteAllBytesAsync(Path.Combine(_localPath, key), answer.Body, _cancellation.Token);
+        Directory.CreateDirectory(LocalPath);
+        await File.WriteAllBytesAsync(Path.Combine(LocalPath, key), answer.Body, _cancellation.Token);
         return Load(key) is { } sprite ? (sprite, null) : (null, "Unable to load texture from content.");
     }
 
     /// <summary>Forgets all pictures, also those that are on their way.</summary>
     public void Clear()
     {
-        if (Directory.Exists(_localPath))
-            Directory.Delete(_localPath, recursive: true);
+        if (Directory.Exists(LocalPath))
+            Directory.Delete(LocalPath, recursive: true);
     }
 
     protected override void OnDestroyed() => _cancellation.Cancel();

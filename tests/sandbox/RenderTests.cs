@@ -1,0 +1,60 @@
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Sample.Render;
+
+namespace Taloran.Sample.Tests;
+
+public sealed class RenderTests : IDisposable
+{
+    private readonly EngineHost _host = new(new HostSettings());
+
+    [Fact]
+    public void Sprites_cover_those_behind_them_and_keep_apart_from_those_they_do_not_touch()
+    {
+        var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
+        var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
+        var trees = new List<SceneObject>();
+        // Three in a row that touch their neighbours, and one far below.
+        foreach (var place in new Vector3[] { new(0, 5, 0), new(0, 2, 0), new(0, 3.5f, 0), new(0, -5, 0) })
+        {
+            trees.Add(_host.Instantiate(library.Template("Tree")));
+            trees[^1].Position = place;
+            sorter.Add(trees[^1]);
+        }
+
+        Assert.Equal([0, 2, 1, 1000], Layers());
+
+        trees[3].Position = new Vector3(0, 1, 0);
+        sorter.Remove(trees[0]);
+
+        Assert.Equal([0, 1, 0, 2], Layers());
+
+        IEnumerable<int> Layers()
+        {
+            _host.Advance(0.1);
+            return trees.Select(static tree => tree.Get<SpriteRenderer>()!.Layer);
+        }
+    }
+
+    [Theory]
+    [InlineData("FixedWidth", 400, 800, 10)]
+    [InlineData("FixedHeight", 400, 800, 6)]
+    [InlineData("ShowAll", 400, 800, 10)]
+    [InlineData("ShowAll", 800, 400, 6)]
+    public void A_camera_shows_its_area_in_any_window(string policy, float width, float height, float size)
+    {
+        _host.Display.Resize(new Vector2(width, height));
+        var camera = _host.Instantiate(Parse($"<Template name='Camera'><Camera /><GameCamera boundsX='10' boundsY='12' policy='{policy}' /></Template>").Template("Camera"));
+
+        _host.Advance(0.1);
+
+        Assert.Equal(size, camera.Get<Camera>()!.Size);
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    private static ContentLibrary Parse(string templates) => ContentLibrary.Parse([$"<Templates>{templates}</Templates>"], typeof(GameCamera).Assembly);
+}
