@@ -59,11 +59,11 @@ public abstract partial class BaseGameplayViewController
         }
         var (text, leaders) = result switch
         {
-            GameplayResult.Victory => ("You have more territories than your enemy", new[] { Team.Home }),
-            GameplayResult.Defeat => ("Opponent have more territories than you", [Team.Visitor]),
-            _ => ("Both players have the same number of territories", [Team.Home, Team.Visitor]),
+            GameplayResult.Victory => ("You hold more territories", new[] { Team.Home }),
+            GameplayResult.Defeat => ("Your enemy holds more territories", [Team.Visitor]),
+            _ => ("You both hold as many territories", [Team.Home, Team.Visitor]),
         };
-        View.ShowCountdownMessage(text, TallyTime, 1);
+        View.ShowMessage(text, TallyTime);
         After(TallyHighlightDelay, () => HighlightTerrains(leaders));
         After(TallyTime, () => OnResult(result));
     }
