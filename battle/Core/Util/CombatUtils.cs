@@ -59,9 +59,14 @@ public static class CombatUtils
     }
 
     /// <summary>How much an attacker wants a target that cannot fight back: only when its way leads there, but then from anywhere.</summary>
-    public static float CalculatePassiveAggro(IAttacker attacker, ITarget target, float baseWeight) => attacker.Invading(target)
-        ? CalculateAggroWeight(baseWeight, Vector3.Distance(attacker.Position, target.Position), target.Attackers.Count)
-        : Never;
+    public static float CalculatePassiveAggro(IAttacker attacker, ITarget target, float baseWeight)
+    {
+        if (!attacker.Invading(target))
+            return Never;
+        // Nobody crowds himself out: he would let go of a target as soon as he has it, again and again.
+        var others = target.Attackers.Count - (attacker.AttackingTarget == target ? 1 : 0);
+        return CalculateAggroWeight(baseWeight, Vector3.Distance(attacker.Position, target.Position), others);
+    }
 
     private static float CalculateAggroWeight(float baseWeight, float distance, int attackers) =>
         baseWeight - distance + attackers * CrowdingPenalty;

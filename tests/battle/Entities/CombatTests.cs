@@ -91,9 +91,7 @@ public sealed class CombatTests : IDisposable
     public void Buildings_are_attacked_by_those_who_came_for_their_terrain()
     {
         var soldier = _world.Troop(Team.Home, z: 0);
-        var data = new BarrackData { Name = "Barrack", AggroWeight = -1, SpawnEntity = new TroopData { Name = "Troop" } };
-        var barrack = _world.Building<BarrackEntity>(data, Team.Visitor, new Vector3(0, 0, 10), "n2", barrack =>
-            barrack.Card = new BarrackCard(null!, 1, null!, new BarrackAttributes { MaxHealth = 50 }));
+        var barrack = Barrack(z: 10);
         var mine = _world.Building<CollectorEntity>(new CollectorData { Name = "Mine" }, Team.Visitor, new Vector3(0, 0, 10.5f), "n2", mine =>
             mine.Card = new CollectorCard(null!, 1, new CollectorAttributes { MaxHealth = 50 }));
         soldier.AddToView(barrack);
@@ -116,6 +114,23 @@ public sealed class CombatTests : IDisposable
     }
 
     [Fact]
+    public void A_soldier_stays_with_the_building_that_he_attacks_unless_others_crowd_around_it()
+    {
+        var soldier = _world.Troop(Team.Home, z: 0);
+        var (near, next) = (Barrack(z: 10), Barrack(z: 10.1f));
+        _world.March(new Path(new Waypoint(_far)), soldier);
+        soldier.AddToView(near);
+        soldier.AddToView(next);
+
+        soldier.AttackingTarget = near;
+        near.Attackers.Add(soldier);
+        Assert.Same(near, CombatUtils.SelectBestTarget(soldier));
+
+        near.Attackers.Add(_world.Troop(Team.Home, z: 9));
+        Assert.Same(next, CombatUtils.SelectBestTarget(soldier));
+    }
+
+    [Fact]
     public void A_troop_fights_only_the_classes_it_is_made_for()
     {
         var ram = _world.Troop(Team.Home, z: 0, null, EntityClass.Building);
@@ -123,4 +138,8 @@ public sealed class CombatTests : IDisposable
 
         Assert.Null(CombatUtils.SelectBestTarget(ram));
     }
+
+    private BarrackEntity Barrack(float z) => _world.Building<BarrackEntity>(
+        new BarrackData { Name = "Barrack", AggroWeight = -1, SpawnEntity = new TroopData { Name = "Troop" } }, Team.Visitor, new Vector3(0, 0, z), "n2", barrack =>
+            barrack.Card = new BarrackCard(null!, 1, null!, new BarrackAttributes { MaxHealth = 50 }));
 }
