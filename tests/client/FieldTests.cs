@@ -86,7 +86,7 @@ public sealed class FieldTests(StudioFixture studio)
         Assert.Empty(field.Errors);
     }
 
-    [Fact]
+    [PictureFact]
     public void A_conquered_terrain_changes_its_colour_where_the_player_sees_it()
     {
         using var field = new TestField(fog: false);
