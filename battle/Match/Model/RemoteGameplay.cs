@@ -17,13 +17,13 @@ public sealed class RemoteGameplay : BaseGameplay
     private const string LogTag = "RemoteGameplay";
 
     // A lost line keeps its side until the server misses it; who comes back meanwhile has to knock again.
-    private const int MaxJoins = 15;
-    private const int MillisecondsBetweenJoins = 1000;
+    private const int MaxTries = 15;
+    private const int MillisecondsBetweenTries = 1000;
 
     private readonly INetworkClient _client;
     private readonly string _matchToken;
     private string? _simulationVersion;
-    private int _joins;
+    private int _tries;
 
     /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
     public RemoteGameplay(
@@ -39,8 +39,8 @@ public sealed class RemoteGameplay : BaseGameplay
     {
         (_client, _matchToken) = (client, matchToken);
         client.OnConnected += Join;
-        client.OnError += TryAgain;
-        client.OnDisconnected += NotifyDisconnected;
+        client.OnError += Refuse;
+        client.OnDisconnected += LoseConnection;
         client.RegisterCustomHandler<StartMessage>(NetworkMessageType.Start, message => BeginAsync(message).Detach());
         client.RegisterCustomHandler(NetworkMessageType.Timeout, NotifyFailedToStart);
         client.RegisterCustomHandler<EndMessage>(NetworkMessageType.End, message => NotifyReward(new Reward
@@ -88,17 +88,28 @@ public sealed class RemoteGameplay : BaseGameplay
 
     private void Join()
     {
-        _joins++;
         _client.Send(NetworkMessageType.Join, new JoinMessage { MatchToken = _matchToken });
         Logger.LogInfo(LogTag, "Joined.");
     }
 
-    private void TryAgain()
+    private void Refuse()
     {
-        if (Status != GameplayStatus.Waiting || MatchId != null || _joins >= MaxJoins)
+        if (!TryAgain())
             NotifyError();
-        else
-            AsyncUtils.DelayAsyncActionMillis(Start, MillisecondsBetweenJoins, CancellationToken).Detach();
+    }
+
+    private void LoseConnection()
+    {
+        if (!TryAgain())
+            NotifyDisconnected();
+    }
+
+    private bool TryAgain()
+    {
+        if (Status != GameplayStatus.Waiting || MatchId != null || ++_tries >= MaxTries)
+            return false;
+        AsyncUtils.DelayAsyncActionMillis(Start, MillisecondsBetweenTries, CancellationToken).Detach();
+        return true;
     }
 
     private async Task BeginAsync(StartMessage message)

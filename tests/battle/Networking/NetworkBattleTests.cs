@@ -53,6 +53,21 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void Who_comes_back_before_the_lost_line_is_missed_gets_in_in_the_end()
+    {
+        using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
+        var lost = battle.Players[0];
+        battle.Players[0] = battle.Join(Team.Home);
+        Run(battle, 20);
+        Assert.Equal(GameplayStatus.Waiting, battle.Players[0].Gameplay.Status);
+        Run(battle, 120);
+
+        Assert.Equal(GameplayStatus.Running, battle.Players[0].Gameplay.Status);
+        Assert.Empty(battle.Errors);
+        lost.Dispose();
+    }
+
+    [Fact]
     public void A_player_acts_for_the_own_side_and_hears_what_became_of_it()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();

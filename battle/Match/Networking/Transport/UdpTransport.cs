@@ -85,7 +85,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnConnectionRequest(LiteConnectionRequest request)
     {
-        if (_manager.GetPeersCount(ConnectionState.Any) < _maxConnections)
+        if (_manager.ConnectedPeersCount < _maxConnections)
             request.AcceptIfKey(Key);
         else
             request.Reject();
