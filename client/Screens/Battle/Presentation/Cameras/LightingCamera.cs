@@ -13,7 +13,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
 {
     private const string SceneTag = "Battlefield";
 
-    // The tallest screens, on which the field is exactly as wide as the picture.
+    // Up to here the field keeps its size; on still taller screens it would not fit in its width any more.
     private const float TallestRatio = 19.5f / 9;
 
     [Authored] private Camera _mainCamera = null!;
@@ -40,7 +40,16 @@ public sealed class LightingCamera : Component, IPresentationCamera
     {
         Object.Tag = SceneTag;
         Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(_angle));
-        var size = _mapWidthMeters * TallestRatio / 2;
+        Host.Display.Resized += Fit;
+        Fit();
+    }
+
+    protected override void OnDestroyed() => Host.Display.Resized -= Fit;
+
+    private void Fit()
+    {
+        var window = Host.Display.Size;
+        var size = _mapWidthMeters * Math.Max(TallestRatio, window.Y / window.X) / 2;
         _mainCamera.Object.LocalPosition = new Vector3(0, size, -10);
         _mainCamera.Size = size * (1 - _zoom);
     }
