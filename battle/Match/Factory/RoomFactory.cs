@@ -18,7 +18,9 @@ public sealed class RoomFactory(GameData data)
     {
         var room = new Room(data);
         new RemoteSpawner(server, room.Simulation).Listen();
-        new RemoteActionListener(server, room.Simulation.ActionQueue, room.ActionFactory, enableCheats).Listen();
+        var listener = new RemoteActionListener(server, room.Simulation.ActionQueue, room.ActionFactory, enableCheats);
+        listener.Listen();
+        room.OnStopped += listener.Dispose;
         return room;
     }
 }

@@ -266,7 +266,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private void Receive()
     {
         _transport.Update(_host.FrameTime);
-        foreach (var connection in _connections.Values.ToArray())
+        foreach (var connection in _connections.Values)
         {
             if (!connection.Bound && _host.Time - connection.Since > UnboundTimeout)
                 Disconnect(connection);
@@ -275,7 +275,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     private void Send()
     {
-        foreach (var connection in _connections.Values.ToArray())
+        foreach (var connection in _connections.Values)
         {
             if (Send(connection))
                 continue;
