@@ -1,0 +1,56 @@
+using Newtonsoft.Json.Linq;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Config;
+
+/// <summary>How rare cards are and what it takes to upgrade them.</summary>
+public sealed class CardCollectionConfig
+{
+    private Dictionary<string, CardRarity> _cardRarities = [];
+    private Dictionary<CardRarity, UpgradeData[]> _upgradeDataByRarity = [];
+    private SoftToHardConverter _converter;
+
+    public void UpdateConfig(JObject collection)
+    {
+        var cards = collection.Get<JObject>("cards")!;
+        var rarities = collection.Get<JObject[]>("rarities")!;
+        var price = collection.Get<JObject>("softToHard")!;
+        var cardRarities = cards.Properties().ToDictionary(static card => card.Name, static card => (CardRarity)((JObject)card.Value).Get<int>("rarity"));
+        var upgrades = CardRarities.All.Where(static rarity => rarity != CardRarity.None)
+            .ToDictionary(static rarity => rarity, rarity => ReadUpgrades(rarities[(int)rarity]));
+        _converter = new SoftToHardConverter(price.Get<int>("min"), price.Get<float>("multiplier"), price.Get<float>("expMultiplier"));
+        (_cardRarities, _upgradeDataByRarity) = (cardRarities, upgrades);
+    }
+
+    public IEnumerable<string> GetAllCardIds() => _cardRarities.Keys;
+
+    public CardRarity GetCardRarityById(string cardId) => _cardRarities.GetValueOrDefault(cardId, CardRarity.None);
+
+    public string GetCardRarityStringById(string cardId) => RarityToString(GetCardRarityById(cardId));
+
+    public static string RarityToString(CardRarity rarity) => Enum.GetName(rarity) ?? "";
+
+    /// <summary>The level that players read: rarer cards start higher.</summary>
+    public int GetDisplayableLevel(string cardId, int level) => level + GetCardRarityById(cardId).BaseLevel();
+
+    /// <summary>The upgrades from level 1 on, or null for a rarity that has none.</summary>
+    public UpgradeData[]? GetUpgradeDataByRarity(CardRarity rarity) => _upgradeDataByRarity.GetValueOrDefault(rarity);
+
+    public UpgradeData[]? GetUpgradeDataByCardKey(string cardId) => GetUpgradeDataByRarity(GetCardRarityById(cardId));
+
+    /// <summary>The gems that stand in for missing coins.</summary>
+    public int ConvertSoftToHard(int soft) => _converter.Evaluate(soft);
+
+    private static UpgradeData[] ReadUpgrades(JObject rarity) =>
+        [.. rarity.Get<JObject[]>("upgrades")!.Select(static step => new UpgradeData(step.Get<int>("copies"), step.Get<int>("soft"), step.Get<int>("experience")))];
+}
+
+/// <summary>What the next level of a card costs, and the experience that it gives.</summary>
+public sealed record UpgradeData(int Copies, int SoftCost, int GivenExperience);
+
+/// <summary>Prices coins in gems: the more at once, the cheaper each.</summary>
+public readonly record struct SoftToHardConverter(int MinValue, float Multiplier, float ExpMultiplier)
+{
+    public int Evaluate(int soft) => Math.Max(MinValue, (int)MathF.Ceiling((float)(Math.Exp(Math.Log10(soft) * ExpMultiplier) * Multiplier)));
+}

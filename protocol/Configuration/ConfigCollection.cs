@@ -1,0 +1,32 @@
+using Newtonsoft.Json.Linq;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Config;
+
+/// <summary>What the servers say about prices, rewards and progress. Holders keep the objects, which every load fills anew.</summary>
+public sealed class ConfigCollection
+{
+    /// <summary>The names of the documents that clients ask for, in this order.</summary>
+    public static IReadOnlyList<string> DocumentNames { get; } = ["player", "collection", "reward", "match", "store", "piggy_bank"];
+
+    public PlayerConfig PlayerConfig { get; } = new();
+
+    public CardCollectionConfig CardCollectionConfig { get; } = new();
+
+    public ChestConfig ChestConfig { get; } = new();
+
+    public StoreConfig StoreConfig { get; } = new();
+
+    public PiggyBankConfig PiggyBankConfig { get; } = new();
+
+    /// <summary>Reads all documents but "match", which only the servers use.</summary>
+    public void Update(Func<string, JObject> document)
+    {
+        var reward = document("reward");
+        PlayerConfig.UpdateConfig(document("player"), reward.Get<JArray>("arenas")!);
+        CardCollectionConfig.UpdateConfig(document("collection"));
+        ChestConfig.UpdateConfig(reward);
+        StoreConfig.UpdateConfig(document("store"));
+        PiggyBankConfig.UpdateConfig(document("piggy_bank"));
+    }
+}

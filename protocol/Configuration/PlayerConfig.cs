@@ -1,0 +1,53 @@
+using Newtonsoft.Json.Linq;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Config;
+
+/// <summary>How players rise: arenas by score, levels by experience.</summary>
+public sealed class PlayerConfig
+{
+    private int[] _xpToReachLevel = [];
+
+    /// <summary>The arenas, number 1 first.</summary>
+    public IReadOnlyList<ArenaData> Arenas { get; private set; } = [];
+
+    public int NumberOfArenas => Arenas.Count;
+
+    public int MaxDeckSize { get; private set; }
+
+    public int MaxNameChanges { get; private set; }
+
+    public void UpdateConfig(JObject player, JArray arenas)
+    {
+        var maxNameChanges = player.GetWithDefault("maxNameChanges", 1);
+        var maxDeckSize = player.GetWithDefault("maxDeckSize", 6);
+        int[] levels = [.. player.GetWithDefault<JObject[]>("levels", []).Select(level => level.Get<int>("experience"))];
+        Arenas = [.. arenas.Cast<JObject>().Select((arena, i) => new ArenaData(i + 1, arena.Get<int>("score"), arena.Get<string[]>("unlocks")!))];
+        (MaxNameChanges, MaxDeckSize, _xpToReachLevel) = (maxNameChanges, maxDeckSize, levels);
+    }
+
+    /// <summary>The arena with a number, the first one being 1, or null.</summary>
+    public ArenaData? GetArenaData(int arena) => arena >= 1 && arena <= Arenas.Count ? Arenas[arena - 1] : null;
+
+    /// <summary>The number of the highest arena that a score opens, or -1.</summary>
+    public int GetArenaByScore(int score) => Arenas.LastOrDefault(arena => arena.MinScore <= score)?.Number ?? -1;
+
+    /// <summary>The level that somebody has reached with all their experience. Beyond the last level nothing is left to reach.</summary>
+    public PlayerLevelStatus GetPlayerLevel(int totalExperience)
+    {
+        var left = totalExperience;
+        for (var level = 0; level < _xpToReachLevel.Length; level++)
+        {
+            if (left < _xpToReachLevel[level])
+                return new PlayerLevelStatus(level, left, _xpToReachLevel[level]);
+            left -= _xpToReachLevel[level];
+        }
+        return new PlayerLevelStatus(_xpToReachLevel.Length, left, 0);
+    }
+}
+
+/// <summary>What an arena asks for and brings.</summary>
+/// <param name="CardsUnlocked">The cards that chests hold from this arena on.</param>
+public sealed record ArenaData(int Number, int MinScore, IReadOnlyList<string> CardsUnlocked);
+
+public readonly record struct PlayerLevelStatus(int CurrentLevel, int XpRemaining, int XpToNextLevel);

@@ -1,0 +1,44 @@
+using Newtonsoft.Json.Linq;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Config;
+
+/// <summary>What the store always sells, for the game's own currencies and for money.</summary>
+public sealed class StoreConfig
+{
+    private OrderData[] _ordersAvailable = [];
+    private IapData[] _iapsAvailable = [];
+
+    public IEnumerable<OrderData> ChestsOnSale => _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Chest }]);
+
+    public IEnumerable<OrderData> SoftCurrencyOnSale =>
+        _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: "soft" }]);
+
+    public IEnumerable<IapData> HardCurrencyOnSale =>
+        _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: "hard" }]);
+
+    public void UpdateConfig(JObject store)
+    {
+        OrderData[] orders = [.. store.Get<JObject>("direct")!.Properties().Select(static order => ReadOrder(order.Name, (JObject)order.Value))];
+        _iapsAvailable = [.. store.Get<JObject>("iap")!.Properties().Select(static product => new IapData(product.Name, ReadItems(product.Value.ToObject<JObject[]>()!)))];
+        _ordersAvailable = orders;
+    }
+
+    /// <summary>The order with an id, or null.</summary>
+    public OrderData? GetOrder(string orderId) => _ordersAvailable.FirstOrDefault(order => order.OrderId == orderId);
+
+    /// <summary>The product with an id, or null.</summary>
+    public IapData? GetIap(string productId) => _iapsAvailable.FirstOrDefault(product => product.ProductId == productId);
+
+    private static OrderData ReadOrder(string id, JObject order) => new(
+        id,
+        [.. order.Get<JObject[]>("prices")!.Select(static price => new OrderPrice(price.Get<int>("soft"), price.Get<int>("hard")))],
+        ReadItems(order.Get<JObject[]>("items")!));
+
+    private static OrderItem[] ReadItems(JObject[] items) => [.. items.Select(static item => item.ContainsKey("chest")
+        ? new OrderItem(OrderItemType.Chest, ReadType(item, "chest"), item.Get<int>("quantity"))
+        : new OrderItem(OrderItemType.Currency, ReadType(item, "currency"), item.Get<int>("quantity")))];
+
+    private static string ReadType(JObject item, string kind) => item.Get<JObject>(kind)!.Get<string>("type")!;
+}

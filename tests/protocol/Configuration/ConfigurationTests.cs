@@ -1,0 +1,83 @@
+using Newtonsoft.Json.Linq;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Util;
+
+namespace Taloran.Protocol.Tests.Configuration;
+
+public sealed class ConfigurationTests
+{
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(1000, 21)]
+    public void Missing_coins_have_their_price_in_gems(int soft, int hard) =>
+        Assert.Equal(hard, new SoftToHardConverter(1, 1, 1).Evaluate(soft));
+
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(60, 1)]
+    [InlineData(61, 2)]
+    public void Waiting_time_has_its_price_in_gems(int seconds, int hard) =>
+        Assert.Equal(hard, new TimeToHardConverter(1, 0, 1, 60).Evaluate(seconds));
+
+    [Fact]
+    public void Players_rise_by_experience_and_score()
+    {
+        var config = new PlayerConfig();
+        config.UpdateConfig(
+            "{ 'levels': [{ 'experience': 0 }, { 'experience': 100 }, { 'experience': 200 }] }".ToJson()!,
+            JArray.Parse("[{ 'score': 10, 'unlocks': [] }, { 'score': 50, 'unlocks': [] }, { 'score': 50, 'unlocks': [] }]"));
+
+        Assert.Equal((6, 1), (config.MaxDeckSize, config.MaxNameChanges));
+        Assert.Equal(new PlayerLevelStatus(2, 50, 200), config.GetPlayerLevel(150));
+        Assert.Equal(new PlayerLevelStatus(3, 1, 0), config.GetPlayerLevel(301));
+        Assert.Equal([-1, 1, 3], new[] { 9, 49, 50 }.Select(config.GetArenaByScore));
+        Assert.Null(config.GetArenaData(4));
+    }
+
+    [Fact]
+    public void Unreadable_documents_leave_what_was_there()
+    {
+        var config = new StoreConfig();
+        config.UpdateConfig("{ 'direct': {}, 'iap': { 'gems': [{ 'currency': { 'type': 'hard' }, 'quantity': 80 }] } }".ToJson()!);
+
+        Assert.ThrowsAny<Exception>(() => config.UpdateConfig("{ 'direct': {}, 'iap': { 'gems': [{ 'quantity': 80 }] } }".ToJson()!));
+
+        Assert.Equal("gems", config.HardCurrencyOnSale.Single().ProductId);
+    }
+
+    [Fact]
+    public void Prices_rise_with_every_unit_and_the_last_arena_stands_for_all_beyond()
+    {
+        var order = new OrderData("cards", [new OrderPrice(1, 0), new OrderPrice(100, 0, Stock: 2, MaxStock: 5)], []);
+
+        Assert.Equal(400, order.GetPrice(7).SoftPrice);
+    }
+
+    [Fact]
+    public void The_authored_economy_fits_the_game()
+    {
+        var config = TestContent.Configuration;
+        var cards = TestContent.Game.CardDataset.OfType<BuildingCardData>().ToArray();
+        var unlocked = config.PlayerConfig.Arenas.SelectMany(static arena => arena.CardsUnlocked).ToArray();
+
+        Assert.Equal(cards.Select(static card => (card.Key, card.CardRarity)).Order(), config.CardCollectionConfig.GetAllCardIds()
+            .Select(id => (id, config.CardCollectionConfig.GetCardRarityById(id))).Order());
+        Assert.Equal(cards.Where(static card => card.Selectable).Select(static card => card.Key).Order(), unlocked.Order());
+        Assert.Equal(0, config.PlayerConfig.Arenas[0].MinScore);
+        Assert.True(config.PlayerConfig.Arenas.Zip(config.PlayerConfig.Arenas.Skip(1)).All(static pair => pair.First.MinScore < pair.Second.MinScore));
+        Assert.Equal(1, config.PlayerConfig.GetPlayerLevel(0).CurrentLevel);
+        foreach (var arena in config.PlayerConfig.Arenas)
+        {
+            foreach (var kind in (string[])["free", "victory", "silver", "gold", "great", "magical"])
+            {
+                // Clients take the time that a chest needs from the first arena.
+                Assert.Equal(config.ChestConfig.GetChest(kind, 1)!.DelayToOpen, config.ChestConfig.GetChest(kind, arena.Number)!.DelayToOpen);
+            }
+        }
+        foreach (var piggy in config.PiggyBankConfig.PiggyConfigs.Values)
+            Assert.True(piggy.GetReward("common", (int)MathF.Ceiling(piggy.MaxPoints * config.PiggyBankConfig.MinimumFactorToOpen)) > 0);
+        Assert.Equal(Enumerable.Range(1, config.PiggyBankConfig.PiggyConfigs.Count), config.PiggyBankConfig.PiggyConfigs.Keys.Order());
+    }
+}

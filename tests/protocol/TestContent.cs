@@ -1,0 +1,26 @@
+using Engine;
+using Engine.Content;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Util;
+
+namespace Taloran.Protocol.Tests;
+
+/// <summary>What authors made, read once for all tests.</summary>
+internal static class TestContent
+{
+    private static readonly Lazy<GameData> LazyGame = new(static () => new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
+
+    public static GameData Game => LazyGame.Value;
+
+    /// <summary>The economy as the servers give it.</summary>
+    public static ConfigCollection Configuration
+    {
+        get
+        {
+            var config = new ConfigCollection();
+            config.Update(static name => File.ReadAllText(Path.Combine(ContentFolder.Path, "metagame", name + ".json")).ToJson()!);
+            return config;
+        }
+    }
+}
