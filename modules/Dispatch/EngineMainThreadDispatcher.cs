@@ -1,0 +1,82 @@
+using Engine;
+using Engine.Loop;
+using Engine.Scenes;
+using Logging;
+using Qel.Modules.Interface;
+
+namespace Qel.Modules;
+
+/// <summary>Runs what any thread hands it on the host's own thread, once a frame and in order.</summary>
+public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
+{
+    private readonly Lock _lock = new();
+    private List<Action> _actions = [];
+    private List<Action> _running = [];
+
+    /// <summary>Whether an action's error leaves the frame's update, and takes the rest of its actions with it.</summary>
+    public bool ShouldThrow { get; set; }
+
+    /// <summary>Puts a dispatcher into a host that is starting, and gives it the work that has waited for one.</summary>
+    public static EngineMainThreadDispatcher Initialize(EngineHost host)
+    {
+        using var _ = host.Enter();
+        var dispatcher = host.Create("Qel.Modules.MainThreadDispatcher").Add<EngineMainThreadDispatcher>();
+        if (ThreadDispatcher.defaultDispatcher is LazyDispatcher lazy)
+            lazy.SetDispatcher(dispatcher);
+        return dispatcher;
+    }
+
+    public void Dispatch(Action? action)
+    {
+        if (action == null)
+            return;
+        lock (_lock)
+            _actions.Add(action);
+    }
+
+    public Task<T> Dispatch<T>(Func<T> func)
+    {
+        var work = new Task<T>(func);
+        Dispatch(() => work.RunSynchronously(TaskScheduler.Default));
+        return work;
+    }
+
+    public void DispatchAfter(float seconds, Action? action)
+    {
+        if (action != null)
+            Dispatch(() => RunAfter(seconds, action).Detach());
+    }
+
+    protected override void OnFrame()
+    {
+        lock (_lock)
+            (_actions, _running) = (_running, _actions);
+        try
+        {
+            foreach (var action in _running)
+                Run(action);
+        }
+        finally
+        {
+            _running.Clear();
+        }
+    }
+
+    private async Task RunAfter(float seconds, Action action)
+    {
+        await Host.Delay(seconds * 1000);
+        Run(action);
+    }
+
+    private void Run(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception error) when (!ShouldThrow)
+        {
+            Host.Log.Write(LogKind.Error, $"Exception occurred on dispatcher list: {error}");
+        }
+    }
+}

@@ -1,0 +1,17 @@
+using Qel.Modules.Interface;
+
+namespace Qel.Modules;
+
+/// <summary>Runs work at once on the caller's thread, and delayed work on the thread pool; it needs no frames.</summary>
+public sealed class SimpleThreadDispatcher : IThreadDispatcher
+{
+    public void Dispatch(Action? action) => action?.Invoke();
+
+    public Task<T> Dispatch<T>(Func<T> func) => Task.FromResult(func());
+
+    public void DispatchAfter(float seconds, Action? action) => Task.Run(async () =>
+    {
+        await Task.Delay((int)(seconds * 1000));
+        action?.Invoke();
+    });
+}

@@ -1,0 +1,27 @@
+namespace Orvalis.Platform;
+
+/// <summary>What the platform's services may know about the player's device.</summary>
+public interface IPlatformDeviceInfo
+{
+    SystemInfo System { get; }
+
+    RegionInfo Region { get; }
+
+    string Model { get; }
+}
+
+public enum PlatformType
+{
+    Android,
+    Editor,
+    iOS,
+    Linux,
+    Mac,
+    Windows,
+}
+
+public sealed record RegionInfo(string CountryCode, string LanguageCode, string TimeZoneOffset);
+
+public sealed record SystemInfo(PlatformType Platform, string Version, SystemAndroidInfo? Android);
+
+public sealed record SystemAndroidInfo(int APILevel, string Brand, string Device);

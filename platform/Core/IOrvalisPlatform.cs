@@ -1,0 +1,33 @@
+using Orvalis.Platform.Account;
+using Orvalis.Platform.Networking;
+using Orvalis.Platform.UserAcquisition;
+
+namespace Orvalis.Platform;
+
+/// <summary>The built platform: one accessor for each service, null where a service is not switched on.</summary>
+public interface IOrvalisPlatform : IDisposable
+{
+    PlatformEnvironment Environment { get; }
+
+    IPlatformAccountManager Account { get; }
+
+    IPlatformDeviceInfo DeviceInfo { get; }
+
+    IPlatformIdentification Identification { get; }
+
+    IPlatformLogger Logger { get; }
+
+    IPlatformNetworking NetworkClient { get; }
+
+    IPlatformTelemetry Telemetry { get; }
+
+    IPlayerConsent PlayerConsent { get; }
+
+    ITrackingTransparency TrackingTransparency { get; }
+
+    IFacebook Facebook { get; }
+
+    ISingular? Singular { get; }
+
+    IConfiguration? Configuration { get; }
+}

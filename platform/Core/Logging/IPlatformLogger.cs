@@ -1,0 +1,50 @@
+using System.Runtime.CompilerServices;
+
+namespace Orvalis.Platform;
+
+/// <summary>How severe a record is; a logger keeps those up to its own level.</summary>
+public enum PlatformLogLevel
+{
+    Suppress = -1,
+    Fatal,
+    Error,
+    Warn,
+    Info,
+    Debug,
+    Trace,
+}
+
+/// <summary>Takes the records of all platform services, from any thread.</summary>
+public interface IPlatformLogger
+{
+    PlatformLogLevel LogLevel { get; }
+
+    /// <summary>Sets a field that all later records carry, whoever writes them.</summary>
+    IPlatformLogger WithFields(IEnumerable<KeyValuePair<string, object?>> fields);
+
+    /// <param name="objects">What stands in the message's numbered places; without any, braces stay as they are.</param>
+    void Log(PlatformLogLevel level, string message, Exception? exception, string caller, int line, string file, params object?[] objects);
+}
+
+public static class PlatformLoggerExtensions
+{
+    public static IPlatformLogger WithField(this IPlatformLogger logger, string key, object? value) => logger.WithFields([new(key, value)]);
+
+    public static void LogTrace(this IPlatformLogger logger, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Trace, message, null, caller, line, file, objects);
+
+    public static void LogDebug(this IPlatformLogger logger, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Debug, message, null, caller, line, file, objects);
+
+    public static void LogInfo(this IPlatformLogger logger, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Info, message, null, caller, line, file, objects);
+
+    public static void LogWarning(this IPlatformLogger logger, string message, Exception? exception = null, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Warn, message, exception, caller, line, file, objects);
+
+    public static void LogError(this IPlatformLogger logger, string message, Exception? exception = null, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Error, message, exception, caller, line, file, objects);
+
+    public static void LogFatal(this IPlatformLogger logger, string message, Exception? exception = null, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Fatal, message, exception, caller, line, file, objects);
+}

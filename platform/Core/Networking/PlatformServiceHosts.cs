@@ -1,0 +1,37 @@
+namespace Orvalis.Platform.Networking;
+
+/// <summary>The machines that answer for the platform's services.</summary>
+internal static class PlatformServiceHosts
+{
+    public const string AudienceHost = "audiences.orvalis.example";
+    public const string AuthenticationHost = "accounts.orvalis.example";
+    public const string ClanRecommendationHost = "clan-recommendations.orvalis.example";
+    public const string ClansHost = "clans.orvalis.example";
+    public const string CloudSaveHost = "cloud-save.orvalis.example";
+    public const string ConfigurationHost = "configuration.orvalis.example";
+    public const string DeepLinkHost = "links.orvalis.example";
+    public const string FriendsHost = "friends.orvalis.example";
+    public const string LeaderboardsHost = "leaderboards.orvalis.example";
+    public const string RemoteLoggingHost = "logs.orvalis.example";
+    public const string StoreHost = "store.orvalis.example";
+    public const string TelemetryHost = "metrics.orvalis.example";
+    public const string UserReportHost = "reports.orvalis.example";
+    public const string WalletHost = "wallet.orvalis.example";
+
+    /// <summary>Those that are told who the player is; nobody else may learn the player's token.</summary>
+    public static readonly IReadOnlySet<string> Hosts = new HashSet<string>
+    {
+        AudienceHost,
+        AuthenticationHost,
+        ClansHost,
+        CloudSaveHost,
+        ConfigurationHost,
+        DeepLinkHost,
+        FriendsHost,
+        LeaderboardsHost,
+        RemoteLoggingHost,
+        StoreHost,
+        UserReportHost,
+        WalletHost,
+    };
+}

@@ -1,0 +1,91 @@
+namespace Orvalis.Platform;
+
+/// <summary>How an operation ended: well, or with an error that says why not.</summary>
+public readonly struct Result
+{
+    private readonly bool _failed;
+
+    /// <summary>A failure, also without an exception.</summary>
+    public Result(Exception? exception)
+    {
+        Exception = exception;
+        _failed = true;
+    }
+
+    public static Result Success => default;
+
+    public Exception? Exception { get; }
+
+    public bool IsSuccessful => !_failed;
+
+    public static Result Error(Exception? exception) => new(exception);
+
+    public void Match(Action onSuccess, Action<Exception?> onFailure)
+    {
+        if (_failed)
+            onFailure(Exception);
+        else
+            onSuccess();
+    }
+
+    public void IfSuccess(Action onSuccess)
+    {
+        if (!_failed)
+            onSuccess();
+    }
+
+    public void IfError(Action<Exception?> onError)
+    {
+        if (_failed)
+            onError(Exception);
+    }
+
+    public override string ToString() => $"Result: IsSuccessful={IsSuccessful} Exception={Exception?.ToString() ?? "null"}";
+}
+
+/// <summary>What an operation brought, or the error that says why it brought nothing.</summary>
+public readonly struct Result<T>
+{
+    private readonly bool _failed;
+
+    private Result(T value, Exception? exception, bool failed)
+    {
+        Value = value;
+        Exception = exception;
+        _failed = failed;
+    }
+
+    /// <summary>The default of its type after a failure.</summary>
+    public T Value { get; }
+
+    public Exception? Exception { get; }
+
+    public bool IsSuccessful => !_failed;
+
+    public static Result<T> Success(T value) => new(value, null, false);
+
+    public static Result<T> Error(Exception? exception) => new(default!, exception, true);
+
+    public void Match(Action<T> onSuccess, Action<Exception?> onFailure)
+    {
+        if (_failed)
+            onFailure(Exception);
+        else
+            onSuccess(Value);
+    }
+
+    public void IfSuccess(Action<T> onSuccess)
+    {
+        if (!_failed)
+            onSuccess(Value);
+    }
+
+    public void IfError(Action<Exception?> onError)
+    {
+        if (_failed)
+            onError(Exception);
+    }
+
+    public override string ToString() =>
+        $"Result: IsSuccessful={IsSuccessful}, Exception={{ {Exception?.ToString() ?? "null"} }}, Value={{ {Value?.ToString() ?? "null"} }}";
+}

@@ -1,0 +1,22 @@
+using Orvalis.Platform.Telemetry;
+
+namespace Orvalis.Platform;
+
+/// <summary>Keeps the platform's metrics, and uploads them from those installs that were drawn for it.</summary>
+public interface IPlatformTelemetry
+{
+    IPlatformMetrics Metrics { get; }
+
+    /// <summary>Changes the share of installs that upload, from 0 to 1; this install's own lot stays.</summary>
+    void UpdateSamplingRate(double rate);
+}
+
+/// <summary>Gives out metric instruments: one for each name, however often it is asked for.</summary>
+public interface IPlatformMetrics
+{
+    ICounter CreateCounter(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null);
+
+    IGauge CreateGauge(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null);
+
+    IHistogram CreateHistogram(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null, IEnumerable<double>? explicitBounds = null);
+}

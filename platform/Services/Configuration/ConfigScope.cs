@@ -1,0 +1,38 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Orvalis.Platform.Configuration;
+
+/// <summary>Where a scope comes from.</summary>
+public enum ConfigSource
+{
+    Remote,
+    DiskCache,
+    EngineJsonFiles,
+}
+
+/// <summary>A named piece of configuration, as its source had it.</summary>
+/// <param name="CreatedAt">When it was read, in seconds since 1970.</param>
+public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSource ConfigSource, long CreatedAt)
+{
+    /// <summary>The scope as an object, or the type's default when it does not fit.</summary>
+    public T? Parse<T>()
+    {
+        try
+        {
+            return RawScope.ToObject<T>();
+        }
+        catch (Exception error) when (error is JsonException or ArgumentException or FormatException or OverflowException)
+        {
+            return default;
+        }
+    }
+}
+
+/// <summary>The scopes that a fetch has found.</summary>
+public sealed class Scopes(IReadOnlyDictionary<string, ConfigScope> scopes)
+{
+    public IReadOnlyList<string> ScopesFound => [.. scopes.Keys];
+
+    public ConfigScope? GetConfigScope(string? scopeName) => scopeName == null ? null : scopes.GetValueOrDefault(scopeName);
+}

@@ -1,0 +1,26 @@
+using System.Collections.Specialized;
+using Orvalis.Platform.Configuration;
+
+namespace Orvalis.Platform;
+
+/// <summary>Fetches named scopes of configuration: from the service, from what it answered before, or from the build.</summary>
+public interface IConfiguration
+{
+    /// <summary>What an earlier <see cref="FetchFromRemote{T}"/> brought, or a default.</summary>
+    T? Get<T>(T? defaultConfig = default, string? scope = null);
+
+    /// <summary>Fetches one scope from the service and keeps it for <see cref="Get{T}"/>.</summary>
+    Task<Result<T?>> FetchFromRemote<T>(string? scope = null, NameValueCollection? appFilters = null);
+
+    /// <summary>Fetches scopes from the service and keeps those it has for <see cref="Get{T}"/>.</summary>
+    Task<Result> FetchManyFromRemote(IReadOnlyList<string>? scopes = null, NameValueCollection? appFilters = null);
+
+    /// <summary>Asks one source after the other until every scope is found; some may still be missing in a success.</summary>
+    Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, GetScopesArguments args);
+
+    /// <summary>Asks a single source.</summary>
+    Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, ConfigSource configSource, GetScopesArguments args);
+
+    /// <summary>Forgets all that the service answered to this account before.</summary>
+    Task CleanDiskCache();
+}

@@ -1,0 +1,57 @@
+using Engine;
+using Qel.Modules.Interface;
+
+namespace Qel.Modules.Tests;
+
+public sealed class DispatchTests : IDisposable
+{
+    private readonly EngineHost _host = new(new HostSettings { Log = new Logging.Log(null) });
+
+    public void Dispose() => _host.Dispose();
+
+    [Fact]
+    public async Task Early_work_waits_for_the_dispatcher_and_keeps_its_order_and_delay()
+    {
+        var done = new List<string>();
+        Task<int> answer;
+        using (_host.Enter())
+        {
+            ThreadDispatcher.DispatchAfter(2, () => done.Add("late"));
+            ThreadDispatcher.Dispatch(() => done.Add("soon"));
+            answer = ThreadDispatcher.Dispatch(() => 7);
+        }
+        _host.Advance(5);
+        Assert.Empty(done);
+
+        EngineMainThreadDispatcher.Initialize(_host);
+        _host.Advance(1);
+        Assert.Equal(["soon"], done);
+        Assert.Equal(7, await answer);
+
+        _host.Advance(1);
+        Assert.Equal(["soon"], done);
+        _host.Advance(1);
+        _host.Advance(1);
+        Assert.Equal(["soon", "late"], done);
+    }
+
+    [Fact]
+    public async Task Work_from_other_threads_runs_in_the_next_frame_whatever_fails_before_it()
+    {
+        IThreadDispatcher dispatcher = EngineMainThreadDispatcher.Initialize(_host);
+        var onMainThread = false;
+        Task<int>? failing = null;
+        await Task.Run(() =>
+        {
+            dispatcher.Dispatch(() => throw new InvalidOperationException("spilt"));
+            failing = dispatcher.Dispatch<int>(() => throw new FormatException());
+            dispatcher.Dispatch(() => onMainThread = _host.OnMainThread);
+        });
+        Assert.False(onMainThread);
+
+        _host.Advance(0.1);
+
+        Assert.True(onMainThread);
+        await Assert.ThrowsAsync<FormatException>(() => failing!);
+    }
+}
