@@ -3,8 +3,9 @@ using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
+using Taloran.Client.Data;
 using Taloran.Client.Views.Common;
-using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
@@ -147,9 +148,66 @@ public sealed class KitTests(StudioFixture studio)
         }
     }
 
+    [Fact]
+    public void Cards_prizes_and_goods()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var page = game.AddPage();
+        var x = 24f;
+        foreach (var (key, rarity, copies, needed) in new[] { ("swordsman", CardRarity.Common, 18, 40), ("outrider", CardRarity.Rare, 12, 10), ("sapper", CardRarity.Epic, 1, 2), ("champion", CardRarity.Legendary, 0, 0) })
+        {
+            var (card, look) = (Add(page, "Card", x, -24), ClientDatasets.Instance.Rarities.Find(rarity)!);
+            card.Find("Frame")!.Get<Image>()!.Sprite = look.Frame;
+            card.Find("Plate")!.Get<Image>()!.Sprite = look.Plate;
+            Paint(card, "Picture", $"card_{key}");
+            Write(card, "Level", "Lvl 5");
+            Write(card, "CostText", "60");
+            card.GetBelow<PercentageBar>()!.Setup(copies, needed, needed == 0);
+            card.Find("Rise")!.ActiveSelf = copies >= needed && needed > 0;
+            card.Find("New")!.ActiveSelf = rarity == CardRarity.Epic;
+            x += 180;
+        }
+        Write(Add(page, "Heading", 18, -250), "Title", "UNITS AVAILABLE");
+        var heading = Add(page, "StoreHeading", 18, -306);
+        Write(heading, "Title", "CHESTS");
+        Write(heading, "NoteText", "Chests will open immediately");
+        heading.Find("Note")!.ActiveSelf = true;
+        x = 18;
+        foreach (var (goods, line) in new[] { ("chest_iron", "Arena 3"), ("coins_pouch", "5 000 Coins"), ("gems_crate", "1 200 Gems") })
+        {
+            var cell = Add(page, "StoreCell", x, -360);
+            Paint(cell, "Goods", goods);
+            Write(cell, "Name", "Pouch of");
+            Write(cell, "Line", line);
+            Write(cell, "Amount", "270");
+            x += 242;
+        }
+        var panel = Add(page, "Panel", 55, -500);
+        panel.Rectangle!.Size = new Vector2(640, 300);
+        var amount = Add(panel, "AmountField", 24, -24);
+        Paint(amount, "Icon", "icon_trophy");
+        Write(amount, "Amount", "+25");
+        var attribute = Add(panel, "AttributeField", 240, -24);
+        Paint(attribute, "Icon", "icon_health");
+        Write(attribute, "Caption", "HEALTH POINTS");
+        Write(attribute, "Value", "278 <color=#4b8d15>+27</color>");
+        attribute.Find("Rise")!.ActiveSelf = true;
+        var row = Add(panel, "PlayerRow", 24, -130);
+        Write(row, "PlaceText", "48");
+        Write(row, "Player", "Rowan");
+        Write(row, "Score", "1 240");
+        game.Run(0.5);
+
+        game.TakePictures(studio);
+
+        static void Paint(SceneObject part, string name, string sprite) => part.Find(name)!.Get<Image>()!.Sprite = TestGame.Library.Get<Sprite>(sprite);
+        static void Write(SceneObject part, string name, string text) => part.Find(name)!.Get<Text>()!.Content = text;
+    }
+
     private static SceneObject Add(SceneObject page, string template, float x, float y)
     {
-        var made = new ViewFactory(TestGame.Library).Create<Element>(template, page).Object;
+        var made = page.Host.Instantiate(TestGame.Library.Template(template), parent: page);
         made.Rectangle!.Anchor = Anchor.TopLeft;
         made.Rectangle.Offset = new Vector2(x, y);
         return made;

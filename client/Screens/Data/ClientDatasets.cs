@@ -15,10 +15,13 @@ public sealed class ClientDatasets
 
     public ArenaDataset Arenas { get; private set; } = null!;
 
+    public RarityDataset Rarities { get; private set; } = null!;
+
     public void Initialize(ContentLibrary library)
     {
         Tips = new TipDataset(library.All<TipData>().SelectMany(static tips => tips.Texts));
         Flags = new FlagDataset(library.All<FlagData>());
         Arenas = new ArenaDataset(library.All<ArenaInfoData>());
+        Rarities = new RarityDataset(library.All<RarityLook>());
     }
 }

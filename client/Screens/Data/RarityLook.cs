@@ -1,0 +1,36 @@
+using Engine;
+using Engine.Content;
+using Engine.Graphics;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Data;
+
+/// <summary>The looks of all rarities; what has none looks common.</summary>
+public sealed class RarityDataset(IEnumerable<RarityLook> looks)
+    : Dataset<CardRarity, RarityLook>(looks, static look => look.Rarity, looks.Single(static look => look.Rarity == CardRarity.Common));
+
+/// <summary>What a card, its popup and its offers show of its rarity.</summary>
+public sealed class RarityLook : DataAsset
+{
+    public required CardRarity Rarity { get; init; }
+
+    public required Color Color { get; init; }
+
+    public required Sprite Frame { get; init; }
+
+    public required Sprite LockedFrame { get; init; }
+
+    /// <summary>The ground of a card's level.</summary>
+    public required Sprite Plate { get; init; }
+
+    public required Sprite Back { get; init; }
+
+    /// <summary>The title ribbon of a popup about the card.</summary>
+    public required Sprite Ribbon { get; init; }
+
+    /// <summary>The frame of an offer in the store.</summary>
+    public required Sprite Cell { get; init; }
+
+    /// <summary>A small card that stands for any of the rarity.</summary>
+    public required Sprite Icon { get; init; }
+}
