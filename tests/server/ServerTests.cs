@@ -8,6 +8,7 @@ using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Protos;
+using Player = Taloran.Shared.Game.Model.Player;
 using Profile = Taloran.Shared.Protos.Profile;
 using Reward = Taloran.Shared.Protos.Reward;
 
