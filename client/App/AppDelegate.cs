@@ -22,16 +22,16 @@ public sealed class AppDelegate(ContentLibrary library) : Component
         SceneAudio.Instance.Initialize(Host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
         ClientDatasets.Instance.Initialize(library);
         Wireframe = new SceneWireframe(BasicVcFactory) { ViewControllerFactory = new ViewControllerFactory(BasicVcFactory) };
-        Host.Display.FocusChanged += Wireframe.OnFocusChanged;
-        Host.Display.PauseChanged += Wireframe.OnPauseChanged;
+        Host.Application.FocusChanged += Wireframe.OnFocusChanged;
+        Host.Application.Paused += Wireframe.OnPauseChanged;
     }
 
     protected override void OnStarted() => Wireframe.PresentLoading(new FakeLoadProgress(ShortestLoad), () => Loaded?.Invoke());
 
     protected override void OnDestroyed()
     {
-        Host.Display.FocusChanged -= Wireframe.OnFocusChanged;
-        Host.Display.PauseChanged -= Wireframe.OnPauseChanged;
+        Host.Application.FocusChanged -= Wireframe.OnFocusChanged;
+        Host.Application.Paused -= Wireframe.OnPauseChanged;
         Wireframe.Destroy();
     }
 }

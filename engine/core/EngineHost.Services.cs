@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using Engine.Phone;
 using Engine.Services;
 
 namespace Engine;
@@ -14,7 +15,20 @@ public sealed partial class EngineHost
     /// <summary>What the player's machine remembers.</summary>
     public Preferences Preferences => field ??= new Preferences(Path.Combine(DataFolder, "preferences.json"));
 
-    public IWebClient Web => Settings.Web;
+    /// <summary>Sends requests to other machines.</summary>
+    public WebTraffic Web => field ??= new WebTraffic(Settings.Web);
+
+    /// <summary>Files that come with the program and are read as they are.</summary>
+    public Resources Resources => field ??= new Resources(Settings.ResourcesFolder ?? Path.Combine(ContentFolder.Path, "resources"));
+
+    /// <summary>The program as its system sees it.</summary>
+    public Application Application { get; }
+
+    /// <summary>What runs once at the start of the program.</summary>
+    public StartUp StartUp { get; }
+
+    /// <summary>The classes that a phone's system would offer.</summary>
+    public PhoneClasses Phone { get; }
 
     public IShell Shell => Settings.Shell;
 

@@ -13,10 +13,10 @@ public sealed partial class EngineHost
 
     internal HostWork Work => field ??= new HostWork(this);
 
-    /// <summary>Ends in the first frame after a number of milliseconds of the host's time.</summary>
+    /// <summary>Ends in the first frame after a number of milliseconds of the host's time; any thread may wait.</summary>
     public Task Delay(double milliseconds, CancellationToken token = default) => Work.Wait(Time + milliseconds / 1000, null, token);
 
-    /// <summary>Ends in the next frame.</summary>
+    /// <summary>Ends in the next frame; any thread may wait for it.</summary>
     public Task NextFrame(CancellationToken token = default) => Work.Wait(0, null, token);
 
     /// <summary>Ends in the first frame in which a condition holds; it is tested once a frame, from the next one on.</summary>

@@ -1,4 +1,5 @@
 using Engine.Loop;
+using Engine.Phone;
 using Engine.Scenes;
 using Engine.Services;
 using Logging;
@@ -35,6 +36,9 @@ public sealed partial class EngineHost : IDisposable
         _step = (float)(1 / perSecond) == StepLength ? 1 / perSecond : StepLength;
         Log = Settings.Log ?? new Log(Console.Out);
         _context = CaptureContext();
+        Application = new Application(this);
+        StartUp = new StartUp(this);
+        Phone = new PhoneClasses(this);
         Loop = new ComponentLoop(this);
         Routines = new RoutineRunner(this);
         MainScene = GetScene("Main");
@@ -163,6 +167,34 @@ public sealed partial class EngineHost : IDisposable
     /// <summary>The first object with a tag, or null.</summary>
     public SceneObject? FindByTag(string tag) => _tagged.TryGetValue(tag, out var found) && found.Count > 0 ? found[0] : null;
 
+    /// <summary>The first active object with a name in all scenes, or null.</summary>
+    public SceneObject? Find(string name)
+    {
+        foreach (var scene in _scenes)
+        {
+            foreach (var root in scene.Roots)
+            {
+                if (root.Active && (root.Name == name ? root : root.Find(name, alsoInactive: false)) is { } found)
+                    return found;
+            }
+        }
+        return null;
+    }
+
+    /// <summary>The first running component of a type, or with a capability given as an interface, in all scenes; or null.</summary>
+    public T? Find<T>() where T : class
+    {
+        foreach (var scene in _scenes)
+        {
+            foreach (var root in scene.Roots)
+            {
+                if (root.GetBelow<T>() is { } found)
+                    return found;
+            }
+        }
+        return null;
+    }
+
     /// <summary>Logs an error that a callback threw, with the component it came from.</summary>
     public void Report(Exception error, object? source = null) => Log.Write(error, source);
 
@@ -173,6 +205,47 @@ public sealed partial class EngineHost : IDisposable
         while (_scenes.Count > 0)
             Unload(_scenes[^1].Name);
         DisposeServices();
+    }
+
+    /// <summary>
+    /// The way in for everything that comes from outside a frame, such as the window or the network: each handler runs as
+    /// work of this host, and an error in one is logged with its source.
+    /// </summary>
+    public void Raise(Action? handlers, object? source = null)
+    {
+        if (handlers == null)
+            return;
+        using var _ = Enter();
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
+        {
+            try
+            {
+                handler();
+            }
+            catch (Exception error)
+            {
+                Report(error, source);
+            }
+        }
+    }
+
+    /// <inheritdoc cref="Raise(Action?, object?)"/>
+    public void Raise<T>(Action<T>? handlers, T value, object? source = null)
+    {
+        if (handlers == null)
+            return;
+        using var _ = Enter();
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
+        {
+            try
+            {
+                handler(value);
+            }
+            catch (Exception error)
+            {
+                Report(error, source);
+            }
+        }
     }
 
     internal void Guard(Component component, Action<Component> callback)
@@ -234,20 +307,6 @@ public sealed partial class EngineHost : IDisposable
         _doomed.Clear();
     }
 
-    private void Raise(Action? handlers)
-    {
-        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
-        {
-            try
-            {
-                handler();
-            }
-            catch (Exception error)
-            {
-                Report(error);
-            }
-        }
-    }
 
     /// <summary>The surroundings that let work on other threads know its host; made once, so that frames need not.</summary>
     private ExecutionContext? CaptureContext()
@@ -275,6 +334,15 @@ public sealed partial class EngineHost : IDisposable
 /// <summary>What a host is set up with.</summary>
 public sealed record HostSettings
 {
+    /// <summary>The name under which players know the program.</summary>
+    public string Name { get; init; } = "Game";
+
+    /// <summary>The name that tells the program from all others.</summary>
+    public string Identifier { get; init; } = "com.example.game";
+
+    /// <summary>Two to four numbers with dots between them.</summary>
+    public string Version { get; init; } = "1.0.0";
+
     /// <summary>Seconds of one fixed step: 1/60 with a presentation, 0.1 where only ticks matter.</summary>
     public float StepLength { get; init; } = 1f / 60;
 
@@ -283,6 +351,9 @@ public sealed record HostSettings
 
     /// <summary>Where the program keeps its files; without it they last as long as the host.</summary>
     public string? DataFolder { get; init; }
+
+    /// <summary>Where files are that come with the program and are read as they are; "resources" in the content unless given.</summary>
+    public string? ResourcesFolder { get; init; }
 
     /// <summary>Tells what the player's machine takes for the time of day.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;

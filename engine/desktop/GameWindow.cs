@@ -51,6 +51,8 @@ public sealed class GameWindow : Game
         try
         {
             Run();
+            _host.Drawing -= Show;
+            _host.Application.Finish();
         }
         catch (NoSuitableGraphicsDeviceException error)
         {
@@ -75,8 +77,8 @@ public sealed class GameWindow : Game
         Window.KeyDown += (_, pressed) => Press(pressed.Key);
         Window.KeyUp += (_, released) => _held.Remove(released.Key);
         SystemEvents.Pointed += Point;
-        SystemEvents.FocusChanged += _host.Display.SetFocused;
-        SystemEvents.MinimisedChanged += _host.Display.SetPaused;
+        SystemEvents.FocusChanged += _host.Application.SetFocused;
+        SystemEvents.MinimisedChanged += _host.Application.SetPaused;
         SystemEvents.Watch();
         _host.Drawing += Show;
         _audio = AudioOutput.Open();
@@ -85,7 +87,12 @@ public sealed class GameWindow : Game
             Logger.LogWarn("Window", "There is no sound device; the game plays on in silence.");
     }
 
-    protected override void Draw(GameTime time) => _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, LongestFrame));
+    protected override void Draw(GameTime time)
+    {
+        _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, LongestFrame));
+        if (_host.Application.Ended)
+            Exit();
+    }
 
     protected override void EndDraw()
     {
@@ -101,8 +108,8 @@ public sealed class GameWindow : Game
         if (disposing)
         {
             SystemEvents.Pointed -= Point;
-            SystemEvents.FocusChanged -= _host.Display.SetFocused;
-            SystemEvents.MinimisedChanged -= _host.Display.SetPaused;
+            SystemEvents.FocusChanged -= _host.Application.SetFocused;
+            SystemEvents.MinimisedChanged -= _host.Application.SetPaused;
             _host.Drawing -= Show;
             _host.Sounds.Output = null;
             _audio?.Dispose();

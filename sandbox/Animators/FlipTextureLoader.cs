@@ -31,7 +31,7 @@ public sealed class FlipTextureLoader : Component
     public async Task<(Sprite? Sprite, string? Error)> Download(string key)
     {
         var address = $"{_shareAddress}{key}.png?ssid={_sessionId}&fid={_sessionId}&path=%2F&filename={key}.png&openfolder=normal&ep=";
-        var answer = await Host.Web.Send(new WebQuestion("GET", new Uri(address)), _cancellation.Token);
+        var answer = await Host.Web.Send(new WebRequest("GET", new Uri(address)), _cancellation.Token);
         if (answer.Error != null)
             return (null, answer.Error);
         Directory.CreateDirectory(LocalPath);

@@ -172,8 +172,8 @@ public sealed class RouterTests : IDisposable
     public void The_root_hears_what_happens_to_the_window()
     {
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
-        _game.Host.Display.SetFocused(false);
-        _game.Host.Display.SetPaused(true);
+        _game.Host.Application.SetFocused(false);
+        _game.Host.Application.SetPaused(true);
 
         Assert.Equal("home opens, home focus False, home pause True", _story.Tell());
     }

@@ -2,6 +2,7 @@ using System.Net;
 using System.Text;
 using Engine.Services;
 using Logging;
+using WebRequest = Engine.Services.WebRequest;
 
 namespace Engine.Tests;
 
@@ -49,11 +50,11 @@ public sealed class ServiceTests : IDisposable
     {
         var address = new Uri($"http://localhost:{FindPort()}/");
         var client = new HttpWebClient();
-        Assert.Equal(0, (await client.Send(new WebQuestion("GET", address))).Status);
+        Assert.Equal(0, (await client.Send(new WebRequest("GET", address))).Status);
 
         using var server = new HttpListener { Prefixes = { address.ToString() } };
         server.Start();
-        var typed = client.Send(new WebQuestion("GET", address) { Headers = { ["Content-Type"] = "application/json", ["X-Own"] = "1" } });
+        var typed = client.Send(new WebRequest("GET", address) { Headers = { ["Content-Type"] = "application/json", ["X-Own"] = "1" } });
         var question = await server.GetContextAsync();
         Assert.Equal(("application/json", "1"), (question.Request.ContentType, question.Request.Headers["X-Own"]));
         question.Response.StatusCode = 404;
@@ -61,7 +62,7 @@ public sealed class ServiceTests : IDisposable
         var refused = await typed;
         Assert.Equal((404, "nobody", "HTTP 404 Not Found"), (refused.Status, Encoding.UTF8.GetString(refused.Body), refused.Error));
 
-        var late = await client.Send(new WebQuestion("GET", address) { Patience = TimeSpan.FromMilliseconds(20) });
+        var late = await client.Send(new WebRequest("GET", address) { Timeout = TimeSpan.FromMilliseconds(20) });
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
     }
 

@@ -44,6 +44,8 @@ public sealed class Canvas : Element, IStaged
         Rectangle.Canvas = this;
     }
 
+    internal override void Detach() => Rectangle.Canvas = null;
+
     private SceneObject Root
     {
         get

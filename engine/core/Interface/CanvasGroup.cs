@@ -29,4 +29,6 @@ public sealed class CanvasGroup : Element
         base.Attach(owner);
         Rectangle.Group = this;
     }
+
+    internal override void Detach() => Rectangle.Group = null;
 }

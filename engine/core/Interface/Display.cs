@@ -22,16 +22,6 @@ public sealed class Display(EngineHost host)
     /// <summary>Raised after a change of size, when all rectangles have followed.</summary>
     public event Action? Resized;
 
-    /// <summary>Whether the window takes what is typed; raised only when that changes.</summary>
-    public event Action<bool>? FocusChanged;
-
-    /// <summary>Raised when the window is minimised or the system sleeps, and again when it is back.</summary>
-    public event Action<bool>? PauseChanged;
-
-    public void SetFocused(bool focused) => Tell(FocusChanged, focused);
-
-    public void SetPaused(bool paused) => Tell(PauseChanged, paused);
-
     public void Resize(Vector2 size)
     {
         size = Vector2.Max(size, Vector2.One);
@@ -43,20 +33,6 @@ public sealed class Display(EngineHost host)
             foreach (var root in scene.Roots)
                 root.Displace();
         }
-        Resized?.Invoke();
-    }
-
-    /// <summary>Windows report between two frames, where nobody else catches errors.</summary>
-    private void Tell(Action<bool>? handlers, bool value)
-    {
-        using var _ = host.Enter();
-        try
-        {
-            handlers?.Invoke(value);
-        }
-        catch (Exception error)
-        {
-            host.Report(error);
-        }
+        host.Raise(Resized, this);
     }
 }

@@ -19,6 +19,8 @@ public abstract class Graphic : Element, IColored
         Rectangle.Graphic = this;
     }
 
+    internal override void Detach() => Rectangle.Graphic = null;
+
     /// <summary>Adds what is to be seen to a picture.</summary>
     internal abstract void Draw(in Pen pen);
 }

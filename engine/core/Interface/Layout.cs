@@ -27,6 +27,8 @@ public abstract class Layout : Element
         Rectangle.Layout = this;
     }
 
+    internal override void Detach() => Rectangle.Layout = null;
+
     /// <summary>Places the children if anything has changed; they may be moved about in between.</summary>
     internal bool Arrange()
     {

@@ -180,6 +180,8 @@ public sealed class Rectangle : Component
         owner.Displace();
     }
 
+    internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot live without its rectangle.");
+
     /// <summary>Works out size and local position; answers how many units of the world one of the own is.</summary>
     internal float Arrange(ref Vector3 position)
     {

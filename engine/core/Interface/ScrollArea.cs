@@ -62,6 +62,12 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
         Rectangle.Clips = true;
     }
 
+    internal override void Detach()
+    {
+        base.Detach();
+        Rectangle.Clips = false;
+    }
+
     protected internal override void OnFrame()
     {
         if (Content is not { } content || Host.FrameTime <= 0)

@@ -5,6 +5,8 @@ namespace Engine.Interface;
 /// <summary>Shows a share from 0 to 1 and lets the player choose it.</summary>
 public sealed class Slider : Element, IPressHandler, IDragHandler
 {
+    private float _value;
+
     public bool Interactable { get; set; } = true;
 
     /// <summary>The image that is filled up to the value, or null.</summary>
@@ -15,19 +17,25 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
 
     public float Value
     {
-        get;
+        get => _value;
         set
         {
             value = Math.Clamp(value, 0, 1);
-            if (value == field)
+            if (value == _value)
                 return;
-            field = value;
-            Show();
+            SetQuietly(value);
             Changed?.Invoke(value);
         }
     }
 
     public event Action<float>? Changed;
+
+    /// <summary>Shows another value without raising <see cref="Changed"/>.</summary>
+    public void SetQuietly(float value)
+    {
+        _value = Math.Clamp(value, 0, 1);
+        Show();
+    }
 
     public void OnPressed(PointerEvent press) => Follow(press);
 

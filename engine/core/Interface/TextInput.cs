@@ -29,15 +29,10 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         get => _content;
         set
         {
-            if (value.Length > Limit)
-                value = value[..Limit];
-            _position = Math.Min(_position, value.Length);
-            _sinceTyped = 0;
-            if (value == _content)
-                return;
-            _content = value;
-            Show();
-            Changed?.Invoke(value);
+            var former = _content;
+            SetQuietly(value);
+            if (_content != former)
+                Changed?.Invoke(_content);
         }
     }
 
@@ -45,6 +40,19 @@ public sealed class TextInput : Element, IClickHandler, ITyping
 
     /// <summary>Raised by the enter key.</summary>
     public event Action<string>? Submitted;
+
+    /// <summary>Shows another text without raising <see cref="Changed"/>.</summary>
+    public void SetQuietly(string value)
+    {
+        if (value.Length > Limit)
+            value = value[..Limit];
+        _position = Math.Min(_position, value.Length);
+        _sinceTyped = 0;
+        if (value == _content)
+            return;
+        _content = value;
+        Show();
+    }
 
     public void OnClicked(PointerEvent click)
     {
@@ -70,7 +78,8 @@ public sealed class TextInput : Element, IClickHandler, ITyping
             text = text[..Math.Max(room, 0)];
         var position = _position + text.Length;
         Content = _content.Insert(_position, text);
-        _position = position;
+        // Whoever listens may have shortened it.
+        _position = Math.Min(position, _content.Length);
     }
 
     public void OnKey(EditKey key)

@@ -5,6 +5,8 @@ namespace Engine.Interface;
 /// <summary>A switch that changes with every click.</summary>
 public sealed class Toggle : Element, IClickHandler
 {
+    private bool _isOn;
+
     public bool Interactable { get; set; } = true;
 
     /// <summary>What is only shown while the switch is on, or null.</summary>
@@ -15,18 +17,24 @@ public sealed class Toggle : Element, IClickHandler
 
     public bool IsOn
     {
-        get;
+        get => _isOn;
         set
         {
-            if (value == field)
+            if (value == _isOn)
                 return;
-            field = value;
-            Show();
+            SetQuietly(value);
             Changed?.Invoke(value);
         }
     }
 
     public event Action<bool>? Changed;
+
+    /// <summary>Switches without raising <see cref="Changed"/>.</summary>
+    public void SetQuietly(bool on)
+    {
+        _isOn = on;
+        Show();
+    }
 
     public void OnClicked(PointerEvent click)
     {

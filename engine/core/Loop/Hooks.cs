@@ -33,6 +33,9 @@ internal enum Hook
     LateFrame = 64,
     Disabled = 128,
     Destroyed = 256,
+    Paused = 512,
+    FocusChanged = 1024,
+    Quitting = 2048,
 }
 
 /// <summary>Which hooks a component type overrides, found once for each type.</summary>
@@ -48,7 +51,8 @@ internal sealed class Hooks
     {
         foreach (var hook in Enum.GetValues<Hook>())
         {
-            var method = type.GetMethod("On" + hook, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []);
+            Type[] parameters = hook is Hook.Paused or Hook.FocusChanged ? [typeof(bool)] : [];
+            var method = type.GetMethod("On" + hook, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, parameters);
             if (method != null && method.DeclaringType != typeof(Component))
                 _overridden |= hook;
         }

@@ -5,6 +5,7 @@ internal sealed class HostWork(EngineHost host) : SynchronizationContext
 {
     private readonly Lock _lock = new();
     private readonly List<Pause> _pauses = [];
+    private readonly List<Pause> _begun = [];
     private List<(SendOrPostCallback Call, object? State)> _posted = [];
     private List<(SendOrPostCallback Call, object? State)> _running = [];
 
@@ -28,7 +29,8 @@ internal sealed class HostWork(EngineHost host) : SynchronizationContext
         if (token.IsCancellationRequested)
             return Task.FromCanceled(token);
         var pause = new Pause(due, host.FrameCount, condition, token);
-        _pauses.Add(pause);
+        lock (_lock)
+            _begun.Add(pause);
         return pause.Task;
     }
 
@@ -53,6 +55,7 @@ internal sealed class HostWork(EngineHost host) : SynchronizationContext
             }
         }
         _running.Clear();
+        TakeBegun();
         // Ending a pause runs what waits for it, and that may begin another one.
         var count = _pauses.Count;
         for (var i = 0; i < count; i++)
@@ -64,9 +67,19 @@ internal sealed class HostWork(EngineHost host) : SynchronizationContext
     /// <summary>Ends all waiting for good.</summary>
     public void Cancel()
     {
+        TakeBegun();
         foreach (var pause in _pauses.ToArray())
             pause.TrySetCanceled();
         _pauses.Clear();
+    }
+
+    private void TakeBegun()
+    {
+        lock (_lock)
+        {
+            _pauses.AddRange(_begun);
+            _begun.Clear();
+        }
     }
 
     private sealed class Pause(double due, long begin, Func<bool>? condition, CancellationToken token) : TaskCompletionSource

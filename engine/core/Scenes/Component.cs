@@ -112,6 +112,21 @@ public abstract class Component
     {
     }
 
+    /// <summary>Runs with true when the program comes to rest (minimised, asleep or about to end), with false when it is back.</summary>
+    protected internal virtual void OnPaused(bool paused)
+    {
+    }
+
+    /// <summary>Runs when the window begins or ceases to take what is typed.</summary>
+    protected internal virtual void OnFocusChanged(bool focused)
+    {
+    }
+
+    /// <summary>Runs once before the program ends: the last moment for requests to other machines.</summary>
+    protected internal virtual void OnQuitting()
+    {
+    }
+
     /// <summary>Runs when the object was moved into another scene.</summary>
     protected internal virtual void OnSceneChanged(Scene former)
     {
@@ -119,13 +134,26 @@ public abstract class Component
 
     internal virtual void Attach(SceneObject owner) => Object = owner;
 
-    internal void Create()
+    /// <summary>Undoes <see cref="Attach"/> when the component leaves an object that lives on.</summary>
+    internal virtual void Detach()
+    {
+    }
+
+    /// <param name="guarded">Whether an error is only logged, because the caller has others to create as well.</param>
+    internal void Create(bool guarded = true)
     {
         if (Created || Destroyed)
             return;
         Created = true;
-        if (_hooks.Has(Hook.Created))
+        if (!_hooks.Has(Hook.Created))
+            return;
+        if (guarded)
+        {
             Host.Guard(this, static c => c.OnCreated());
+            return;
+        }
+        using var _ = Host.Enter();
+        OnCreated();
     }
 
     /// <summary>Brings the calls the component gets in line with whether it is running.</summary>

@@ -18,6 +18,7 @@ public sealed class SceneObject
     private Quaternion _rotation = Quaternion.Identity;
     private Vector3 _scale = Vector3.One;
     private bool _placed;
+    private int _removals;
 
     internal SceneObject(Scene scene, string name, SceneObject? parent, bool active)
     {
@@ -188,7 +189,7 @@ public sealed class SceneObject
         static float Undo(float value, float scale) => scale == 0 ? 0 : value / scale;
     }
 
-    /// <summary>Adds a component; on a finished object its creation hook runs before this returns.</summary>
+    /// <summary>Adds a component; on a finished object its creation hook runs before this returns, and an error in it reaches the caller.</summary>
     public T Add<T>() where T : Component, new() => (T)Add(new T());
 
     /// <summary>Adds a component made by the caller, which must not belong to another object.</summary>
@@ -196,9 +197,14 @@ public sealed class SceneObject
     {
         component.Attach(this);
         _components.Add(component);
-        if (_complete && Active)
+        if (!_complete || !Active)
+            return component;
+        try
         {
-            component.Create();
+            component.Create(guarded: false);
+        }
+        finally
+        {
             component.RefreshActivity();
         }
         return component;
@@ -256,13 +262,15 @@ public sealed class SceneObject
     }
 
     /// <summary>The child with a name, searched depth first, or null.</summary>
-    public SceneObject? Find(string name)
+    public SceneObject? Find(string name, bool alsoInactive = true)
     {
         foreach (var child in _children)
         {
+            if (!alsoInactive && !child.Active)
+                continue;
             if (child.Name == name)
                 return child;
-            if (child.Find(name) is { } found)
+            if (child.Find(name, alsoInactive) is { } found)
                 return found;
         }
         return null;
@@ -316,6 +324,17 @@ public sealed class SceneObject
             Host.Doom(this, delay);
     }
 
+    /// <summary>Takes a component away for good; its last hooks run inside this call.</summary>
+    public void Remove(Component component)
+    {
+        if (component.Object != this || component.Destroyed)
+            throw new ArgumentException($"'{Name}' has no such component.", nameof(component));
+        component.Detach();
+        _components.Remove(component);
+        _removals++;
+        component.Destroy();
+    }
+
     /// <summary>Creates an object below this one, to which components can be added.</summary>
     public SceneObject CreateChild(string name) => Host.Create(name, Scene, this);
 
@@ -329,7 +348,8 @@ public sealed class SceneObject
         RefreshComponents();
     }
 
-    internal void DestroyNow()
+    /// <summary>Destroys the object inside this call; mostly <see cref="Destroy"/> is better, since others may still use it in this frame.</summary>
+    public void DestroyNow()
     {
         if (Destroyed)
             return;
@@ -382,7 +402,13 @@ public sealed class SceneObject
         if (!Active)
             return;
         for (var i = 0; i < _components.Count; i++)
+        {
+            var removals = _removals;
             _components[i].Create();
+            // Nobody is created twice, so it does no harm to begin anew when a hook has moved the others up.
+            if (removals != _removals)
+                i = -1;
+        }
         for (var i = 0; i < _children.Count; i++)
             _children[i].CreateComponents();
     }

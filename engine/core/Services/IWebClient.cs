@@ -1,26 +1,29 @@
 namespace Engine.Services;
 
-/// <summary>Asks other machines for something over HTTP.</summary>
+/// <summary>Sends requests to other machines over HTTP.</summary>
 public interface IWebClient
 {
-    /// <summary>Sends a request. It always ends with an answer: failures are told in it and never thrown.</summary>
-    Task<WebAnswer> Send(WebQuestion question, CancellationToken token = default);
+    /// <summary>Sends a request. It always ends with a response: failures are told in it and never thrown.</summary>
+    Task<WebResponse> Send(WebRequest request, CancellationToken token = default);
 }
 
 /// <summary>What is asked of another machine.</summary>
-public sealed record WebQuestion(string Method, Uri Address)
+public sealed record WebRequest(string Method, Uri Address)
 {
     /// <summary>One value for each name, whatever its letter case.</summary>
     public Dictionary<string, string> Headers { get; init; } = new(StringComparer.OrdinalIgnoreCase);
 
     public byte[] Body { get; init; } = [];
 
-    /// <summary>How long to wait for the whole answer.</summary>
-    public TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(30);
+    /// <summary>How long to wait for the whole response.</summary>
+    public TimeSpan Timeout { get; init; } = TimeSpan.FromSeconds(30);
+
+    /// <summary>How many bytes the response may have; a longer one counts as a failure.</summary>
+    public int SizeLimit { get; init; } = 32 * 1024 * 1024;
 }
 
 /// <summary>What another machine answered.</summary>
-/// <param name="Status">The answer's status, or 0 when there was none.</param>
+/// <param name="Status">The status, or 0 when there was no response.</param>
 /// <param name="Body">What came with it, also with errors.</param>
 /// <param name="Error">What went wrong, or null.</param>
-public sealed record WebAnswer(int Status, byte[] Body, string? Error);
+public sealed record WebResponse(int Status, byte[] Body, string? Error);

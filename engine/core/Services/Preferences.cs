@@ -1,25 +1,27 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using Logging;
 using Newtonsoft.Json;
 
 namespace Engine.Services;
 
-/// <summary>Small values that a player's machine remembers. They are kept in memory; <see cref="Save"/> writes them down.</summary>
+/// <summary>Small values that a player's machine remembers. They are kept in memory; <see cref="Save"/> writes them down. Any thread may use them.</summary>
 public sealed class Preferences
 {
     private readonly string _path;
-    private readonly Dictionary<string, string> _values;
+    private readonly ConcurrentDictionary<string, string> _values;
+    private readonly Lock _saving = new();
 
     /// <param name="path">The file that keeps them; it need not be there yet.</param>
     public Preferences(string path)
     {
         _path = path;
-        _values = Load(path);
+        _values = new ConcurrentDictionary<string, string>(Load(path));
     }
 
     public bool Has(string key) => _values.ContainsKey(key);
 
-    public string Get(string key, string missing = "") => _values.GetValueOrDefault(key, missing);
+    public string Get(string key, string missing = "") => _values.TryGetValue(key, out var value) ? value : missing;
 
     /// <summary>A number, or another one when there is none under the key.</summary>
     public T Get<T>(string key, T missing) where T : struct, ISpanParsable<T> =>
@@ -29,11 +31,15 @@ public sealed class Preferences
 
     public void Set<T>(string key, T value) where T : struct, IFormattable => _values[key] = value.ToString(null, CultureInfo.InvariantCulture);
 
-    public void Delete(string key) => _values.Remove(key);
+    public void Delete(string key) => _values.TryRemove(key, out _);
 
     public void Clear() => _values.Clear();
 
-    public void Save() => SafeFile.Write(_path, JsonConvert.SerializeObject(_values, Formatting.Indented));
+    public void Save()
+    {
+        lock (_saving)
+            SafeFile.Write(_path, JsonConvert.SerializeObject(_values, Formatting.Indented));
+    }
 
     private static Dictionary<string, string> Load(string path)
     {

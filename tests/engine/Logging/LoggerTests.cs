@@ -36,7 +36,7 @@ public sealed class LoggerTests
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
 
-        host.Create("Tower").Add(new Faulty());
+        host.Build("Tower", static tower => tower.Add(new Faulty()));
 
         Assert.Contains("InvalidOperationException: collapsed", _output.ToString());
         Assert.Contains("(in Faulty of 'Tower')", _output.ToString());

@@ -1,0 +1,101 @@
+using Engine.Loop;
+using Engine.Scenes;
+
+namespace Engine.Services;
+
+/// <summary>
+/// The program as its system sees it: at rest, in front, about to end. Components hear of it through their hooks,
+/// everybody else through the events here.
+/// </summary>
+public sealed class Application
+{
+    // Enough for the last requests, and too little to make anybody wait.
+    private const double Farewell = 2;
+
+    private readonly EngineHost _host;
+    private double _quitTime = double.PositiveInfinity;
+
+    internal Application(EngineHost host) => _host = host;
+
+    /// <summary>The name under which players know the program.</summary>
+    public string Name => _host.Settings.Name;
+
+    /// <summary>The name that tells the program from all others, such as "com.example.game".</summary>
+    public string Identifier => _host.Settings.Identifier;
+
+    /// <summary>Two to four numbers with dots between them.</summary>
+    public string Version => _host.Settings.Version;
+
+    /// <summary>Whether the window is minimised or the system asleep.</summary>
+    public bool Resting { get; private set; }
+
+    /// <summary>Whether the window takes what is typed.</summary>
+    public bool Focused { get; private set; } = true;
+
+    /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
+    public bool Ended => _host.Time >= _quitTime + Farewell || (_host.Time >= _quitTime && _host.Web.Pending == 0);
+
+    /// <summary>Raised with true when the program comes to rest (minimised, asleep or about to end), with false when it is back.</summary>
+    public event Action<bool>? Paused;
+
+    /// <summary>Raised when the window begins or ceases to take what is typed; the game goes on either way.</summary>
+    public event Action<bool>? FocusChanged;
+
+    /// <summary>Raised once, before the program ends: the last moment for requests to other machines.</summary>
+    public event Action? Quitting;
+
+    /// <summary>Tells everybody that the program ends. Whoever advances the host does so until <see cref="Ended"/>.</summary>
+    public void Quit()
+    {
+        if (!double.IsPositiveInfinity(_quitTime))
+            return;
+        _quitTime = _host.Time;
+        SetPaused(true);
+        Tell(Hook.Quitting, static c => c.OnQuitting());
+        _host.Raise(Quitting, this);
+    }
+
+    /// <summary>Quits and gives the last requests a moment, for those who cannot go on advancing the host themselves.</summary>
+    public void Finish()
+    {
+        const double Frame = 0.02;
+        Quit();
+        while (!Ended)
+        {
+            Thread.Sleep(TimeSpan.FromSeconds(Frame));
+            _host.Advance(Frame);
+        }
+    }
+
+    /// <summary>Reports from the window that it was minimised or restored.</summary>
+    public void SetPaused(bool paused)
+    {
+        if (paused == Resting)
+            return;
+        Resting = paused;
+        Tell(Hook.Paused, c => c.OnPaused(paused));
+        _host.Raise(Paused, paused, this);
+    }
+
+    /// <summary>Reports from the window whether it takes what is typed.</summary>
+    public void SetFocused(bool focused)
+    {
+        if (focused == Focused)
+            return;
+        Focused = focused;
+        Tell(Hook.FocusChanged, c => c.OnFocusChanged(focused));
+        _host.Raise(FocusChanged, focused, this);
+    }
+
+    private void Tell(Hook hook, Action<Component> call)
+    {
+        List<Component> all = [];
+        foreach (var root in _host.Scenes.SelectMany(static scene => scene.Roots))
+            root.CollectBelow(all);
+        foreach (var component in all)
+        {
+            if (component.HookSet.Has(hook) && component.Running)
+                _host.Guard(component, call);
+        }
+    }
+}

@@ -1,0 +1,23 @@
+namespace Engine.Services;
+
+/// <summary>Sends the requests of one host and knows which are still under way.</summary>
+public sealed class WebTraffic(IWebClient client) : IWebClient
+{
+    private int _pending;
+
+    /// <summary>How many requests wait for their response.</summary>
+    public int Pending => Volatile.Read(ref _pending);
+
+    public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
+    {
+        Interlocked.Increment(ref _pending);
+        try
+        {
+            return await client.Send(request, token);
+        }
+        finally
+        {
+            Interlocked.Decrement(ref _pending);
+        }
+    }
+}

@@ -1,0 +1,161 @@
+using Engine.Phone;
+using Engine.Scenes;
+using Engine.Services;
+using Logging;
+
+namespace Engine.Tests;
+
+public sealed class ApplicationTests : IDisposable
+{
+    private readonly EngineHost _host;
+    private readonly SlowWeb _web = new();
+    private readonly List<string> _events = [];
+
+    public ApplicationTests()
+    {
+        _host = new EngineHost(new HostSettings { Log = new Log(null), Web = _web });
+        _host.Log.Received += entry => _events.Add(entry.Text);
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    [Fact]
+    public void A_program_starts_in_its_order_whatever_fails()
+    {
+        _host.StartUp.On(StartUpPhase.AfterScene, () => _events.Add("after"));
+        _host.StartUp.On(StartUpPhase.BeforeScene, () => throw new InvalidOperationException("broken"));
+        _host.StartUp.On(StartUpPhase.BeforeScene, () => _events.Add("before"));
+        _host.StartUp.On(StartUpPhase.Registration, () => _events.Add("registration"));
+
+        _host.StartUp.Run(() => _host.Build("Start", root => root.Add(new Witness(_events))));
+        _host.Advance(0.01);
+
+        Assert.Equal(["registration", "InvalidOperationException: broken", "before", "created", "after", "started"], _events);
+        Assert.Throws<InvalidOperationException>(() => _host.StartUp.Run(() => { }));
+    }
+
+    [Fact]
+    public void Everybody_hears_what_happens_to_the_program_and_the_last_requests_have_a_moment()
+    {
+        _host.Create("Witness").Add(new Witness(_events));
+        _host.Application.Paused += paused => _events.Add($"event {paused}");
+        _host.Application.SetPaused(true);
+        _host.Application.SetPaused(true);
+        _host.Application.SetPaused(false);
+        _host.Application.SetFocused(false);
+        Assert.Equal(["created", "paused True", "event True", "paused False", "event False", "focus False"], _events);
+
+        _events.Clear();
+        _host.Application.Quitting += () => _host.Web.Send(new WebRequest("PUT", new Uri("http://example.com")));
+        _host.Application.Quit();
+        Assert.Equal(["paused True", "event True", "quitting"], _events);
+        _host.Advance(1);
+        Assert.False(_host.Application.Ended);
+        _web.Response.SetResult(new WebResponse(200, [], null));
+        _host.Advance(0.01);
+        Assert.True(_host.Application.Ended);
+    }
+
+    [Fact]
+    public void A_request_that_never_ends_does_not_keep_the_program_alive()
+    {
+        _host.Web.Send(new WebRequest("GET", new Uri("http://example.com")));
+        _host.Application.Quit();
+        _host.Advance(1.9);
+        Assert.False(_host.Application.Ended);
+        _host.Advance(0.2);
+        Assert.True(_host.Application.Ended);
+    }
+
+    [Fact]
+    public async Task Phone_classes_answer_and_send_messages_to_named_objects()
+    {
+        _host.Phone.Register("com.example.Device", new Device(_host));
+        _host.Create("Listener").Add(new Witness(_events));
+        _events.Clear();
+
+        Assert.Equal("Desk", _host.Phone.Call<string>("com.example.Device", "getModel"));
+        Assert.Equal(5L, _host.Phone.Call<long>("com.example.Device", "add", 2, 3));
+        Assert.Throws<MissingMethodException>(() => _host.Phone.Call("com.example.Device", "vibrate"));
+        Assert.Throws<MissingPhoneClassException>(() => _host.Phone.Call("com.example.Camera", "shoot"));
+
+        await Task.Run(() => _host.Phone.Call("com.example.Device", "buy", "gems"));
+        Assert.Empty(_events);
+        _host.Advance(0.01);
+        Assert.Equal(["started", "bought gems", "The message Fall is for 'Nobody', which is not there."], _events);
+    }
+
+    [Fact]
+    public void Living_things_are_found_by_kind_and_by_name()
+    {
+        var sleeper = _host.Create("Sleeper", _host.GetScene("Other"));
+        sleeper.Add(new Witness(_events));
+        sleeper.ActiveSelf = false;
+        Assert.Null(_host.Find<Witness>());
+        Assert.Null(_host.Find("Sleeper"));
+
+        sleeper.ActiveSelf = true;
+        var witness = _host.Find<Witness>()!;
+        Assert.Same(sleeper, _host.Find("Sleeper"));
+
+        sleeper.Remove(witness);
+        Assert.Equal((null, true), (_host.Find<Witness>(), witness.Destroyed));
+        Assert.Equal(["created", "destroyed"], _events);
+        sleeper.DestroyNow();
+        Assert.Null(_host.Find("Sleeper"));
+    }
+
+    [Fact]
+    public void Who_adds_a_component_learns_that_its_creation_failed()
+    {
+        var target = _host.Create("Target");
+
+        Assert.Throws<InvalidOperationException>(() => target.Add<Broken>());
+        Assert.True(_host.Find<Broken>()!.Running);
+
+        _host.Build("Built", static built => built.Add<Broken>());
+        Assert.Equal(["InvalidOperationException: broken"], _events);
+    }
+
+    private sealed class Broken : Component
+    {
+        protected override void OnCreated() => throw new InvalidOperationException("broken");
+    }
+
+    private sealed class Witness(List<string> events) : Component
+    {
+        public void Bought(string what) => events.Add($"bought {what}");
+
+        protected override void OnCreated() => events.Add("created");
+
+        protected override void OnStarted() => events.Add("started");
+
+        protected override void OnPaused(bool paused) => events.Add($"paused {paused}");
+
+        protected override void OnFocusChanged(bool focused) => events.Add($"focus {focused}");
+
+        protected override void OnQuitting() => events.Add("quitting");
+
+        protected override void OnDestroyed() => events.Add("destroyed");
+    }
+
+    private sealed class Device(EngineHost host)
+    {
+        public static string GetModel() => "Desk";
+
+        public static long Add(long a, long b) => a + b;
+
+        public void Buy(string what)
+        {
+            host.Phone.Send("Listener", nameof(Witness.Bought), what);
+            host.Phone.Send("Nobody", "Fall", "");
+        }
+    }
+
+    private sealed class SlowWeb : IWebClient
+    {
+        public TaskCompletionSource<WebResponse> Response { get; } = new();
+
+        public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) => Response.Task;
+    }
+}
