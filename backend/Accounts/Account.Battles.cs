@@ -1,0 +1,49 @@
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Accounts;
+
+public sealed partial class Account
+{
+    /// <summary>Promises a battle against a bot, whose result may come later.</summary>
+    public OfflineMatchPush BeginBotBattle(Profile opponent) => _record.PendingBattle = new OfflineMatchPush
+    {
+        Profile = Profile,
+        Opponent = opponent,
+        Reward = _economy.RollBattle(_random, Player.Score),
+    };
+
+    /// <summary>The promised battle, which is then over.</summary>
+    public OfflineMatchPush EndBotBattle()
+    {
+        var battle = _record.PendingBattle ?? throw Refusal.Conflict("no battle was given");
+        _record.PendingBattle = null;
+        return battle;
+    }
+
+    /// <summary>What the next battle will bring.</summary>
+    public Reward RollReward() => _economy.RollBattle(_random, Player.Score);
+
+    /// <summary>Applies a battle's result, and answers by how much the score has changed.</summary>
+    public int Finish(Result result, Reward reward)
+    {
+        var before = (Player.Score, Arena: _economy.GetArena(Stats.MaxScore));
+        Stats.GamesPlayed++;
+        if (result == Result.Won)
+        {
+            Stats.Victories++;
+            Player.Score += reward.ScoreWon;
+            Earn(reward.Soft, 0);
+            if (reward.Chest is { } chest)
+                AddChest(ChestCategory.Match, chest.Type, chest.Arena);
+            AddKey();
+        }
+        else if (result == Result.Lost)
+        {
+            Player.Score = Math.Max(0, Player.Score + reward.ScoreLost);
+        }
+        Stats.MaxScore = Math.Max(Stats.MaxScore, Player.Score);
+        if (Arena > before.Arena)
+            OfferArenaPack();
+        return Player.Score - before.Score;
+    }
+}

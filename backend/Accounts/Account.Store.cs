@@ -1,0 +1,85 @@
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Accounts;
+
+public sealed partial class Account
+{
+    private const int DaySeconds = 24 * 60 * 60;
+    private const int ArenaPackSeconds = 3 * DaySeconds;
+
+    // Clients ask anew as soon as an offer ends, and must not find the old one again.
+    private const int LastMinute = 60;
+
+    /// <summary>Buys what the store always sells.</summary>
+    public void Purchase(string orderId)
+    {
+        var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw Refusal.NotFound("not on sale");
+        var price = order.GetPrice(Arena);
+        Pay(price.SoftPrice, price.HardPrice);
+        Grant(order.Items);
+    }
+
+    /// <summary>Everything that is on offer now; what has ended is replaced.</summary>
+    public IReadOnlyList<OfferBundle> GetBundles()
+    {
+        for (var i = _record.Bundles.Count - 1; i >= 0; i--)
+        {
+            if (_record.Bundles[i].Expiration <= _now + LastMinute)
+                _record.Bundles.RemoveAt(i);
+        }
+        var tomorrow = (_now + LastMinute) / DaySeconds * DaySeconds + DaySeconds;
+        if (!HasBundle("daily.cards"))
+            _record.Bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena) } });
+        if (!HasBundle("daily.deal"))
+            _record.Bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
+        return _record.Bundles;
+    }
+
+    /// <summary>Buys an offer for the game's own currencies; each further one costs more.</summary>
+    public void PurchaseOffer(string offerId)
+    {
+        var offer = FindOffer(offer => offer.Id == offerId && offer.Payment.Selector == "direct") ?? throw Refusal.NotFound("not on offer");
+        if (offer.Stock < 1)
+            throw Refusal.Conflict("sold out");
+        var price = checked(offer.Payment.Direct.Quantity * (offer.Bought + 1));
+        var soft = offer.Payment.Direct.Currency == Currency.Soft;
+        Pay(soft ? price : 0, soft ? 0 : price);
+        Take(offer);
+    }
+
+    /// <summary>Hands out what was paid for with money.</summary>
+    public void Credit(string productId)
+    {
+        if (_economy.Config.StoreConfig.GetIap(productId) is { } product)
+            Grant(product.Items);
+        else
+            Take(FindOffer(offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindPack(productId, Arena) ?? throw Refusal.NotFound("not on sale"));
+    }
+
+    private void OfferArenaPack()
+    {
+        for (var i = _record.Bundles.Count - 1; i >= 0; i--)
+        {
+            if (_record.Bundles[i].Label.StartsWith("arena.", StringComparison.Ordinal))
+                _record.Bundles.RemoveAt(i);
+        }
+        _record.Bundles.Add(new OfferBundle { Label = "arena." + Arena, Expiration = _now + ArenaPackSeconds, Offers = { _economy.CreateArenaPack(Arena) } });
+    }
+
+    private bool HasBundle(string label) => _record.Bundles.Any(bundle => bundle.Label == label);
+
+    private Offer? FindOffer(Func<Offer, bool> wanted) => _record.Bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(wanted);
+
+    private void Take(Offer offer)
+    {
+        Grant(offer.Items.Select(static item => item.Selector switch
+        {
+            "card" => new OrderItem(OrderItemType.Card, item.Card.Id, item.Quantity),
+            "chest" => new OrderItem(OrderItemType.Chest, item.Chest.Type, item.Quantity),
+            _ => new OrderItem(OrderItemType.Currency, item.Currency.Type, item.Quantity),
+        }));
+        offer.Bought++;
+        offer.Stock--;
+    }
+}

@@ -1,0 +1,48 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>Finds and makes accounts.</summary>
+public sealed class AccountBook(Economy economy, Random random, TimeProvider clock)
+{
+    private const int TokenBytes = 32;
+
+    public long Now => clock.GetUtcNow().ToUnixTimeSeconds();
+
+    public Account Open(Page page, string id) =>
+        Account.Open(page.Find<AccountRecord>(Keys.Account(id)) ?? throw Refusal.NotFound("no such player"), economy, random, Now);
+
+    /// <summary>Makes an account and the first token that opens it.</summary>
+    public (Account Account, string Token) Create(Page page, string locale)
+    {
+        var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
+        return (Create(page, locale, token), token);
+    }
+
+    /// <summary>The account that a token opens.</summary>
+    public Account Authenticate(Page page, string token)
+    {
+        if (token.Length != 2 * TokenBytes || !token.All(char.IsAsciiHexDigitLower))
+            throw Refusal.Unknown("unknown token");
+        // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
+        return page.Find<OwnerRecord>(Keys.Token(token)) is { } owner ? Open(page, owner.Account) : Create(page, "XX", token);
+    }
+
+    /// <summary>Makes a further token that opens an account.</summary>
+    public string AddToken(Page page, string id)
+    {
+        var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
+        page.Open<OwnerRecord>(Keys.Token(token)).Account = id;
+        return token;
+    }
+
+    private Account Create(Page page, string locale, string token)
+    {
+        var id = new Guid(SHA256.HashData(Encoding.UTF8.GetBytes("player " + token)).AsSpan(0, 16)).ToString();
+        if (page.Find<AccountRecord>(Keys.Account(id)) != null)
+            throw Refusal.Unknown("unknown token");
+        page.Open<OwnerRecord>(Keys.Token(token)).Account = id;
+        return Account.Create(page.Open<AccountRecord>(Keys.Account(id)), id, locale, economy, random, Now);
+    }
+}

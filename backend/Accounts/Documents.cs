@@ -1,0 +1,29 @@
+using System.Security.Cryptography;
+using System.Text;
+using Newtonsoft.Json.Linq;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Util;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>The documents of the economy, which clients find by the hashes of their texts.</summary>
+public sealed class Documents
+{
+    private readonly Dictionary<string, (string Hash, byte[] Text)> _byName;
+
+    private Documents(Dictionary<string, (string Hash, byte[] Text)> byName) => _byName = byName;
+
+    public static Documents Load(string folder) => new(ConfigCollection.DocumentNames.ToDictionary(static name => name, name =>
+    {
+        var text = File.ReadAllBytes(Path.Combine(folder, name + ".json"));
+        return (Convert.ToHexStringLower(SHA256.HashData(text)), text);
+    }));
+
+    public JObject Read(string name) => Encoding.UTF8.GetString(_byName[name].Text).ToJson() ?? throw new FormatException($"The document {name} is no JSON object.");
+
+    /// <summary>The hash of a document, or null when there is none with that name.</summary>
+    public string? FindHash(string name) => _byName.TryGetValue(name, out var document) ? document.Hash : null;
+
+    /// <summary>The text with a hash, or null.</summary>
+    public byte[]? FindText(string hash) => _byName.Values.FirstOrDefault(document => document.Hash == hash).Text;
+}

@@ -1,0 +1,144 @@
+using Google.Protobuf;
+using Newtonsoft.Json.Linq;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+using Taloran.Shared.Util;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>What the documents say, also what only servers read in them.</summary>
+public sealed class Economy
+{
+    private readonly Offer[] _deals;
+    private readonly Offer _arenaPack;
+    private readonly int _cardOffers;
+    private readonly int[] _cardPrices;
+    private readonly int[] _cardStocks;
+    private readonly MinMax _scoreWon;
+    private readonly int _scoreLost;
+    private readonly MinMax _soft;
+    private readonly KeyValuePair<string, int>[] _chests;
+    private readonly Dictionary<string, int> _stacks;
+
+    public Economy(Documents documents)
+    {
+        Documents = documents;
+        Config.Update(documents.Read);
+        var offers = documents.Read("store").Get<JObject>("offers")!;
+        var cards = offers.Get<JObject>("cards")!;
+        (_cardOffers, _cardPrices, _cardStocks) = (cards.Get<int>("count"), cards.Get<int[]>("prices")!, cards.Get<int[]>("stocks")!);
+        _deals = [.. offers.Get<JObject[]>("deals")!.Select(ReadOffer)];
+        _arenaPack = ReadOffer(offers.Get<JObject>("arena")!);
+        var match = documents.Read("match");
+        (_scoreWon, _scoreLost, _soft) = (match.Get<MinMax>("scoreWon"), match.Get<int>("scoreLost"), match.Get<MinMax>("soft"));
+        _chests = [.. match.Get<Dictionary<string, int>>("chests")!];
+        _stacks = documents.Read("reward").Get<JObject[]>("arenas")![0].Get<JObject>("chests")!.Properties()
+            .ToDictionary(static chest => chest.Name, static chest => ((JObject)chest.Value).GetWithDefault("stacks", 0));
+    }
+
+    public Documents Documents { get; }
+
+    public ConfigCollection Config { get; } = new();
+
+    /// <summary>The arena that a score opens, at least the first.</summary>
+    public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
+
+    /// <summary>What a battle brings: some score and coins, and a chest for the winner.</summary>
+    public Shared.Protos.Reward RollBattle(Random random, int score) => new()
+    {
+        ScoreWon = Roll(random, _scoreWon),
+        ScoreLost = -Math.Min(score, _scoreLost),
+        Soft = Roll(random, _soft),
+        Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategory.Match, Type = RollChest(random), Arena = GetArena(score) },
+    };
+
+    /// <summary>What is in a chest: as many cards of each rarity as it promises and now and then one more, the rest common.</summary>
+    public OpenChestResponse RollLoot(Random random, string type, int arena)
+    {
+        var chest = Config.ChestConfig.GetChest(type, arena) ?? Config.ChestConfig.GetChest(type, 1) ?? throw Refusal.NotFound($"There is no chest {type}.");
+        var loot = new OpenChestResponse { Soft = Roll(random, chest.SoftReward), Hard = Roll(random, chest.HardReward) };
+        var left = chest.TotalCards;
+        for (var rarity = CardRarity.Legendary; rarity > CardRarity.Common; rarity--)
+        {
+            if (chest.RarityProbabilities?[(int)rarity] is not (> 0 and var chance))
+                continue;
+            var count = chest.GetGuaranteedCards((int)rarity) + (random.Next(chance) < chest.TotalCards % chance ? 1 : 0);
+            left -= AddCards(random, loot, arena, rarity, Math.Min(left, count), 1);
+        }
+        AddCards(random, loot, arena, CardRarity.Common, left, _stacks.GetValueOrDefault(type) is > 0 and var stacks ? stacks : 3);
+        return loot;
+    }
+
+    /// <summary>Puts cards of one rarity into a chest, in as many different stacks as there can be, and answers how many found a place.</summary>
+    public int AddCards(Random random, OpenChestResponse loot, int arena, CardRarity rarity, int count, int stacks)
+    {
+        var cards = GetCards(arena).Where(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity).ToArray();
+        if (cards.Length == 0 || count <= 0)
+            return 0;
+        random.Shuffle(cards);
+        stacks = Math.Min(Math.Min(stacks, count), cards.Length);
+        for (var i = 0; i < stacks; i++)
+            loot.Cards.Add(new OpenChestResponse.Types.Card { Id = cards[i], Copies = count / stacks + (i < count % stacks ? 1 : 0) });
+        return count;
+    }
+
+    /// <summary>The cards that chests hold in an arena.</summary>
+    public IEnumerable<string> GetCards(int arena) => Config.PlayerConfig.Arenas.Take(arena).SelectMany(static data => data.CardsUnlocked);
+
+    /// <summary>Today's cards, one for each stall and no card twice.</summary>
+    public IEnumerable<Offer> RollCardOffers(Random random, int arena)
+    {
+        var cards = GetCards(arena).Where(card => (int)Config.CardCollectionConfig.GetCardRarityById(card) < _cardPrices.Length).ToArray();
+        random.Shuffle(cards);
+        return cards.Take(_cardOffers).Select(card =>
+        {
+            var rarity = (int)Config.CardCollectionConfig.GetCardRarityById(card);
+            return new Offer
+            {
+                Id = card,
+                Name = card,
+                Stock = _cardStocks[rarity],
+                Items = { new Item { Selector = "card", Quantity = 1, Card = new Item.Types.Card { Id = card } } },
+                Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currency.Soft, Quantity = _cardPrices[rarity] } },
+            };
+        });
+    }
+
+    public Offer RollDeal(Random random) => _deals[random.Next(_deals.Length)].Clone();
+
+    public Offer CreateArenaPack(int arena)
+    {
+        var pack = _arenaPack.Clone();
+        pack.Id += "." + arena;
+        return pack;
+    }
+
+    /// <summary>The pack that is sold as a product, also when its offer has ended while it was being paid; null for other products.</summary>
+    public Offer? FindPack(string productId, int arena) => _arenaPack.Payment.Iap.ProductId == productId ? CreateArenaPack(arena) : null;
+
+    private static int Roll(Random random, MinMax range) => random.Next(range.Min, range.Max + 1);
+
+    private static Offer ReadOffer(JObject json) => JsonParser.Default.Parse<Offer>(json.ToString());
+
+    private string RollChest(Random random)
+    {
+        var left = random.Next(_chests.Sum(static chest => chest.Value));
+        return _chests.First(chest => (left -= chest.Value) < 0).Key;
+    }
+}
+
+public static class Currency
+{
+    public const string Soft = "soft";
+    public const string Hard = "hard";
+}
+
+public static class ChestCategory
+{
+    public const string Free = "free";
+    public const string Victory = "victory";
+    public const string Match = "match";
+    public const string Store = "store";
+}

@@ -1,0 +1,38 @@
+using Google.Protobuf;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>The records that one request works with: its own copies, of which the ledger keeps those that differ in the end.</summary>
+public sealed class Page
+{
+    private readonly Ledger _ledger;
+    private readonly Dictionary<string, (IMessage? Before, IMessage? Now)> _open = [];
+
+    internal Page(Ledger ledger) => _ledger = ledger;
+
+    internal IEnumerable<KeyValuePair<string, IMessage>> Changes =>
+        from record in _open
+        where record.Value.Now != null && !record.Value.Now.Equals(record.Value.Before)
+        select KeyValuePair.Create(record.Key, record.Value.Now);
+
+    /// <summary>The record with a key, or null. Whatever the request changes in it is kept.</summary>
+    public T? Find<T>(string key) where T : class, IMessage<T>, new()
+    {
+        if (_open.TryGetValue(key, out var record))
+            return (T?)record.Now;
+        var before = _ledger.Find<T>(key);
+        var now = before?.Clone();
+        _open[key] = (before, now);
+        return now;
+    }
+
+    /// <summary>The record with a key, made when there is none.</summary>
+    public T Open<T>(string key) where T : class, IMessage<T>, new()
+    {
+        if (Find<T>(key) is { } found)
+            return found;
+        var made = new T();
+        _open[key] = (null, made);
+        return made;
+    }
+}

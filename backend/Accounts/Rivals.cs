@@ -1,0 +1,60 @@
+using System.Text;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>Players who only stand on the boards, so that nobody ranks alone. Each can be made again from the id alone.</summary>
+public sealed class Rivals(Economy economy)
+{
+    /// <summary>How many of them stand on each board.</summary>
+    public const int Count = 100;
+
+    private const int Best = 2900;
+    private const int Worst = 150;
+    private const int Cards = 6;
+
+    private static readonly byte[] Mark = [0x72, 0x69, 0x76, 0x61, 0x6c, 0x73, 0x40, 0x00];
+
+    /// <summary>The rivals of a board, the best first.</summary>
+    public IEnumerable<Profile> GetBoard(string board) => Enumerable.Range(0, Count).Select(place => Create(board, place));
+
+    /// <summary>The rival with an id, or null when it belongs to none.</summary>
+    public Profile? Find(Guid id)
+    {
+        var bytes = id.ToByteArray();
+        return bytes.AsSpan(0, Mark.Length).SequenceEqual(Mark) && bytes[^1] < Count
+            ? Create(Encoding.ASCII.GetString(bytes, Mark.Length, 7).TrimEnd('\0'), bytes[^1])
+            : null;
+    }
+
+    private Profile Create(string board, int place)
+    {
+        var name = Encoding.ASCII.GetBytes(board);
+        var bytes = new byte[16];
+        Mark.CopyTo(bytes, 0);
+        name.AsSpan(0, Math.Min(7, name.Length)).CopyTo(bytes.AsSpan(Mark.Length));
+        bytes[^1] = (byte)place;
+        var random = new Random(name.Aggregate(place, static (seed, letter) => unchecked(seed * 31 + letter)));
+        var score = Best - (Best - Worst) * place / Count - random.Next((Best - Worst) / Count);
+        var level = 1 + score / 300;
+        var cards = economy.GetCards(economy.GetArena(score)).ToArray();
+        random.Shuffle(cards);
+        return new Profile
+        {
+            Id = new Guid(bytes).ToString(),
+            Name = Names.CreateName(random),
+            Locale = board == Standings.Global ? Names.CreateLocale(random) : board,
+            Score = score,
+            Level = level,
+            Deck = { cards.Take(Cards).Select(card => new Profile.Types.Card { Id = card, Level = GetLevel(card, level) }) },
+        };
+    }
+
+    private int GetLevel(string card, int level)
+    {
+        CardCollectionConfig config = economy.Config.CardCollectionConfig;
+        return Math.Clamp(level - config.GetCardRarityById(card).BaseLevel(), 1, config.GetUpgradeDataByCardKey(card)!.Length);
+    }
+}

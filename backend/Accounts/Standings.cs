@@ -1,0 +1,85 @@
+using Google.Protobuf;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>Who has the highest scores, in the world and in each country.</summary>
+public sealed class Standings
+{
+    public const string Global = "global";
+
+    private const int LargestPage = 100;
+
+    private readonly Rivals _rivals;
+    private readonly Dictionary<string, Player> _players;
+    private readonly Dictionary<string, Board> _boards = new(StringComparer.OrdinalIgnoreCase);
+
+    public Standings(Ledger ledger, Rivals rivals)
+    {
+        _rivals = rivals;
+        _players = ledger.ReadAll<AccountRecord>(Keys.Account("")).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
+        ledger.Saved += Note;
+    }
+
+    /// <summary>The best of a board and the player's own place on it.</summary>
+    public Ranking GetTop(string name, int size, Player self)
+    {
+        if (!_boards.TryGetValue(name, out var board))
+        {
+            var players = name == Global ? _players.Values : _players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase));
+            board = _boards[name] = new Board(players.Concat(_rivals.GetBoard(name)
+                .Select(static rival => new Player { Id = rival.Id, Name = rival.Name, Locale = rival.Locale, Score = rival.Score })));
+        }
+        var answer = new Ranking { Player = board.Find(self) };
+        answer.Ranking_.Add(board.GetTop(Math.Clamp(size, 1, LargestPage)));
+        return answer;
+    }
+
+    private void Note(string key, IMessage record)
+    {
+        if (record is not AccountRecord { State.Player: var player })
+            return;
+        var before = _players.GetValueOrDefault(player.Id);
+        _players[player.Id] = player;
+        foreach (var name in (string[])[Global, player.Locale])
+            _boards.GetValueOrDefault(name)?.Replace(before, player);
+    }
+
+    private sealed class Board
+    {
+        private static readonly Comparer<Player> Order = Comparer<Player>.Create(static (one, other) =>
+            one.Score != other.Score ? other.Score.CompareTo(one.Score) : string.CompareOrdinal(one.Id, other.Id));
+
+        private readonly List<Player> _players;
+
+        public Board(IEnumerable<Player> players)
+        {
+            _players = [.. players];
+            _players.Sort(Order);
+        }
+
+        public void Replace(Player? before, Player now)
+        {
+            if (before != null && _players.BinarySearch(before, Order) is >= 0 and var place)
+            {
+                _players[place] = now;
+                if (before.Score == now.Score)
+                    return;
+                _players.RemoveAt(place);
+            }
+            _players.Insert(~_players.BinarySearch(now, Order), now);
+        }
+
+        // A score that is only about to be saved has its place too.
+        public Ranking.Types.Member Find(Player player)
+        {
+            var place = _players.BinarySearch(player, Order);
+            return Describe(player, place < 0 ? ~place : place);
+        }
+
+        public IEnumerable<Ranking.Types.Member> GetTop(int size) => _players.Take(size).Select(Describe);
+
+        private static Ranking.Types.Member Describe(Player player, int place) =>
+            new() { Id = player.Id, Name = player.Name, Locale = player.Locale, Score = player.Score, Rank = place + 1 };
+    }
+}

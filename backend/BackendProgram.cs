@@ -1,0 +1,61 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Content;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Backend;
+
+/// <summary>The program that runs the game's servers.</summary>
+public static class BackendProgram
+{
+    /// <summary>Makes the servers end by themselves, and closes them to other machines: so the game starts them for itself.</summary>
+    public const string AloneOption = "--alone";
+
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
+
+    public static async Task<int> Run(string[] options)
+    {
+        var alone = options.Contains(AloneOption);
+        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = !alone };
+        Directory.CreateDirectory(settings.Folder);
+        using var place = TakePlace(settings.Folder);
+        if (place == null)
+        {
+            Console.Error.WriteLine($"Other servers already work in {settings.Folder}.");
+            return 1;
+        }
+        // The window that started them may close first, and its console with it.
+        if (alone)
+            Console.SetOut(new StreamWriter(Path.Combine(settings.Folder, "server.log")) { AutoFlush = true });
+        var stop = new TaskCompletionSource();
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, alone ? Ignore : Stop);
+        using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, alone ? Ignore : Stop);
+        await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
+        Console.WriteLine($"Players connect to port {settings.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
+        while (await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1))) != stop.Task && !(alone && server.Idle > Patience))
+        {
+        }
+        return 0;
+
+        static void Ignore(PosixSignalContext signal) => signal.Cancel = true;
+
+        void Stop(PosixSignalContext signal)
+        {
+            signal.Cancel = true;
+            stop.TrySetResult();
+        }
+    }
+
+    private static FileStream? TakePlace(string folder)
+    {
+        try
+        {
+            return new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using System.Globalization;
+
+namespace Taloran.Backend;
+
+/// <summary>How the game's servers run; every value comes from the environment or has a sensible default.</summary>
+public sealed record BackendSettings
+{
+    /// <summary>Where players and keys are kept.</summary>
+    public required string Folder { get; init; }
+
+    /// <summary>Where games connect to. The web port is the next one.</summary>
+    public int Port { get; init; } = 3250;
+
+    public int WebPort { get; init; } = 3251;
+
+    /// <summary>Whether others in the network may connect too.</summary>
+    public bool Open { get; init; } = true;
+
+    /// <summary>Whether logins are accepted that nobody can check.</summary>
+    public bool Development { get; init; }
+
+    public static BackendSettings Read(Func<string, string?> variables)
+    {
+        var port = int.Parse(variables("TALORAN_SERVER_PORT") ?? "3250", CultureInfo.InvariantCulture);
+        return new BackendSettings
+        {
+            Folder = variables("TALORAN_SERVER_FOLDER") ?? Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer"),
+            Port = port,
+            WebPort = port + 1,
+            Development = variables("TALORAN_DEVELOPMENT") == "1",
+        };
+    }
+}

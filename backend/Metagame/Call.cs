@@ -1,0 +1,16 @@
+using Taloran.Backend.Accounts;
+
+namespace Taloran.Backend.Metagame;
+
+/// <summary>A request while it is being answered.</summary>
+public sealed class Call(AccountBook book, Page page, ISession session)
+{
+    private Account? _account;
+
+    public Page Page => page;
+
+    public ISession Session => session;
+
+    /// <summary>The account of the player who asks; refuses those who did not sign in.</summary>
+    public Account Account => _account ??= book.Open(page, session.Account ?? throw Refusal.Unknown("not signed in"));
+}

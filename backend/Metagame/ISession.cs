@@ -1,0 +1,13 @@
+using Google.Protobuf;
+
+namespace Taloran.Backend.Metagame;
+
+/// <summary>The line to one player's device.</summary>
+public interface ISession
+{
+    /// <summary>The player who signed in over this line, or null.</summary>
+    string? Account { get; set; }
+
+    /// <summary>Sends something that nobody asked for.</summary>
+    void Push(string route, IMessage message);
+}

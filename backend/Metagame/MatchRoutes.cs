@@ -1,0 +1,72 @@
+using Google.Protobuf.WellKnownTypes;
+using Taloran.Backend.Accounts;
+using Taloran.Backend.Matchmaking;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Metagame;
+
+/// <summary>Battles: finding one, its result, and those that were fought.</summary>
+public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
+{
+    private const int MostLogs = 30;
+    private const int LongestText = 64;
+
+    // Players look each other up by id, and nobody has this one.
+    private static readonly string BotId = Guid.Empty.ToString();
+
+    public void AddTo(RouteTable routes)
+    {
+        routes.AddCall<Any, FindMatchResponse>("metagame.matchHandler.findMatch", (call, _) =>
+            new FindMatchResponse { TimeEstimate = matchmaker.Find(call.Session, call.Account.Player.Id) });
+        routes.AddCall<Any, Any>("metagame.matchHandler.cancelMatchmaking", (call, _) =>
+        {
+            matchmaker.Cancel(call.Session);
+            return new Any();
+        });
+        routes.AddCall<EndOfflineMatchRequest, SimpleResponse>("metagame.matchHandler.endOfflineMatch", EndBotBattle);
+        routes.AddCall<Any, GetLogsResponse>("metagame.matchHandler.getLogs", static (call, _) =>
+            new GetLogsResponse { MatchLogs = { call.Page.Find<BattlesRecord>(Keys.Battles(call.Account.Player.Id))?.Logs ?? [] } });
+    }
+
+    /// <summary>Books a battle between players, as its server reports it. Hearing of it again changes nothing.</summary>
+    public SimpleResponse EndMatch(Page page, EndMatchRequest report)
+    {
+        foreach (var player in report.Players)
+        {
+            var opponent = report.Players.First(other => other != player).Profile;
+            var battle = new GetLogsResponse.Types.MatchLog
+            {
+                MatchId = report.MatchId, Map = report.Map, StartedAt = report.StartedAt, Profile = player.Profile, Opponent = opponent, Result = player.Result,
+            };
+            Book(page, book.Open(page, player.Profile.Id), battle, _ => player.Reward);
+        }
+        return new SimpleResponse();
+    }
+
+    private SimpleResponse EndBotBattle(Call call, EndOfflineMatchRequest ask)
+    {
+        if (!Guid.TryParse(ask.MatchId, out var id) || ask.Map.Length > LongestText)
+            throw Refusal.Invalid("no battle");
+        // What the battle was worth and against whom was decided when it was given, whatever the client says now.
+        Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = Math.Min(ask.StartedAt, book.Now), Result = ask.Result }, battle =>
+        {
+            var promised = call.Account.EndBotBattle();
+            (battle.Profile, battle.Opponent) = (promised.Profile, promised.Opponent);
+            battle.Opponent.Id = BotId;
+            return promised.Reward;
+        });
+        return new SimpleResponse();
+    }
+
+    private static void Book(Page page, Account account, GetLogsResponse.Types.MatchLog battle, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
+    {
+        var battles = page.Open<BattlesRecord>(Keys.Battles(account.Player.Id)).Logs;
+        if (battles.Any(other => other.MatchId == battle.MatchId))
+            return;
+        var reward = getReward(battle);
+        battle.ScoreDelta = account.Finish(battle.Result, reward);
+        battles.Insert(0, battle);
+        if (battles.Count > MostLogs)
+            battles.RemoveAt(MostLogs);
+    }
+}

@@ -1,0 +1,56 @@
+using Taloran.Backend.Accounts;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Metagame;
+
+/// <summary>Who plays: signing in, names, profiles and rankings.</summary>
+internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standings standings, Rivals rivals)
+{
+    private const string NoLocale = "XX";
+
+    public void AddTo(RouteTable routes)
+    {
+        routes.AddCall<MetagameHashesRequest, MetagameHashesResponse>("metagame.metagameHandler.metagameHashes", (_, ask) =>
+            new MetagameHashesResponse { Hashes = { ask.Files.Select(name => documents.FindHash(name) ?? throw Refusal.NotFound("no such document")) } });
+        routes.AddCall<CreatePlayerRequest, AuthenticateResponse>("metagame.playerHandler.create", (call, ask) =>
+        {
+            var (account, token) = book.Create(call.Page, IsLocale(ask.Locale) ? ask.Locale : NoLocale);
+            return SignIn(call, account, token);
+        });
+        routes.AddCall<AuthenticateRequest, AuthenticateResponse>("metagame.playerHandler.authenticate", (call, ask) =>
+            SignIn(call, book.Authenticate(call.Page, ask.AccessToken), ask.AccessToken));
+        routes.Add<UpdateNameRequest>("metagame.playerHandler.updateName", (account, ask) =>
+        {
+            if (ask.Name.Length is < 3 or > 15 || ask.Name.Any(char.IsControl))
+                throw Refusal.Invalid("a name has 3 to 15 characters");
+            account.Player.Name = ask.Name;
+        });
+        routes.AddCall<GetPlayerProfileRequest, GetPlayerProfileResponse>("metagame.playerHandler.getPlayerProfile", GetProfile);
+        routes.Add<GetRankingRequest, Ranking>("metagame.rankingHandler.getTopScores", (account, ask) => ask.Leaderboard == Standings.Global || IsLocale(ask.Leaderboard)
+            ? standings.GetTop(ask.Leaderboard, ask.PageSize, account.Player)
+            : throw Refusal.NotFound("no such board"));
+    }
+
+    private static bool IsLocale(string text) => text.Length == 2 && text.All(char.IsAsciiLetter);
+
+    private static AuthenticateResponse SignIn(Call call, Account account, string token)
+    {
+        call.Session.Account = account.Player.Id;
+        var state = account.State.Clone();
+        state.AccessToken = token;
+        return state;
+    }
+
+    private GetPlayerProfileResponse GetProfile(Call call, GetPlayerProfileRequest ask)
+    {
+        if (!Guid.TryParse(ask.Id, out var id))
+            throw Refusal.Invalid("no player's id");
+        if (rivals.Find(id) is { } rival)
+        {
+            var victories = rival.Score / 12;
+            return new GetPlayerProfileResponse { Profile = rival, Stats = new PlayerStats { MaxScore = rival.Score + 20, Victories = victories, GamesPlayed = victories * 9 / 5 } };
+        }
+        var player = book.Open(call.Page, id.ToString());
+        return new GetPlayerProfileResponse { Profile = player.Profile, Stats = player.Stats };
+    }
+}

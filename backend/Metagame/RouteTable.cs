@@ -1,0 +1,34 @@
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Taloran.Backend.Accounts;
+
+namespace Taloran.Backend.Metagame;
+
+/// <summary>Knows what answers each route.</summary>
+public sealed class RouteTable(Ledger ledger, AccountBook book)
+{
+    private readonly Dictionary<string, Func<ISession, ByteString, Task<IMessage>>> _routes = [];
+
+    /// <summary>Adds a route that works with more than the account of the one who asks.</summary>
+    public void AddCall<TAsk, TReply>(string route, Func<Call, TAsk, TReply> answer) where TAsk : IMessage<TAsk>, new() where TReply : IMessage =>
+        _routes.Add(route, (session, data) =>
+        {
+            var ask = new TAsk();
+            ask.MergeFrom(data);
+            return ledger.Do<IMessage>(page => answer(new Call(book, page, session), ask));
+        });
+
+    public void Add<TAsk, TReply>(string route, Func<Account, TAsk, TReply> answer) where TAsk : IMessage<TAsk>, new() where TReply : IMessage =>
+        AddCall<TAsk, TReply>(route, (call, ask) => answer(call.Account, ask));
+
+    /// <summary>Adds a route whose answer only says that it was done.</summary>
+    public void Add<TAsk>(string route, Action<Account, TAsk> change) where TAsk : IMessage<TAsk>, new() => Add<TAsk, Any>(route, (account, ask) =>
+    {
+        change(account, ask);
+        return new Any();
+    });
+
+    /// <summary>Answers a request. Requests are carried out in the order in which they come here.</summary>
+    public Task<IMessage> Answer(ISession session, string route, ByteString data) =>
+        _routes.TryGetValue(route, out var answer) ? answer(session, data) : throw Refusal.NotFound("no such route");
+}

@@ -1,0 +1,20 @@
+using System.Globalization;
+
+namespace Taloran.Backend;
+
+/// <summary>Ends a request without having changed anything. The code tells clients that asking again would not help.</summary>
+public sealed class Refusal(string code, string message) : Exception(message)
+{
+    public string Code { get; } = code;
+
+    /// <summary>The same as a status of HTTP.</summary>
+    public int Status => int.Parse(Code.AsSpan(4), CultureInfo.InvariantCulture);
+
+    public static Refusal Invalid(string message) => new("KAR-400", message);
+
+    public static Refusal Unknown(string message) => new("KAR-401", message);
+
+    public static Refusal NotFound(string message) => new("KAR-404", message);
+
+    public static Refusal Conflict(string message) => new("KAR-409", message);
+}

@@ -1,0 +1,157 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
+using Taloran.Backend.Accounts;
+using Login = Taloran.Backend.Accounts.PlatformAccountRecord.Types.Login;
+
+namespace Taloran.Backend.Web;
+
+/// <summary>Answers for the platform's services: accounts with their logins, configurations, and collectors that throw away what they get.</summary>
+/// <param name="trusting">Whether logins count that nobody can check; only developers want that.</param>
+internal sealed class PlatformServices(Ledger ledger, string folder, bool trusting)
+{
+    private const int TokenBytes = 32;
+    private const int MostFresh = 1000;
+    private const string IdHeader = "Orvalis-Platform-Player-Id";
+    private const string TokenHeader = "Orvalis-Platform-Player-Token";
+
+    private static readonly TimeSpan RepeatTime = TimeSpan.FromMinutes(1);
+
+    // Whoever did not hear the answer may ask again: until an account is used for the first time, its maker gets the same one.
+    private readonly ConcurrentDictionary<NewAccount, (string Token, long Since)> _fresh = [];
+
+    public void AddTo(WebApplication app)
+    {
+        app.MapPost("/accounts", Create);
+        app.MapPost("/accounts:authenticate", Authenticate);
+        app.MapGet("/accounts/{id}/providers", (string id, string tenantId) => Do(page => new { providers = Describe(Find(page, tenantId, id).Logins) }));
+        app.MapGet("/providers/{provider}/accounts", (string provider, string tenantId, string providerUserId) => Do(page => Recover(page, provider, tenantId, providerUserId)));
+        app.MapPost("/providers/{provider}/accounts", (string provider, Association ask, HttpRequest request) => Do(page => Associate(page, provider, ask, request)));
+        app.MapPut("/providers/{provider}/accounts", (string provider, AccountName ask, HttpRequest request) => Do(page => Disassociate(page, provider, ask, request)));
+        app.MapGet("/v1/configurations", GetConfigurations);
+        app.MapPost("/v1/flush", static () => WebServices.Json("{}"));
+        app.MapPost("/v1/metrics", static () => WebServices.Json("{}"));
+    }
+
+    private static string Key(string tenant, string id) => $"platform/{tenant}/{id}";
+
+    private static string CreateToken() => Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
+
+    private static PlatformAccountRecord Find(Page page, string tenant, string id) =>
+        page.Find<PlatformAccountRecord>(Key(tenant, id)) ?? throw Refusal.NotFound("no such account");
+
+    private static IEnumerable<object> Describe(IEnumerable<Login> logins) => logins.Select(static login => new { providerName = login.Provider, providerUserId = login.User });
+
+    private static PlatformAccountRecord Check(Page page, AccountName ask, HttpRequest request)
+    {
+        var account = Find(page, ask.TenantId, ask.AccountId);
+        return request.Headers[IdHeader] == ask.AccountId && account.Tokens.Contains(Keys.Hash(request.Headers[TokenHeader].ToString()))
+            ? account
+            : throw Refusal.Unknown("wrong token");
+    }
+
+    private async Task<IResult> Do(Func<Page, object> work)
+    {
+        try
+        {
+            return Results.Json(await ledger.Do(work));
+        }
+        catch (Refusal refusal)
+        {
+            return Results.Json(new { code = refusal.Status, message = refusal.Message }, statusCode: refusal.Status);
+        }
+    }
+
+    private Task<IResult> Create(NewAccount ask, HttpContext context) => Do(page =>
+    {
+        if (!Guid.TryParse(ask.Id, out _))
+            throw Refusal.Invalid("an account's id is a UUID");
+        var now = Environment.TickCount64;
+        ask = ask with { Address = context.Connection.RemoteIpAddress?.ToString() };
+        if (_fresh.TryGetValue(ask, out var fresh) && now - fresh.Since < RepeatTime.TotalMilliseconds)
+            return Describe(ask.TenantId, ask.Id, fresh.Token);
+        if (page.Find<PlatformAccountRecord>(Key(ask.TenantId, ask.Id)) != null)
+            throw Refusal.Conflict("the account exists");
+        var token = CreateToken();
+        page.Open<PlatformAccountRecord>(Key(ask.TenantId, ask.Id)).Tokens.Add(Keys.Hash(token));
+        if (_fresh.Count >= MostFresh)
+            _fresh.Clear();
+        _fresh[ask] = (token, now);
+        return Describe(ask.TenantId, ask.Id, token);
+    });
+
+    private Task<IResult> Authenticate(Credentials ask) => Do(page =>
+    {
+        if (!Find(page, ask.TenantId, ask.AccountId).Tokens.Contains(Keys.Hash(ask.SecurityToken)))
+            throw Refusal.Unknown("wrong token");
+        foreach (var fresh in _fresh.Keys.Where(fresh => fresh.Id == ask.AccountId))
+            _fresh.TryRemove(fresh, out _);
+        return new { accountId = ask.AccountId };
+    });
+
+    private static object Describe(string tenant, string id, string token) => new { account = new { tenantId = tenant, id, securityToken = token } };
+
+    private object Recover(Page page, string provider, string tenant, string user)
+    {
+        RequireTrust();
+        var id = page.Find<OwnerRecord>(Keys.Login(provider, $"{tenant}/{user}"))?.Account is { Length: > 0 } owner ? owner : throw Refusal.NotFound("no account has this login");
+        var account = Find(page, tenant, id);
+        var token = CreateToken();
+        account.Tokens.Add(Keys.Hash(token));
+        return new { account = new { tenantId = tenant, id, securityToken = token }, providers = Describe(account.Logins) };
+    }
+
+    private object Associate(Page page, string provider, Association ask, HttpRequest request)
+    {
+        RequireTrust();
+        var account = Check(page, new AccountName(ask.TenantId, ask.AccountId), request);
+        var owner = page.Open<OwnerRecord>(Keys.Login(provider, $"{ask.TenantId}/{ask.ProviderUserId}"));
+        if (owner.Account.Length > 0 && owner.Account != ask.AccountId)
+            throw Refusal.Conflict("the login belongs to another account");
+        if (owner.Account.Length == 0)
+            account.Logins.Add(new Login { Provider = provider, User = ask.ProviderUserId });
+        owner.Account = ask.AccountId;
+        return new { account = new { tenantId = ask.TenantId, id = ask.AccountId }, providers = Describe(account.Logins) };
+    }
+
+    private static object Disassociate(Page page, string provider, AccountName ask, HttpRequest request)
+    {
+        var account = Check(page, ask, request);
+        foreach (var login in account.Logins.Where(login => login.Provider == provider).ToArray())
+        {
+            page.Open<OwnerRecord>(Keys.Login(provider, $"{ask.TenantId}/{login.User}")).Account = "";
+            account.Logins.Remove(login);
+        }
+        return new { account = new { tenantId = ask.TenantId, id = ask.AccountId }, providers = Describe(account.Logins) };
+    }
+
+    private void RequireTrust()
+    {
+        if (!trusting)
+            throw Refusal.Unknown("nobody here can check this login");
+    }
+
+    // Games name what they want either one by one or with commas between.
+    private IResult GetConfigurations(string[] configurationScopes)
+    {
+        var scopes = from name in string.Join(',', configurationScopes).Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)
+                     where name.All(static letter => char.IsAsciiLetter(letter) || letter == '-')
+                     let file = Path.Combine(folder, name + ".json")
+                     where File.Exists(file)
+                     select $"\"{name}\":{File.ReadAllText(file)}";
+        return WebServices.Json("{\"configurations\":{" + string.Join(',', scopes.Distinct()) + "}}");
+    }
+
+    internal sealed record NewAccount(string TenantId, string Id)
+    {
+        /// <summary>From where the account was asked for.</summary>
+        public string? Address { get; init; }
+    }
+
+    internal sealed record Credentials(string TenantId, string AccountId, string SecurityToken);
+
+    internal sealed record AccountName(string TenantId, string AccountId);
+
+    internal sealed record Association(string TenantId, string ProviderUserId, string ProviderUserToken, string AccountId);
+}

@@ -1,0 +1,173 @@
+using Taloran.Backend.Accounts;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class AccountTests
+{
+    private readonly TestPlayer _player = new();
+
+    [Fact]
+    public void The_first_chest_pays_for_the_first_upgrade_of_a_card_in_the_deck()
+    {
+        for (var i = 0; i < 20; i++)
+        {
+            var player = new TestPlayer();
+            player.Account.UnlockChest(ChestCategory.Match, 1);
+            player.Wait(0.01);
+
+            var card = Assert.Single(player.Account.OpenChest(ChestCategory.Match, 1).Cards);
+
+            Assert.Contains(player.Record.State.Deck, slot => slot.CardId == card.Id);
+            player.Account.UpgradeCard(card.Id);
+            Assert.Equal(2, player.Record.State.Collection.Single(owned => owned.Id == card.Id).Level);
+        }
+    }
+
+    [Fact]
+    public void Free_chests_come_by_themselves_until_their_places_are_full()
+    {
+        Assert.Equal(1, _player.CountChests(ChestCategory.Free));
+        _player.Wait(100);
+        Assert.Equal(2, _player.CountChests(ChestCategory.Free));
+
+        _player.Account.OpenChest(ChestCategory.Free, 1);
+
+        Assert.Equal(1, _player.CountChests(ChestCategory.Free));
+        _player.Wait(4);
+        Assert.Equal(2, _player.CountChests(ChestCategory.Free));
+    }
+
+    [Fact]
+    public void Chests_open_when_their_time_has_come_or_for_gems()
+    {
+        _player.Account.AddChest(ChestCategory.Match, "silver", 1);
+
+        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategory.Match, 2));
+        _player.Account.UnlockChest(ChestCategory.Match, 2);
+        _player.Wait(1);
+        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategory.Match, 2));
+        var gems = _player.Hard;
+        _player.Account.HurryOpenChest(ChestCategory.Match, 2);
+
+        Assert.Equal(gems - 12, _player.Hard);
+        Assert.Throws<Refusal>(() => _player.Account.HurryOpenChest(ChestCategory.Match, 2));
+    }
+
+    [Fact]
+    public void Victories_open_the_chest_for_victories()
+    {
+        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategory.Victory, 1));
+        for (var i = 0; i < 3; i++)
+            _player.Account.Finish(Result.Won, new Reward { ScoreWon = 30 });
+
+        _player.Account.OpenChest(ChestCategory.Victory, 1);
+
+        // Until the next one comes, victories count for nothing.
+        _player.Account.Finish(Result.Won, new Reward());
+        Assert.Equal(0, _player.Record.State.ChestHelpers.Single(helper => helper.Category == ChestCategory.Victory).KeyCount);
+    }
+
+    [Fact]
+    public void Gems_stand_in_for_missing_coins()
+    {
+        var card = _player.Record.State.Collection[0];
+        (card.Copies, card.Level, _player.Record.State.Player.Soft) = (20, 4, 50);
+
+        _player.Account.UpgradeCard(card.Id);
+
+        Assert.Equal((0, 50 - TestPlayer.Config.CardCollectionConfig.ConvertSoftToHard(100)), (_player.Soft, _player.Hard));
+        Assert.Equal((0, 5), (card.Copies, card.Level));
+    }
+
+    [Fact]
+    public void Offers_grow_dearer_and_run_out()
+    {
+        _player.Record.State.Player.Soft = 100_000;
+        var offer = _player.Account.GetBundles().Single(bundle => bundle.Label == "daily.cards").Offers[0];
+        var price = offer.Payment.Direct.Quantity;
+
+        _player.Account.PurchaseOffer(offer.Id);
+        _player.Account.PurchaseOffer(offer.Id);
+
+        Assert.Equal(100_000 - 3 * price, _player.Soft);
+        offer.Stock = 0;
+        Assert.Throws<Refusal>(() => _player.Account.PurchaseOffer(offer.Id));
+        _player.Wait(24);
+        Assert.All(_player.Account.GetBundles(), bundle => Assert.True(bundle.Expiration > _player.Now));
+    }
+
+    [Fact]
+    public void A_full_piggy_bank_pays_everything_and_an_old_one_nothing()
+    {
+        var piggy = _player.Record.State.PiggyBank;
+        Assert.Throws<Refusal>(() => _player.Account.OpenPiggyBank());
+        for (var i = 0; i < 3; i++)
+        {
+            _player.Account.AddChest(ChestCategory.Store, "magical", 1);
+            _player.Account.OpenChest(ChestCategory.Store, 1);
+        }
+        Assert.Equal((60, _player.Now + 172800), (piggy.Points, piggy.ExpiresAt));
+        _player.Record.State.Player.Hard = 50;
+
+        var loot = _player.Account.OpenPiggyBank();
+
+        Assert.Equal((500, 40, 2, 0), (loot.Soft, loot.Hard, piggy.Level, piggy.Points));
+        piggy.Points = 80;
+        piggy.ExpiresAt = _player.Now + 10;
+        _player.Wait(1);
+        Assert.Equal(0, _player.Account.State.PiggyBank.Points);
+    }
+
+    [Fact]
+    public void Each_season_of_the_league_brings_one_chest()
+    {
+        _player.Account.ClaimPrize("magical");
+        _player.Account.ClaimPrize("magical");
+        Assert.True(_player.Account.OpenPrize().Cards.Sum(card => card.Copies) >= 80);
+        Assert.Throws<Refusal>(() => _player.Account.OpenPrize());
+
+        _player.Wait(24 * 4);
+
+        _player.Account.OpenPrize();
+    }
+
+    [Fact]
+    public void New_cards_fill_the_deck_and_change_places_later()
+    {
+        Assert.True(_player.Account.AddCard("outrider", 1));
+        Assert.False(_player.Account.AddCard("sapper", 1));
+
+        _player.Account.UpdateDeck(1, "sapper");
+        _player.Account.UpdateDeck(2, "sapper");
+
+        Assert.Equal(["sapper", "archer"], _player.Record.State.Deck.Take(2).Select(slot => slot.CardId));
+        Assert.Throws<Refusal>(() => _player.Account.UpdateDeck(1, "trebuchet"));
+    }
+
+    [Fact]
+    public void Goods_are_paid_with_the_price_of_the_arena()
+    {
+        _player.Record.State.Player.Hard = 100;
+        _player.Record.State.Player.Score = 300;
+
+        _player.Account.Purchase("chest_gold");
+
+        Assert.Equal((40, 1), (_player.Hard, _player.CountChests(ChestCategory.Store)));
+        Assert.Throws<Refusal>(() => _player.Account.Purchase("chest_gold"));
+        Assert.Throws<Refusal>(() => _player.Account.Purchase("gems_pouch"));
+        _player.Account.Credit("gems_pouch");
+        Assert.Equal(540, _player.Hard);
+    }
+
+    [Fact]
+    public void A_new_arena_brings_its_offer()
+    {
+        _player.Record.State.Player.Score = _player.Record.State.Stats.MaxScore = 290;
+
+        _player.Account.Finish(Result.Won, new Reward { ScoreWon = 30 });
+
+        Assert.Contains(_player.Account.GetBundles(), bundle => bundle.Label == "arena.2");
+        Assert.Equal(-20, _player.Account.Finish(Result.Lost, new Reward { ScoreLost = -20 }));
+    }
+}

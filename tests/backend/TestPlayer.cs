@@ -1,0 +1,32 @@
+using Engine;
+using Taloran.Backend.Accounts;
+using Taloran.Client.Metagame.Config;
+
+namespace Taloran.Backend.Tests;
+
+/// <summary>A player whose time passes by hand.</summary>
+internal sealed class TestPlayer
+{
+    public static readonly Economy Economy = new(Documents.Load(Path.Combine(ContentFolder.Path, "metagame")));
+
+    private readonly Random _random = new(7);
+
+    public TestPlayer() => Account.Create(Record, Guid.NewGuid().ToString(), "DE", Economy, _random, Now);
+
+    public static ConfigCollection Config => Economy.Config;
+
+    public AccountRecord Record { get; } = new();
+
+    public long Now { get; private set; } = 1_800_000_000;
+
+    /// <summary>The account as the next request finds it.</summary>
+    public Account Account => Account.Open(Record, Economy, _random, Now);
+
+    public int Soft => Record.State.Player.Soft;
+
+    public int Hard => Record.State.Player.Hard;
+
+    public void Wait(double hours) => Now += (long)(hours * 3600);
+
+    public int CountChests(string category) => Account.State.Chests.Count(chest => chest.Category == category);
+}
