@@ -69,7 +69,12 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             {
                 seeker.Session.Push("metagame.matchHandler.matchFound", new MatchFoundPush
                 {
-                    Host = host, Map = battle.Map, MatchToken = player.MatchToken, Team = player.Team, Profile = player.Profile, Opponent = player.Opponent,
+                    Host = host,
+                    Map = battle.Map,
+                    MatchToken = player.MatchToken,
+                    Team = player.Team,
+                    Profile = player.Profile,
+                    Opponent = player.Opponent,
                 });
             }
             return;

@@ -36,7 +36,12 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
             var opponent = report.Players.First(other => other != player).Profile;
             var battle = new GetLogsResponse.Types.MatchLog
             {
-                MatchId = report.MatchId, Map = report.Map, StartedAt = report.StartedAt, Profile = player.Profile, Opponent = opponent, Result = player.Result,
+                MatchId = report.MatchId,
+                Map = report.Map,
+                StartedAt = report.StartedAt,
+                Profile = player.Profile,
+                Opponent = opponent,
+                Result = player.Result,
             };
             Book(page, book.Open(page, player.Profile.Id), battle, _ => player.Reward);
         }

@@ -59,7 +59,8 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     private static Frame Fail(ulong id, string code, string text) => new()
     {
-        Kind = Kind.Failure, Msg = new Msg { Id = id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() },
+        Kind = Kind.Failure,
+        Msg = new Msg { Id = id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() },
     };
 
     private static bool TryRead(ref ReadOnlySequence<byte> data, out Frame? frame)
