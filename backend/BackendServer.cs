@@ -40,7 +40,7 @@ public sealed class BackendServer : IAsyncDisposable
 
     public static async Task<BackendServer> Start(BackendSettings settings, GameData game, TimeProvider? clock = null, Random? random = null)
     {
-        clock ??= TimeProvider.System;
+        clock ??= new SteadyClock();
         random ??= new Random();
         Directory.CreateDirectory(settings.Folder);
         var economy = new Economy(Documents.Load(Path.Combine(ContentFolder.Path, "metagame")));

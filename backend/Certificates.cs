@@ -15,7 +15,7 @@ internal static class Certificates
     private const string KeyFile = "ca_root.key";
 
     // Through these names games reach the services that these servers stand in for.
-    private static readonly string[] Services = ["*.orvalis.example"];
+    private static readonly string[] Services = ["*.orvalis.example", "*.qel.example"];
 
     /// <summary>A certificate for all names of this machine, signed by an authority that is made at the first start.</summary>
     public static X509Certificate2 Create(string folder)
