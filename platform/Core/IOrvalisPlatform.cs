@@ -27,6 +27,10 @@ public interface IOrvalisPlatform : IDisposable
 
     IFacebook Facebook { get; }
 
+    IPlatformCloudSave CloudSave { get; }
+
+    IPlayerProfileManager PlayerProfileManager { get; }
+
     ISingular? Singular { get; }
 
     IConfiguration? Configuration { get; }

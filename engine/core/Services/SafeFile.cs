@@ -1,10 +1,14 @@
+using System.Text;
+
 namespace Engine.Services;
 
 /// <summary>Writes files that a crash cannot damage and only the player's own account can read.</summary>
 public static class SafeFile
 {
     /// <summary>Puts a text in the place of a file; who reads it meanwhile gets the old text or the new one.</summary>
-    public static void Write(string path, string text)
+    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
+
+    public static void Write(string path, ReadOnlySpan<byte> bytes)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         var neighbour = $"{path}.{Guid.NewGuid():n}";
@@ -15,8 +19,7 @@ public static class SafeFile
         {
             using (var file = new FileStream(neighbour, options))
             {
-                using (var writer = new StreamWriter(file, leaveOpen: true))
-                    writer.Write(text);
+                file.Write(bytes);
                 file.Flush(flushToDisk: true);
             }
             File.Move(neighbour, path, overwrite: true);

@@ -66,6 +66,9 @@ public readonly struct Result<T>
 
     public static Result<T> Error(Exception? exception) => new(default!, exception, true);
 
+    /// <summary>The same outcome with another value; a failure stays what it is.</summary>
+    public Result<TOther> Select<TOther>(Func<T, TOther> selector) => _failed ? Result<TOther>.Error(Exception) : Result<TOther>.Success(selector(Value));
+
     public void Match(Action<T> onSuccess, Action<Exception?> onFailure)
     {
         if (_failed)

@@ -1,0 +1,43 @@
+using Engine;
+
+namespace Qel.Modules.Device;
+
+/// <summary>Hears when the game's window comes into sight and when it goes.</summary>
+public interface IAndroidLifecycleEventObserver
+{
+    void OnActivityResumed();
+
+    void OnActivityStopped();
+}
+
+/// <summary>A phone stops an activity that nobody sees; here that is a minimised window.</summary>
+public sealed class ApplicationEvents
+{
+    private readonly Lock _lock = new();
+    private IAndroidLifecycleEventObserver[] _observers = [];
+
+    public ApplicationEvents(EngineHost host) => host.Application.Paused += Tell;
+
+    public void register(IAndroidLifecycleEventObserver observer)
+    {
+        lock (_lock)
+            _observers = [.. _observers, observer];
+    }
+
+    public void unregister(IAndroidLifecycleEventObserver observer)
+    {
+        lock (_lock)
+            _observers = [.. _observers.Where(known => known != observer)];
+    }
+
+    private void Tell(bool paused)
+    {
+        foreach (var observer in _observers)
+        {
+            if (paused)
+                observer.OnActivityStopped();
+            else
+                observer.OnActivityResumed();
+        }
+    }
+}

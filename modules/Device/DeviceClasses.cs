@@ -1,0 +1,21 @@
+using Engine;
+
+namespace Qel.Modules.Device;
+
+/// <summary>
+/// Everything that a phone's own libraries do for the game, done here as well as a desktop can. Who brings the game to
+/// a phone registers its real classes under the same names.
+/// </summary>
+public static class DeviceClasses
+{
+    public static void Register(EngineHost host)
+    {
+        var device = new DeviceInfo(host);
+        host.Phone.Register("com.orvalisgroup.platform.DeviceInfo", device);
+        host.Phone.Register("com.orvalisgroup.platform.PlatformPlayer", device);
+        host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", new InstallRecords());
+        host.Phone.Register("com.orvalisgroup.platform.core.PlatformNetworking", new HeaderMirror());
+        host.Phone.Register("com.orvalisgroup.platform.core.applicationevents.ApplicationEvents", new ApplicationEvents(host));
+        host.Phone.Register("com.orvalisgroup.platform_engine.services.playerconsent.PlayerConsentWrapper", new PlayerConsent(host, device));
+    }
+}

@@ -1,0 +1,61 @@
+using Engine;
+
+namespace Qel.Modules.Device;
+
+/// <summary>Hears what the consent library has to tell, on any thread.</summary>
+public interface IPlayerConsentCallbacks
+{
+    void OnShouldAskForConsentUpdated(bool shouldAsk);
+
+    void OnConsentStatusUpdated(int status);
+
+    void OnConsentResolved(int status);
+}
+
+/// <summary>Keeps the player's answer about personal data, and knows where the law wants it asked.</summary>
+public sealed class PlayerConsent(EngineHost host, DeviceInfo device)
+{
+    private const string Key = "Device.ConsentStatus";
+    private const int Unknown = 0, NotApplicable = 1, Granted = 2, Denied = 3;
+
+    // The European Economic Area, Switzerland and the United Kingdom.
+    private static readonly HashSet<string> Regulated =
+    [
+        "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",
+        "IS", "IT", "LI", "LT", "LU", "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK",
+    ];
+
+    private IPlayerConsentCallbacks? _listener;
+
+    public void Init(IPlayerConsentCallbacks listener) => _listener = listener;
+
+    public bool isInRegulatedRegion() => Regulated.Contains(device.getRegionCode());
+
+    public bool shouldAskForConsent() => getCurrentConsentStatus() == Unknown;
+
+    public int getCurrentConsentStatus() => host.Preferences.Get(Key, isInRegulatedRegion() ? Unknown : NotApplicable);
+
+    public void grantConsent() => Settle(Granted);
+
+    public void revokeConsent() => Settle(Denied);
+
+    public void resetConsent()
+    {
+        host.Preferences.Delete(Key);
+        Tell();
+    }
+
+    private void Settle(int status)
+    {
+        host.Preferences.Set(Key, status);
+        host.Preferences.Save();
+        Tell();
+        _listener?.OnConsentResolved(status);
+    }
+
+    private void Tell()
+    {
+        _listener?.OnConsentStatusUpdated(getCurrentConsentStatus());
+        _listener?.OnShouldAskForConsentUpdated(shouldAskForConsent());
+    }
+}

@@ -1,0 +1,20 @@
+using Orvalis.Platform.Persistence;
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Account;
+
+/// <summary>The account that this device signs in with, its token unreadable for everybody else.</summary>
+internal sealed class AccountFile(string folder, ProtectedText protection)
+{
+    private readonly FilePersistency _file = new(Path.Combine(folder, "platform_account_manager.json"));
+
+    /// <summary>The stored account, or null when there is none that could sign in.</summary>
+    public PlayerAccount? Read() =>
+        _file.Read<PlayerAccount>() is { } stored && UUIDValidator.IsValidUUID(stored.Id) && protection.TryRead(stored.SecurityToken, out var token)
+            ? stored with { SecurityToken = token }
+            : null;
+
+    public void Write(PlayerAccount account) => _file.Write(account with { SecurityToken = protection.Protect(account.SecurityToken) });
+
+    public void Delete() => _file.Delete();
+}

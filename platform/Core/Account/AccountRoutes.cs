@@ -1,0 +1,64 @@
+using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Account;
+
+/// <summary>What the account service answers.</summary>
+internal static class AccountRoutes
+{
+    public static readonly Route<CreateRequest, CreateResponse> Create = Route.Post<CreateRequest, CreateResponse>("/accounts");
+
+    public static readonly Route<AuthenticateRequest, AuthenticateResponse> Authenticate = Route.Post<AuthenticateRequest, AuthenticateResponse>("/accounts:authenticate");
+
+    /// <summary>Finds the account that a provider's user is bound to.</summary>
+    public static readonly Route<ProviderBinding, ProviderAccount> Recover = Route.Get<ProviderBinding, ProviderAccount>(
+        static ask => $"/providers/{ask.ProviderName}/accounts",
+        static ask => [("tenantId", ask.TenantId), ("providerUserId", ask.ProviderUserId), ("providerUserToken", ask.ProviderUserToken)]);
+
+    public static readonly Route<ProviderBinding, ProviderAccount> Associate = Route.Post<ProviderBinding, ProviderAccount>(
+        static ask => $"/providers/{ask.ProviderName}/accounts");
+
+    public static readonly Route<ProviderBinding, ProviderAccount> Disassociate = Route.Put<ProviderBinding, ProviderAccount>(
+        static ask => $"/providers/{ask.ProviderName}/accounts",
+        static ask => new { tenantId = ask.TenantId, accountId = ask.AccountId });
+
+    public static readonly Route<(string TenantId, string AccountId), GetPlayerProvidersResponse> Providers = Route.Get<(string TenantId, string AccountId), GetPlayerProvidersResponse>(
+        static ask => $"/accounts/{ask.AccountId}/providers",
+        static ask => [("tenantId", ask.TenantId)]);
+}
+
+internal sealed record CreateRequest(
+    [property: JsonProperty("tenantId")] string TenantId,
+    [property: JsonProperty("id")] string Id,
+    [property: JsonProperty("accountData")] PlayerAccountData AccountData);
+
+internal sealed record CreateResponse(
+    [property: JsonProperty("account")] PlayerAccount? Account);
+
+internal sealed record AuthenticateRequest(
+    [property: JsonProperty("tenantId")] string TenantId,
+    [property: JsonProperty("accountId")] string AccountId,
+    [property: JsonProperty("securityToken")] string SecurityToken,
+    [property: JsonProperty("accountData")] PlayerAccountData AccountData);
+
+internal sealed record AuthenticateResponse(
+    [property: JsonProperty("accountId")] string? Id);
+
+/// <summary>A provider's user and the account that is or shall be bound to it.</summary>
+internal sealed record ProviderBinding(
+    [property: JsonIgnore] string ProviderName,
+    [property: JsonProperty("tenantId")] string TenantId,
+    [property: JsonProperty("providerUserId")] string? ProviderUserId,
+    [property: JsonProperty("providerUserToken")] string? ProviderUserToken,
+    [property: JsonProperty("accountId")] string? AccountId);
+
+internal sealed record ProviderAccount(
+    [property: JsonProperty("account")] PlayerAccount? Account,
+    [property: JsonProperty("providers")] IReadOnlyList<Provider>? Providers);
+
+internal sealed record GetPlayerProvidersResponse(
+    [property: JsonProperty("providers")] IReadOnlyList<Provider>? Providers);
+
+internal sealed record Provider(
+    [property: JsonProperty("providerName")] string ProviderName,
+    [property: JsonProperty("providerUserId")] string ProviderUserId);

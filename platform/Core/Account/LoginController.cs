@@ -1,0 +1,126 @@
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Account;
+
+/// <summary>Signs the player in at providers, and settles with the account service which of them an account is bound to.</summary>
+internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginProvider> providers, ServiceClient service, IPlatformIdentification identification, IPlatformLogger logger)
+{
+    public ILoginProvider? Find(ProviderType type) => providers.GetValueOrDefault(type);
+
+    public bool Logout(ProviderType type)
+    {
+        if (Find(type) is { } provider)
+            return provider.Logout();
+        logger.LogWarning("Trying to logout from a provider that is not initialized.");
+        return false;
+    }
+
+    /// <summary>Lets the player sign in; a failure is an <see cref="ServiceException"/>.</summary>
+    public Task<Result<PlayerInfoFromProvider>> Login(ProviderType type)
+    {
+        if (Find(type) is not { } provider)
+            return Task.FromResult(Result<PlayerInfoFromProvider>.Error(NotFound));
+        var ended = new TaskCompletionSource<Result<PlayerInfoFromProvider>>();
+        provider.Login(
+            info => ended.SetResult(Result<PlayerInfoFromProvider>.Success(info)),
+            message => ended.SetResult(Result<PlayerInfoFromProvider>.Error(new ServiceException(400, $"{type}: Failed to log in. {message}"))));
+        return ended.Task;
+    }
+
+    /// <summary>The account that the provider's signed-in user is bound to.</summary>
+    public async Task<Result<PlayerAccount>> RecoverAccount(ProviderType type)
+    {
+        if (Check(type) is { } refusal)
+            return Result<PlayerAccount>.Error(refusal);
+        var answer = await service.Ask(AccountRoutes.Recover, Describe(Find(type)!));
+        if (!answer.IsSuccessful)
+            return Result<PlayerAccount>.Error(answer.Exception);
+        UpdateProviders(answer.Value?.Providers ?? []);
+        return answer.Value?.Account is { } account
+            ? Result<PlayerAccount>.Success(account)
+            : Result<PlayerAccount>.Error(new ServiceException(500, "The server response holds no account."));
+    }
+
+    /// <summary>Binds an account to the provider's signed-in user; answers all providers it is bound to now.</summary>
+    public async Task<Result<IReadOnlyList<ProviderType>>> AssociateAccountToPlayer(PlayerAccount account, ProviderType type)
+    {
+        if (Check(type) is { } refusal)
+            return Result<IReadOnlyList<ProviderType>>.Error(refusal);
+        var provider = Find(type)!;
+        var answer = await service.Ask(AccountRoutes.Associate, Describe(provider, account));
+        if (!answer.IsSuccessful)
+            return Result<IReadOnlyList<ProviderType>>.Error(answer.Exception);
+        provider.IsAssociated = true;
+        return Result<IReadOnlyList<ProviderType>>.Success(Parse(answer.Value?.Providers));
+    }
+
+    public async Task<Result> DisassociateAccountFromPlayer(PlayerAccount account, ProviderType type)
+    {
+        if (Find(type) is not { } provider)
+            return Result.Error(NotFound);
+        if (!provider.IsEnabled || !provider.IsLogged)
+            return Result.Error(NotAvailable(type));
+        var answer = await service.Ask(AccountRoutes.Disassociate, Describe(provider, account));
+        if (!answer.IsSuccessful)
+            return Result.Error(answer.Exception);
+        provider.IsAssociated = false;
+        return Result.Success;
+    }
+
+    /// <param name="update">Whether the providers shall take note: only right for the player's own account.</param>
+    public async Task<Result<IReadOnlyList<ProviderType>>> GetAccountProviders(PlayerAccount account, bool update)
+    {
+        var answer = await service.Ask(AccountRoutes.Providers, (identification.TenantId, account.Id));
+        if (!answer.IsSuccessful)
+            return Result<IReadOnlyList<ProviderType>>.Error(answer.Exception);
+        if (update)
+            UpdateProviders(answer.Value?.Providers ?? []);
+        return Result<IReadOnlyList<ProviderType>>.Success(Parse(answer.Value?.Providers));
+    }
+
+    private static ServiceException NotFound => new(400, "Unable to retrieve provider. ");
+
+    private static ServiceException NotAvailable(ProviderType type) => new(400, $"{type} not available for current platform.");
+
+    private ServiceException? Check(ProviderType type) => Find(type) switch
+    {
+        null => NotFound,
+        { IsEnabled: false } => NotAvailable(type),
+        { IsLogged: false } => new ServiceException(400, $"{type}: User not logged in."),
+        _ => null,
+    };
+
+    private ProviderBinding Describe(ILoginProvider provider, PlayerAccount? account = null) =>
+        new(provider.ProviderName, identification.TenantId, provider.UserId, provider.UserToken, account?.Id);
+
+    /// <summary>Brings the providers in line with what the service has bound; whoever vouches for another user is signed out.</summary>
+    private void UpdateProviders(IReadOnlyList<Provider> bound)
+    {
+        var users = new Dictionary<ProviderType, string>();
+        foreach (var entry in bound)
+        {
+            if (ProviderTypes.From(entry.ProviderName) is { } type)
+                users[type] = entry.ProviderUserId;
+        }
+        foreach (var (type, provider) in providers)
+        {
+            var isBound = users.TryGetValue(type, out var user);
+            if (isBound ? user != provider.UserId : provider.IsAssociated)
+                provider.Logout();
+            provider.IsAssociated = isBound;
+        }
+    }
+
+    private List<ProviderType> Parse(IReadOnlyList<Provider>? bound)
+    {
+        var types = new List<ProviderType>();
+        foreach (var entry in bound ?? [])
+        {
+            if (ProviderTypes.From(entry.ProviderName) is { } type)
+                types.Add(type);
+            else
+                logger.LogError($"[AccountManager] {nameof(LoginController)}: Provider \"{entry.ProviderName}\" not found.");
+        }
+        return types;
+    }
+}

@@ -1,0 +1,119 @@
+using Engine.Loop;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Account;
+
+internal sealed partial class PlatformAccountManager : IPlatformAccountManagerInternal
+{
+    private readonly PlatformIdentification _identification;
+    private readonly IPlatformDeviceInfo _device;
+    private readonly IPlatformLogger _logger;
+    private readonly PlatformHeaders _headers;
+    private readonly AccountFile _file;
+    private readonly LoginController _logins;
+    private readonly AccountMetrics _metrics;
+    private readonly ServiceClient _service;
+
+    public PlatformAccountManager(
+        PlatformNetworking networking,
+        PlatformIdentification identification,
+        IPlatformDeviceInfo device,
+        IPlatformTelemetry telemetry,
+        IPlatformLogger logger,
+        AccountFile file,
+        IReadOnlyDictionary<ProviderType, ILoginProvider> providers)
+    {
+        _identification = identification;
+        _device = device;
+        _logger = logger;
+        _headers = networking.Headers;
+        _file = file;
+        _metrics = new AccountMetrics(telemetry.Metrics);
+        _service = new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = 2 });
+        _logins = new LoginController(providers, new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost), identification, logger);
+    }
+
+    public event Action? OnAuthenticated;
+
+    public event Action<PlatformAccountError>? OnFailedToAuthenticate;
+
+    public event Action<PlayerAccount>? OnPlayerAccountDataReceived;
+
+    public AuthenticationStatus AuthenticationStatus { get; private set; }
+
+    public PlayerAccount? Account { get; private set; }
+
+    public void CreateOrAuthenticate(Action<PlatformAuthenticationResult>? callback = null)
+    {
+        if (AuthenticationStatus == AuthenticationStatus.Authenticated)
+        {
+            callback?.Invoke(new PlatformAuthenticationResult(_identification.Player, null));
+            return;
+        }
+        var stored = _file.Read();
+        if (stored != null && stored.Id != _identification.Player.AccountId)
+        {
+            _file.Delete();
+            stored = null;
+        }
+        _logger.LogInfo(stored != null
+            ? "[AccountManager] Player account found. Authenticating account."
+            : "[AccountManager] Player account not found. Creating a new account.");
+        AuthenticationStatus = AuthenticationStatus.Authenticating;
+        Settle(stored != null ? Authenticate(stored) : Create(), stored != null ? _metrics.Authentication : _metrics.Creation, callback).Detach();
+    }
+
+    private async Task<(PlayerAccount? Account, PlatformAccountError? Error)> Create()
+    {
+        var request = new CreateRequest(_identification.TenantId, _identification.Player.AccountId, BuildAccountData());
+        var response = await _service.Send(AccountRoutes.Create, request);
+        if (response.Error != null)
+            return (null, Describe(response.StatusCode, response.Error));
+        return response.Data?.Account is { Id.Length: > 0 } account
+            ? (account, null)
+            : (null, new PlatformAccountError(500, "Failed to deserialize server response. Account was not persisted."));
+    }
+
+    private async Task<(PlayerAccount? Account, PlatformAccountError? Error)> Authenticate(PlayerAccount stored)
+    {
+        var data = BuildAccountData();
+        var response = await _service.Send(AccountRoutes.Authenticate, new AuthenticateRequest(_identification.TenantId, stored.Id, stored.SecurityToken, data));
+        return response.Error != null ? (null, Describe(response.StatusCode, response.Error)) : (stored with { AccountData = data }, null);
+    }
+
+    private static PlatformAccountError Describe(int code, string error) => new(code, $"{error} ({code})");
+
+    /// <summary>Tells how an attempt ended. Who asked for it hears it first, while the status still is what it was.</summary>
+    private async Task Settle(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
+    {
+        var (account, error) = await attempt;
+        if (account == null)
+        {
+            callback?.Invoke(new PlatformAuthenticationResult(null, error));
+            AuthenticationStatus = AuthenticationStatus.Unauthenticated;
+            OnFailedToAuthenticate?.Invoke(error!);
+            metric.Fail(error!.Code);
+            return;
+        }
+        _file.Write(account);
+        Account = account;
+        OnPlayerAccountDataReceived?.Invoke(account);
+        callback?.Invoke(new PlatformAuthenticationResult(_identification.Player, null));
+        AuthenticationStatus = AuthenticationStatus.Authenticated;
+        OnAuthenticated?.Invoke();
+        metric.Succeed();
+    }
+
+    private PlayerAccountData BuildAccountData() => new()
+    {
+        Fiu = _identification.DeviceId,
+        BundleId = _identification.BundleId,
+        Platform = _device.System.Platform.ToString().ToLowerInvariant(),
+        BuildNumber = _identification.GameBuildNumber,
+        DeviceType = _device.Model,
+        ClientVersion = _identification.GameVersion,
+        Language = _device.Region.LanguageCode,
+        OsVersion = _device.System.Version,
+        Region = _device.Region.CountryCode,
+    };
+}

@@ -1,0 +1,74 @@
+using Orvalis.Platform.UserAcquisition;
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform.Account.Providers;
+
+internal sealed class FacebookProvider : ILoginProvider
+{
+    private static readonly string[] DefaultPermissions = ["public_profile", "email", "user_friends"];
+
+    private readonly FacebookSdk _sdk;
+    private readonly IPlatformLogger _logger;
+    private PlayerInfoFromProvider? _player;
+
+    public FacebookProvider(FacebookSdk sdk, IFacebook bootstrap, ITrackingTransparency trackingTransparency, IPlatformLogger logger, Action? initialized)
+    {
+        _sdk = sdk;
+        _logger = logger;
+        bootstrap.Init(() =>
+        {
+            trackingTransparency.OnStatusResolved += status => sdk.AdvertiserTrackingEnabled = status == TrackingTransparencyStatus.Granted;
+            initialized?.Invoke();
+        }, null);
+    }
+
+    public string ProviderName => "facebook";
+
+    public bool IsEnabled => true;
+
+    public bool IsLogged => _sdk.IsLoggedIn;
+
+    public bool IsAssociated { get; set; }
+
+    public bool IsWaitingLoginResponse { get; private set; }
+
+    public string? UserId => _player?.Id;
+
+    public string? UserToken => _player?.Token;
+
+    public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
+    {
+        if (_sdk.CurrentAccessToken is { } known)
+        {
+            success(_player = new PlayerInfoFromProvider(known.UserId, known.TokenString));
+            return;
+        }
+        IsWaitingLoginResponse = true;
+        _sdk.LogInWithReadPermissions(DefaultPermissions, result =>
+        {
+            IsWaitingLoginResponse = false;
+            var refusal = result switch
+            {
+                { Error.Length: > 0 } => result.Error,
+                { AccessToken: null } => "Login process was cancelled",
+                { AccessToken: var token } when string.IsNullOrWhiteSpace(token.TokenString) => "Token was null",
+                { AccessToken: var token } when string.IsNullOrWhiteSpace(token.UserId) => "UserID was null",
+                _ => null,
+            };
+            if (refusal != null)
+            {
+                _logger.LogError($"[AccountManager] {nameof(FacebookProvider)}: Failed to login on Facebook. Error message: {refusal}");
+                failure(refusal);
+                return;
+            }
+            _logger.LogDebug($"[AccountManager] {nameof(FacebookProvider)}: Successfully logged in to Facebook");
+            success(_player = new PlayerInfoFromProvider(result.AccessToken!.UserId, result.AccessToken.TokenString));
+        });
+    }
+
+    public bool Logout()
+    {
+        _sdk.LogOut();
+        return true;
+    }
+}

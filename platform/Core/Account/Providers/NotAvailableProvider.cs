@@ -1,0 +1,33 @@
+namespace Orvalis.Platform.Account.Providers;
+
+/// <summary>Stands for a provider of other phones.</summary>
+internal sealed class NotAvailableProvider(ProviderType type, IPlatformLogger logger) : ILoginProvider
+{
+    public string ProviderName => type.ToCanonicalString();
+
+    public bool IsEnabled => false;
+
+    public bool IsLogged => false;
+
+    public bool IsAssociated { get; set; }
+
+    public bool IsWaitingLoginResponse => false;
+
+    public string? UserId => null;
+
+    public string? UserToken => null;
+
+    public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
+    {
+        Complain();
+        failure("Login not available for the current platform");
+    }
+
+    public bool Logout()
+    {
+        Complain();
+        return false;
+    }
+
+    private void Complain() => logger.LogError($"[AccountManager] {type}Provider: Not available for the current platform");
+}

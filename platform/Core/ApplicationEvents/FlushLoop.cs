@@ -1,0 +1,57 @@
+using Engine.Loop;
+
+namespace Orvalis.Platform.ApplicationEvents;
+
+/// <summary>
+/// Sends off what has gathered, again and again on the thread pool while the game is seen, and once more when it goes
+/// out of sight.
+/// </summary>
+internal sealed class FlushLoop : IDisposable
+{
+    private readonly IPlatformApplicationEvents _events;
+    private readonly TimeProvider _clock;
+    private readonly Func<int> _milliseconds;
+    private readonly Action _flush;
+    private CancellationTokenSource? _running;
+
+    /// <param name="milliseconds">The pause before the next time; asked before each one.</param>
+    public FlushLoop(IPlatformApplicationEvents events, TimeProvider clock, Func<int> milliseconds, Action flush)
+    {
+        _events = events;
+        _clock = clock;
+        _milliseconds = milliseconds;
+        _flush = flush;
+        Resume();
+        events.ApplicationEnteredBackground += Rest;
+        events.ApplicationEnteredForeground += Resume;
+    }
+
+    public void Dispose()
+    {
+        _events.ApplicationEnteredBackground -= Rest;
+        _events.ApplicationEnteredForeground -= Resume;
+        Rest();
+    }
+
+    private void Resume()
+    {
+        var started = new CancellationTokenSource();
+        if (Interlocked.CompareExchange(ref _running, started, null) == null)
+            Task.Run(() => Run(started.Token)).Detach();
+    }
+
+    private void Rest()
+    {
+        Interlocked.Exchange(ref _running, null)?.Cancel();
+        _flush();
+    }
+
+    private async Task Run(CancellationToken token)
+    {
+        while (true)
+        {
+            await Task.Delay(TimeSpan.FromMilliseconds(_milliseconds()), _clock, token);
+            _flush();
+        }
+    }
+}

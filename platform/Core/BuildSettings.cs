@@ -1,0 +1,16 @@
+namespace Orvalis.Platform;
+
+/// <summary>What identifies a build at other services. It is given to the program from outside, never written into it.</summary>
+internal static class BuildSettings
+{
+    /// <summary>Key (32 bytes) and initialisation vector (16) of the configuration cache in Base64; without them each install makes its own.</summary>
+    public static string? ConfigurationSecret => Read("CONFIGURATION_SECRET");
+
+    public static string SingularKey(PlatformEnvironment environment) => Read($"SINGULAR_{Kind(environment)}_KEY") ?? "";
+
+    public static string SingularSecret(PlatformEnvironment environment) => Read($"SINGULAR_{Kind(environment)}_SECRET") ?? "";
+
+    private static string Kind(PlatformEnvironment environment) => environment == PlatformEnvironment.Production ? "PROD" : "DEV";
+
+    private static string? Read(string name) => Environment.GetEnvironmentVariable($"ORVALIS_{name}");
+}

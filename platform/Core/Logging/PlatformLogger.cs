@@ -1,0 +1,105 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using Engine;
+using Logging;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Threading;
+
+namespace Orvalis.Platform.Logging;
+
+/// <summary>Writes the platform's records to the host's log, and hands them to those who upload them.</summary>
+internal sealed class PlatformLogger : IPlatformLogger, IDisposable
+{
+    private const string Unhandled = "Unhandled exception logged by the PlatformLogger's UnhandledExceptionEventHandler";
+
+    private static readonly string SourceRoot = FindSourceRoot();
+
+    private readonly EngineHost _host;
+    private readonly IPlatformThreading _threading;
+    private readonly IPlatformIdentification _identification;
+    private readonly PlatformLoggerOptions _options;
+    private readonly LogFields _fields = new();
+    private bool _ending;
+
+    public PlatformLogger(EngineHost host, IPlatformThreading threading, IPlatformIdentification identification, PlatformLoggerOptions options)
+    {
+        _host = host;
+        _threading = threading;
+        _identification = identification;
+        _options = options;
+        LogLevel = options.LogLevel;
+        AppDomain.CurrentDomain.UnhandledException += LogUnhandled;
+    }
+
+    /// <summary>Raised for each record that is kept, on the thread that writes it.</summary>
+    public event Action<LogMessage>? Kept;
+
+    /// <summary>The id of this run of the program in all its records.</summary>
+    public static string SessionID { get; } = Guid.NewGuid().ToString();
+
+    public PlatformLogLevel LogLevel { get; }
+
+    public IPlatformLogger WithFields(IEnumerable<KeyValuePair<string, object?>> fields)
+    {
+        _fields.Set(fields);
+        return this;
+    }
+
+    public void Log(PlatformLogLevel level, string message, Exception? exception, string caller, int line, string file, params object?[] objects)
+    {
+        if (level > LogLevel)
+            return;
+        var record = new LogMessage(_fields)
+        {
+            ClientTimestamp = _host.Settings.Clock.GetUtcNow().UtcDateTime,
+            Level = level,
+            Filename = Shorten(file),
+            LineNumber = line,
+            FunctionName = caller,
+            ErrorMessage = exception?.Message,
+            StackTrace = exception?.StackTrace,
+            Message = objects.Length == 0 ? message : string.Format(CultureInfo.InvariantCulture, message, objects),
+        };
+        if (_ending)
+            Write(record);
+        else
+            _threading.Dispatch(() => Write(record));
+        Kept?.Invoke(record);
+    }
+
+    public void Dispose() => AppDomain.CurrentDomain.UnhandledException -= LogUnhandled;
+
+    private static string FindSourceRoot([CallerFilePath] string file = "") => file[..^"Core/Logging/PlatformLogger.cs".Length];
+
+    /// <summary>Logs need not tell where the program was built.</summary>
+    private static string Shorten(string file) =>
+        Path.ChangeExtension(file.StartsWith(SourceRoot, StringComparison.Ordinal) ? file[SourceRoot.Length..] : Path.GetFileName(file), null);
+
+    private void Write(LogMessage record)
+    {
+        var document = JObject.FromObject(record);
+        document["ProjectID"] = _identification.GameTokenId;
+        document["BundleID"] = _identification.BundleId;
+        document["ProjectVersion"] = _identification.GameVersion;
+        document["PlayerID"] = _identification.Player.AccountId;
+        document["SessionID"] = SessionID;
+        var kind = record.Level switch
+        {
+            PlatformLogLevel.Fatal or PlatformLogLevel.Error => LogKind.Error,
+            PlatformLogLevel.Warn => LogKind.Warning,
+            _ => LogKind.Info,
+        };
+        _host.Log.Write(kind, _options.EnableHumanReadableOutput ? $"{record.Message}\n{document}" : document.ToString(Formatting.None));
+    }
+
+    private void LogUnhandled(object sender, UnhandledExceptionEventArgs args)
+    {
+        var error = args.ExceptionObject as Exception;
+        // When the process ends, no frame will come any more that could write the record.
+        _ending = args.IsTerminating;
+        if (_ending)
+            this.LogFatal(Unhandled, error, "UnhandledExceptionLogger");
+        this.LogError(Unhandled, error, "UnhandledExceptionLogger");
+    }
+}

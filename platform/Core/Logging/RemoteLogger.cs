@@ -1,0 +1,76 @@
+using System.Collections.Concurrent;
+using System.Text;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Serialization;
+using Orvalis.Platform.ApplicationEvents;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Logging;
+
+/// <summary>Uploads the platform's records in batches.</summary>
+internal sealed class RemoteLogger : IDisposable
+{
+    private const string Address = $"https://{PlatformServiceHosts.RemoteLoggingHost}/v1/flush";
+
+    private static readonly JsonSerializerSettings SnakeCase = new() { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCaseNamingStrategy() } };
+
+    private readonly ConcurrentQueue<LogMessage> _waiting = [];
+    private readonly PlatformLogger _logger;
+    private readonly IPlatformIdentification _identification;
+    private readonly IPlatformNetworking _networking;
+    private readonly FlushLoop _loop;
+
+    public RemoteLogger(PlatformLogger logger, IPlatformIdentification identification, IPlatformNetworking networking, IPlatformApplicationEvents events, TimeProvider clock, int interval)
+    {
+        _logger = logger;
+        _identification = identification;
+        _networking = networking;
+        logger.Kept += _waiting.Enqueue;
+        _loop = new FlushLoop(events, clock, () => interval * 1000, Flush);
+    }
+
+    public void Dispose()
+    {
+        _logger.Kept -= _waiting.Enqueue;
+        _loop.Dispose();
+    }
+
+    private void Flush()
+    {
+        var batch = new List<LogMessage>();
+        while (_waiting.TryDequeue(out var record))
+            batch.Add(record);
+        if (batch.Count == 0)
+            return;
+        var document = JsonConvert.SerializeObject(new Body(_identification, batch), SnakeCase);
+        // The collector reads plain ASCII, packed into one JSON text.
+        _networking.SendRequest<object>(HTTPMethod.Post, Address, body: Encoding.ASCII.GetBytes(document));
+    }
+
+    private sealed class Body(IPlatformIdentification identification, IReadOnlyList<LogMessage> messages)
+    {
+        public string? DeviceId => null;
+
+        public string? DeviceModel => null;
+
+        public string? OsVersion => null;
+
+        public string? Locale => null;
+
+        public string? Timezone => null;
+
+        public bool IsSmart => false;
+
+        public string? SdkVersion => null;
+
+        public string ProjectId => identification.GameTokenId;
+
+        public string ProjectName => identification.BundleId;
+
+        public string ProjectVersion => identification.GameVersion;
+
+        public string SessionId => PlatformLogger.SessionID;
+
+        public IReadOnlyList<LogMessage> Messages => messages;
+    }
+}

@@ -1,0 +1,63 @@
+using Engine.Phone;
+using Newtonsoft.Json;
+using Orvalis.Platform.Account;
+
+namespace Orvalis.Platform.Networking;
+
+/// <summary>What the platform's own services are told about every request's sender.</summary>
+internal sealed class PlatformHeaders(PhoneClasses phone)
+{
+    public const string SDKVersionHeader = "Orvalis-Platform-SDK-Version";
+    public const string BundleIdHeader = "Orvalis-Platform-Bundle-Id";
+    public const string TenantIdHeader = "Orvalis-Platform-Tenant-Id";
+    public const string PlayerIdHeader = "Orvalis-Platform-Player-Id";
+    public const string RuntimePlatformHeader = "Orvalis-Platform-Runtime-Platform";
+    public const string PlayerTokenHeader = "Orvalis-Platform-Player-Token";
+
+    private const string Native = "com.orvalisgroup.platform.core.PlatformNetworking";
+
+    private static readonly HashSet<string> Own = [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
+
+    private readonly Dictionary<string, string> _values = new(StringComparer.OrdinalIgnoreCase);
+
+    public IEnumerable<KeyValuePair<string, string>> Values => _values;
+
+    public IPlatformLogger? Logger { get; set; }
+
+    /// <summary>Whether only the platform itself may set a header.</summary>
+    public static bool IsProtected(string name) => Own.Contains(name);
+
+    /// <summary>Tells who asks before there is an account.</summary>
+    public void Introduce(IPlatformIdentification identification, IPlatformDeviceInfo device) => Set(new Dictionary<string, string>
+    {
+        [SDKVersionHeader] = identification.PlatformVersion,
+        [BundleIdHeader] = identification.BundleId,
+        [TenantIdHeader] = identification.TenantId,
+        [PlayerIdHeader] = identification.Player.AccountId,
+        [RuntimePlatformHeader] = device.System.Platform.ToString(),
+    });
+
+    public void SetPlayer(PlayerAccount account, bool isEnabledOnNative = true) =>
+        Set(new Dictionary<string, string> { [PlayerIdHeader] = account.Id, [PlayerTokenHeader] = account.SecurityToken }, isEnabledOnNative);
+
+    /// <param name="isEnabledOnNative">Whether the phone's own libraries shall send the headers too.</param>
+    public void Set(IReadOnlyDictionary<string, string> headers, bool isEnabledOnNative = true)
+    {
+        foreach (var (name, value) in headers)
+        {
+            // The name goes out as it was last written.
+            _values.Remove(name);
+            _values[name] = value;
+        }
+        if (!isEnabledOnNative)
+            return;
+        try
+        {
+            phone.Call(Native, "setPlatformHeaderFromJSON", JsonConvert.SerializeObject(headers));
+        }
+        catch (Exception error)
+        {
+            Logger?.LogWarning($"[Networking] Platform headers ({string.Join(", ", headers.Keys)}) could not be set on native layers. Error: {error.Message}");
+        }
+    }
+}

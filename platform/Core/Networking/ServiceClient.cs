@@ -1,0 +1,38 @@
+using System.Collections.Specialized;
+using System.Globalization;
+
+namespace Orvalis.Platform.Networking;
+
+/// <summary>Asks one service along its routes.</summary>
+/// <param name="host">The machine that answers for the service, from <see cref="PlatformServiceHosts"/>.</param>
+internal sealed class ServiceClient(IPlatformNetworking networking, string host, PlatformNetworkingOptions? options = null)
+{
+    /// <summary>What the service answered; a failure is a <see cref="ServiceException"/>.</summary>
+    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
+    {
+        var response = await Send(route, ask);
+        if (response.Error != null)
+            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error} ({response.StatusCode})"));
+        return response.DeserializationException is { } error
+            ? Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error))
+            : Result<TAnswer>.Success(response.Data!);
+    }
+
+    /// <summary>The whole response, for those who tell more than success from failure.</summary>
+    public Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
+    {
+        var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
+        networking.SendRequest<TAnswer>(route.Method, $"https://{host}{route.Path(ask)}", options, route.Body?.Invoke(ask), Collect(route.Query?.Invoke(ask)), callback: answered.SetResult);
+        return answered.Task;
+    }
+
+    private static NameValueCollection? Collect(IEnumerable<(string Name, object? Value)>? query)
+    {
+        if (query == null)
+            return null;
+        var collected = new NameValueCollection();
+        foreach (var (name, value) in query)
+            collected.Add(name, Convert.ToString(value, CultureInfo.InvariantCulture));
+        return collected;
+    }
+}

@@ -1,0 +1,21 @@
+using Engine.Services;
+
+namespace Orvalis.Platform.Networking;
+
+/// <summary>How one attempt at a request ended.</summary>
+internal readonly record struct WebAttempt(WebAnswer Answer)
+{
+    public bool IsTimeout => Answer.Error == "Request timeout";
+
+    public bool IsError => Answer.Error != null;
+
+    public string? ErrorMessage => Answer switch
+    {
+        { Error: null } => null,
+        { Status: 0 } => "ConnectionError",
+        _ => "ProtocolError",
+    };
+
+    /// <summary>Whether the other side failed, so that it may do better next time; a refusal stays one.</summary>
+    public bool IsWorthRetrying => IsError && !IsTimeout && Answer.Status is < 400 or > 499;
+}

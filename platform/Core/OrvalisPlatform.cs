@@ -1,0 +1,99 @@
+using Engine;
+using Orvalis.Platform.Account;
+using Orvalis.Platform.ApplicationEvents;
+using Orvalis.Platform.CloudSave;
+using Orvalis.Platform.Configuration;
+using Orvalis.Platform.Logging;
+using Orvalis.Platform.Networking;
+using Orvalis.Platform.Telemetry;
+using Orvalis.Platform.Threading;
+using Orvalis.Platform.UserAcquisition;
+
+namespace Orvalis.Platform;
+
+/// <summary>Holds every service of the one platform that a host has. The core services are always there, the others when the game switched them on.</summary>
+internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment) : IOrvalisPlatform
+{
+    public EngineHost Host => host;
+
+    public PlatformEnvironment Environment => environment;
+
+    public required IPlatformThreading Threading { get; init; }
+
+    public required PlatformApplicationEvents ApplicationEvents { get; init; }
+
+    public required PlatformAccountManager Account { get; init; }
+
+    public required PlatformDeviceInfo DeviceInfo { get; init; }
+
+    public required PlatformIdentification Identification { get; init; }
+
+    public required PlatformLogger Logger { get; init; }
+
+    public required PlatformNetworking NetworkClient { get; init; }
+
+    public required PlatformTelemetry Telemetry { get; init; }
+
+    public required PlatformPlayerConsent PlayerConsent { get; init; }
+
+    public required TrackingTransparencyService TrackingTransparency { get; init; }
+
+    public required Facebook Facebook { get; init; }
+
+    public required CloudSaveClient CloudSave { get; init; }
+
+    public required PlayerProfileManager PlayerProfileManager { get; init; }
+
+    public RemoteLogger? RemoteLogger { get; init; }
+
+    public SingularImp? Singular { get; set; }
+
+    public ConfigurationManager? Configuration { get; set; }
+
+    IPlatformAccountManager IOrvalisPlatform.Account => Account;
+
+    IPlatformDeviceInfo IOrvalisPlatform.DeviceInfo => DeviceInfo;
+
+    IPlatformIdentification IOrvalisPlatform.Identification => Identification;
+
+    IPlatformLogger IOrvalisPlatform.Logger => Logger;
+
+    IPlatformNetworking IOrvalisPlatform.NetworkClient => NetworkClient;
+
+    IPlatformTelemetry IOrvalisPlatform.Telemetry => Telemetry;
+
+    IPlayerConsent IOrvalisPlatform.PlayerConsent => PlayerConsent;
+
+    ITrackingTransparency IOrvalisPlatform.TrackingTransparency => TrackingTransparency;
+
+    IFacebook IOrvalisPlatform.Facebook => Facebook;
+
+    IPlatformCloudSave IOrvalisPlatform.CloudSave => CloudSave;
+
+    IPlayerProfileManager IOrvalisPlatform.PlayerProfileManager => PlayerProfileManager;
+
+    ISingular? IOrvalisPlatform.Singular => Singular;
+
+    IConfiguration? IOrvalisPlatform.Configuration => Configuration;
+
+    /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
+    public void Dispose()
+    {
+        Shared(host) = null;
+        Singular?.Dispose();
+        Configuration?.Dispose();
+        Telemetry.Dispose();
+        RemoteLogger?.Dispose();
+        ApplicationEvents.Dispose();
+        NetworkClient.Dispose();
+        Logger.Dispose();
+    }
+
+    /// <summary>The platform of a host that has one.</summary>
+    internal static ref OrvalisPlatform? Shared(EngineHost host) => ref host.Service<Registration>().Platform;
+
+    private sealed class Registration
+    {
+        public OrvalisPlatform? Platform;
+    }
+}

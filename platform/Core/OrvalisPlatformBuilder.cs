@@ -1,0 +1,198 @@
+using System.Diagnostics;
+using Engine;
+using Orvalis.Platform.Account;
+using Orvalis.Platform.Account.Providers;
+using Orvalis.Platform.ApplicationEvents;
+using Orvalis.Platform.CloudSave;
+using Orvalis.Platform.Configuration;
+using Orvalis.Platform.Configuration.Providers;
+using Orvalis.Platform.Logging;
+using Orvalis.Platform.Networking;
+using Orvalis.Platform.Persistence;
+using Orvalis.Platform.Telemetry;
+using Orvalis.Platform.Threading;
+using Orvalis.Platform.UserAcquisition;
+using Orvalis.Platform.Utilities;
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform;
+
+/// <summary>Builds the platform with its core services and those that a game switches on. The running code must work for a host.</summary>
+public sealed class OrvalisPlatformBuilder
+{
+    /// <summary>The optional services in the order in which they are built: some need an earlier one.</summary>
+    private static readonly PlatformService[] OptionalServices =
+    [
+        PlatformService.Analytics,
+        PlatformService.Singular,
+        PlatformService.Leaderboards,
+        PlatformService.Notifications,
+        PlatformService.Adjust,
+        PlatformService.DeepLink,
+        PlatformService.Friends,
+        PlatformService.UserReport,
+        PlatformService.Configuration,
+        PlatformService.MetagameConnection,
+        PlatformService.Wallet,
+        PlatformService.Store,
+        PlatformService.Purchases,
+        PlatformService.Clans,
+        PlatformService.Audience,
+    ];
+
+    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("A platform belongs to a host; enter one first.");
+    private readonly Dictionary<PlatformService, Func<OrvalisPlatform, bool>> _switchedOn = [];
+    private readonly OrvalisPlatformOptions _options;
+    private PlatformAccountManagerOptions _accountManagerOptions = new();
+    private PlatformLoggerOptions _loggerOptions;
+    private PlatformNetworkingOptions? _networkingOptions;
+    private TelemetryOptions _telemetryOptions = new();
+    private Action<IOrvalisPlatform, PlatformAuthenticationResult>? _authenticationResultHandler;
+    private string _storagePath;
+    private string? _playerAccountId;
+
+    public OrvalisPlatformBuilder(OrvalisPlatformOptions platformOptions)
+    {
+        ArgumentNullException.ThrowIfNull(platformOptions?.ProjectId);
+        if (!Enum.IsDefined(platformOptions.Environment))
+            throw new ArgumentException("Invalid 'PlatformEnvironment'. Aborting Orvalis Platform's initialization.");
+        _options = platformOptions;
+        _loggerOptions = PlatformLoggerOptions.DefaultOptions(platformOptions.Environment);
+        _storagePath = Path.Combine(_host.DataFolder, $"{platformOptions.Environment}-Data");
+    }
+
+    public OrvalisPlatformBuilder WithAccountManagerOptions(PlatformAccountManagerOptions options) => With(() => _accountManagerOptions = options);
+
+    public OrvalisPlatformBuilder WithLoggerOptions(PlatformLoggerOptions options) => With(() => _loggerOptions = options);
+
+    public OrvalisPlatformBuilder WithNetworkingOptions(PlatformNetworkingOptions? options) => With(() => _networkingOptions = options);
+
+    /// <summary>Takes the player over from the game, in place of the one that is stored.</summary>
+    public OrvalisPlatformBuilder WithPlayer(string accountId) => With(() => _playerAccountId = accountId);
+
+    public OrvalisPlatformBuilder WithCustomStoragePath(string storagePath) => With(() => _storagePath = storagePath);
+
+    public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions options) => With(() => _telemetryOptions = options);
+
+    /// <summary>Adds somebody who hears how each attempt to sign in ends.</summary>
+    public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) => With(() => _authenticationResultHandler += handler);
+
+    public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular, platform => platform.Singular =
+        new SingularImp(_host.Service<SingularSdk>(), platform.Identification, platform.Facebook, _host.Service<FacebookSdk>(), platform.Logger));
+
+    public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = CreateConfiguration(options, platform));
+
+    /// <summary>Builds the platform and begins to sign the player in, without waiting for it.</summary>
+    /// <exception cref="InvalidOperationException">The host has a platform already; dispose of it first.</exception>
+    public IOrvalisPlatform Build()
+    {
+        if (OrvalisPlatform.Shared(_host) != null)
+            throw new InvalidOperationException("The Orvalis Platform SDK can only be initialized once. Aborting Orvalis Platform's initialization.");
+        if (_playerAccountId != null && !UUIDValidator.IsValidUUID(_playerAccountId))
+            throw new ArgumentException($"Orvalis Platform cannot be built with invalid account ID '{_playerAccountId}'. Player account ID should have UUID format.");
+        var started = Stopwatch.GetTimestamp();
+        var platform = OrvalisPlatform.Shared(_host) = CreateCore();
+        try
+        {
+            Authenticate(platform);
+            platform.Logger.LogInfo($"[Platform] Building Platform instance for project {_options.ProjectId} on {_options.Environment.ToLowercaseString()} environment");
+            var enabled = PlatformServices.GetCoreServices().Concat(OptionalServices.Where(service => _switchedOn.GetValueOrDefault(service)?.Invoke(platform) == true)).ToList();
+            platform.Telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.build_time", "the build time of the Platform SDK in milliseconds", "ms")
+                .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
+            platform.Logger.LogInfo($"[Platform] Finished building Platform instance with {string.Join(";", enabled)}");
+            return platform;
+        }
+        catch
+        {
+            // Whoever tries again must not find half a platform.
+            platform.Dispose();
+            throw;
+        }
+    }
+
+    private OrvalisPlatformBuilder With(Action store)
+    {
+        store();
+        return this;
+    }
+
+    /// <summary>Switches an optional service on.</summary>
+    /// <param name="create">Makes the service, or answers null when one that it needs is missing.</param>
+    private OrvalisPlatformBuilder With(PlatformService service, Func<OrvalisPlatform, object?> create) => With(() => _switchedOn[service] = platform => create(platform) != null);
+
+    private OrvalisPlatform CreateCore()
+    {
+        var clock = _host.Settings.Clock;
+        var protection = new ProtectedText(_storagePath);
+        var accountFile = new AccountFile(_storagePath, protection);
+        var player = new PlatformPlayer(_host, _playerAccountId, _storagePath, protection, accountFile);
+        var threading = new PlatformThreading(_host);
+        var tracking = new TrackingTransparencyService(threading, _host.Phone);
+        var identification = new PlatformIdentification(_host, _options, player, tracking, _storagePath);
+        identification.Initialize();
+        var events = new PlatformApplicationEvents(_host.Phone);
+        var device = new PlatformDeviceInfo(_host.Phone, events);
+        var logger = new PlatformLogger(_host, threading, identification, _loggerOptions);
+        events.Logger = logger;
+        var networking = new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger };
+        networking.Headers.Introduce(identification, device);
+        var telemetry = new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, clock, Random.Shared.NextDouble());
+        networking.RequestDuration = telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.networking.request_duration", "the duration of the networking requests in milliseconds", "ms");
+        var cloudSave = new CloudSaveClient(networking, identification);
+        var facebook = new Facebook(_host.Service<FacebookSdk>());
+        return new OrvalisPlatform(_host, _options.Environment)
+        {
+            Threading = threading,
+            ApplicationEvents = events,
+            Account = new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, CreateLoginProviders(facebook, tracking, logger)),
+            DeviceInfo = device,
+            Identification = identification,
+            Logger = logger,
+            RemoteLogger = _loggerOptions.LogUploadIntervalInSeconds is { } interval ? new RemoteLogger(logger, identification, networking, events, clock, interval) : null,
+            NetworkClient = networking,
+            Telemetry = telemetry,
+            PlayerConsent = new PlatformPlayerConsent(_host.Phone, logger),
+            TrackingTransparency = tracking,
+            Facebook = facebook,
+            CloudSave = cloudSave,
+            PlayerProfileManager = new PlayerProfileManager(_host.Preferences, _storagePath, cloudSave, identification),
+        };
+    }
+
+    private Dictionary<ProviderType, ILoginProvider> CreateLoginProviders(IFacebook facebook, ITrackingTransparency tracking, IPlatformLogger logger) => new()
+    {
+        [ProviderType.Facebook] = new FacebookProvider(_host.Service<FacebookSdk>(), facebook, tracking, logger, _accountManagerOptions.FacebookInitializationHandler),
+        [ProviderType.GameCenter] = new NotAvailableProvider(ProviderType.GameCenter, logger),
+        [ProviderType.GooglePlayGames] = new GooglePlayGamesProvider(_host.Service<PlayGamesSdk>(), logger),
+        [ProviderType.SignInWithApple] = new NotAvailableProvider(ProviderType.SignInWithApple, logger),
+    };
+
+    private void Authenticate(OrvalisPlatform platform)
+    {
+        var account = platform.Account;
+        account.OnPlayerAccountDataReceived += data => platform.NetworkClient.Headers.SetPlayer(data);
+        account.OnPlayerAccountDataReceived += platform.Identification.UpdatePlayer;
+        account.OnAuthenticated += () => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(platform.Identification.Player, null));
+        account.OnFailedToAuthenticate += error => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(null, error));
+        if (!_options.ShouldSkipAuthentication && !_accountManagerOptions.DisableAutomaticAuthentication)
+            account.CreateOrAuthenticate();
+    }
+
+    private ConfigurationManager CreateConfiguration(ConfigurationOptions options, OrvalisPlatform platform)
+    {
+        var clock = _host.Settings.Clock;
+        var environment = _options.Environment.ToLowercaseString();
+        var secret = BuildSettings.ConfigurationSecret is { } given ? Convert.FromBase64String(given) : PrivateFile.Load(Path.Combine(_storagePath, "configuration.key"), DiskCache.SecretSize);
+        var folder = Path.Combine(_host.DataFolder, "configuration-data", environment, platform.Identification.Player.AccountId);
+        var cache = new DiskCache(folder, secret, platform.Identification.GameVersion, platform.Logger);
+        List<IConfigurationProvider> providers =
+        [
+            new RemoteConfigurationProvider(platform.NetworkClient, platform.Identification, platform.DeviceInfo, platform.Logger, clock),
+            new DiskCacheProvider(cache, platform.Logger, clock),
+        ];
+        var shipped = Path.Combine(AppContext.BaseDirectory, "configuration", environment);
+        if (Directory.Exists(shipped))
+            providers.Add(new BuildConfigurationProvider(shipped, platform.Logger, clock));
+        return new ConfigurationManager(_host, options, providers, cache, new ConfigurationMetrics(platform.Telemetry.Metrics), platform.Logger);
+    }
+}

@@ -1,0 +1,80 @@
+using Engine.Services;
+using Logging;
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform.Persistence;
+
+/// <summary>Keeps one object as JSON in a file, or several in files below a folder.</summary>
+public sealed class FilePersistency
+{
+    private readonly string _path;
+    private readonly HashSet<string> _unreadable = [];
+
+    public FilePersistency(string filepath)
+    {
+        if (string.IsNullOrEmpty(filepath) || filepath.IndexOfAny(Path.GetInvalidPathChars()) >= 0)
+            throw new ArgumentException($"Error trying to create new FilePersistency with parameters: filepath: `{filepath}`");
+        _path = filepath;
+    }
+
+    /// <summary>What the file holds, or the type's default when it cannot be had. A damaged file is put aside for those who can mend it.</summary>
+    public T? Read<T>(string? filepath = null)
+    {
+        var path = Find(filepath);
+        try
+        {
+            var text = File.Exists(path) ? File.ReadAllText(path) : "";
+            if (string.IsNullOrWhiteSpace(text))
+                return default;
+            try
+            {
+                return JsonConvert.DeserializeObject<T>(text);
+            }
+            catch (JsonException error)
+            {
+                Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it now ends in .damaged.", error);
+                File.Move(path, path + ".damaged", overwrite: true);
+            }
+        }
+        catch (Exception error) when (IsOutOfReach(error))
+        {
+            _unreadable.Add(path);
+            Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it stays as it is.", error);
+        }
+        return default;
+    }
+
+    /// <summary>Puts an object in the place of the file, or says in the log why it could not.</summary>
+    public bool Write(object obj, string? filepath = null)
+    {
+        var path = Find(filepath);
+        // Nobody knows yet what would be lost.
+        if (_unreadable.Contains(path))
+            return false;
+        return Try(path, "write", () => SafeFile.Write(path, JsonConvert.SerializeObject(obj)));
+    }
+
+    public bool Delete(string? filepath = null)
+    {
+        var path = Find(filepath);
+        return Try(path, "delete", () => File.Delete(path));
+    }
+
+    private static bool Try(string path, string what, Action action)
+    {
+        try
+        {
+            action();
+            return true;
+        }
+        catch (Exception error) when (IsOutOfReach(error))
+        {
+            Logger.LogWarn(nameof(FilePersistency), $"Could not {what} {path}: {error.Message}");
+            return false;
+        }
+    }
+
+    private static bool IsOutOfReach(Exception error) => error is IOException or UnauthorizedAccessException;
+
+    private string Find(string? filepath) => filepath == null ? _path : $"{_path}/{filepath}";
+}

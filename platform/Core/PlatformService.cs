@@ -1,0 +1,49 @@
+namespace Orvalis.Platform;
+
+/// <summary>Names the services that a build may switch on.</summary>
+public enum PlatformService
+{
+    AccountManager,
+    Adjust,
+    Analytics,
+    Audience,
+    Clans,
+    CloudSave,
+    Configuration,
+    DeepLink,
+    DeviceInfo,
+    Friends,
+    Identification,
+    Leaderboards,
+    Logging,
+    MetagameConnection,
+    Networking,
+    Notifications,
+    PlayerConsent,
+    PlayerProfile,
+    Purchases,
+    Singular,
+    Store,
+    Telemetry,
+    TrackingTransparency,
+    UserReport,
+    Wallet,
+}
+
+public static class PlatformServices
+{
+    /// <summary>The services that every build has.</summary>
+    public static IReadOnlyList<PlatformService> GetCoreServices() =>
+    [
+        PlatformService.AccountManager,
+        PlatformService.CloudSave,
+        PlatformService.DeviceInfo,
+        PlatformService.Identification,
+        PlatformService.Logging,
+        PlatformService.Networking,
+        PlatformService.PlayerConsent,
+        PlatformService.PlayerProfile,
+        PlatformService.Telemetry,
+        PlatformService.TrackingTransparency,
+    ];
+}

@@ -1,0 +1,138 @@
+using Engine;
+using Logging;
+using Newtonsoft.Json;
+using Orvalis.Platform.Account;
+using Orvalis.Platform.Persistence;
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform;
+
+/// <summary>The player's record on this device, kept in a file of its own.</summary>
+internal sealed class PlatformPlayer : IPlatformPlayer
+{
+    // Older versions of the game left the player's id here.
+    private static readonly string[] LegacyKeys = ["Qel.Core.PlayerProfile.PlayerId", "Orvalis.PlayerProfile.PlayerId"];
+
+    private readonly EngineHost _host;
+    private readonly FilePersistency _file;
+    private readonly ProtectedText _protection;
+    private readonly AccountFile _account;
+    private Data _data = new();
+
+    /// <param name="accountId">The id to take over from the game; without one the stored player is used, or a new one made.</param>
+    /// <param name="account">The stored platform account, which goes when it proves to be another player's.</param>
+    public PlatformPlayer(EngineHost host, string? accountId, string folder, ProtectedText protection, AccountFile account)
+    {
+        _host = host;
+        _file = new FilePersistency(Path.Combine(folder, "player_data.json"));
+        _protection = protection;
+        _account = account;
+        if (accountId != null || !TryLoad())
+            Generate(accountId);
+    }
+
+    public string Name => _data.Name;
+
+    public string PrivatePlayerId => _data.PrivateId;
+
+    public string PublicPlayerId => AccountId;
+
+    public string AccountId => _data.AccountId;
+
+    public string AuthenticationToken { get; private set; } = "";
+
+    public DateTime BannedUntil { get; private set; }
+
+    public string BanReason => _data.BanReason;
+
+    public void UpdatePlayer(PlayerAccount account)
+    {
+        _data.AccountId = _data.PublicId = account.Id;
+        _data.BanReason = account.BanReason ?? "";
+        BannedUntil = account.BannedUntil;
+        AuthenticationToken = account.SecurityToken;
+        Save();
+    }
+
+    public override string ToString() => $"PlatformPlayer: AccountId={AccountId}, Name={Name}, BannedUntil={BannedUntil}, BanReason={BanReason}";
+
+    private bool TryLoad()
+    {
+        if (_file.Read<Data>() is not { } stored)
+        {
+            _host.Log.Write(LogKind.Info, "[Player] No data found on storage.");
+            return false;
+        }
+        _data = stored;
+        if (_data.AccountId.Length == 0)
+        {
+            _host.Log.Write(LogKind.Error, "[Player] Error when loading data: Player AccountId is null or empty");
+            return false;
+        }
+        if (_protection.TryRead(_data.AuthenticationToken, out var token))
+            AuthenticationToken = token;
+        if (!string.IsNullOrWhiteSpace(_data.PublicId) && _data.PublicId != _data.AccountId)
+        {
+            _data.AccountId = _data.PublicId;
+            _account.Delete();
+            Save();
+        }
+        if (UUIDValidator.IsValidUUID(_data.AccountId))
+            return true;
+        _host.Log.Write(LogKind.Warning, "[Player] Cached AccountID is not UUID-compliant, ignoring cache");
+        return false;
+    }
+
+    private void Generate(string? accountId)
+    {
+        _host.Log.Write(LogKind.Info, "[Player] Generating new player data.");
+        // Who has lost only this record still has the account.
+        accountId ??= FindLegacyId() ?? _account.Read()?.Id ?? NewId();
+        AuthenticationToken = "";
+        _data = new Data
+        {
+            Name = _host.Phone.Call<string>("com.orvalisgroup.platform.PlatformPlayer", "getDeviceName"),
+            PrivateId = NewId(),
+            AccountId = accountId,
+            PublicId = accountId,
+        };
+        Save();
+    }
+
+    private string? FindLegacyId()
+    {
+        var key = LegacyKeys.FirstOrDefault(_host.Preferences.Has);
+        var id = key == null ? null : _host.Preferences.Get(key);
+        return UUIDValidator.IsValidUUID(id) ? id : null;
+    }
+
+    private static string NewId() => Guid.NewGuid().ToString();
+
+    private void Save()
+    {
+        _data.AuthenticationToken = _protection.Protect(AuthenticationToken);
+        _file.Write(_data);
+    }
+
+    [JsonObject(ItemNullValueHandling = NullValueHandling.Ignore)]
+    private sealed class Data
+    {
+        [JsonProperty("name")]
+        public string Name { get; set; } = "";
+
+        [JsonProperty("accountId")]
+        public string AccountId { get; set; } = "";
+
+        [JsonProperty("privateId")]
+        public string PrivateId { get; set; } = "";
+
+        [JsonProperty("publicId")]
+        public string PublicId { get; set; } = "";
+
+        [JsonProperty("authenticationToken")]
+        public string AuthenticationToken { get; set; } = "";
+
+        [JsonProperty("banReason")]
+        public string BanReason { get; set; } = "";
+    }
+}

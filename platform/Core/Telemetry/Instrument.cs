@@ -1,0 +1,81 @@
+using System.Text.RegularExpressions;
+using Logging;
+
+namespace Orvalis.Platform.Telemetry;
+
+/// <summary>Keeps one point for each set of tags since the last collection.</summary>
+internal abstract partial class Instrument<TPoint>(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock) : IInstrument
+    where TPoint : DataPoint, new()
+{
+    private const int LongestTag = 200;
+
+    private readonly OrderedDictionary<string, TPoint> _points = [];
+    private readonly Lock _lock = new();
+    private readonly long _startTime = Now(clock);
+    private bool _isDirty = true;
+
+    public Metric? Collect()
+    {
+        lock (_lock)
+        {
+            if (!_isDirty)
+                return null;
+            _isDirty = false;
+            var metric = new Metric(description, name, unit, Describe([.. _points.Values]));
+            _points.Clear();
+            return metric;
+        }
+    }
+
+    protected abstract MetricType Describe(IReadOnlyList<TPoint> points);
+
+    /// <summary>Changes the point of a set of tags, or makes it first.</summary>
+    protected void Record((string Key, string Value)[] added, Action<TPoint> change)
+    {
+        var series = string.Concat(added.Select(static tag => $"{tag.Key}:{tag.Value},"));
+        lock (_lock)
+        {
+            if (!_points.TryGetValue(series, out var point))
+            {
+                point = new TPoint { Attributes = Combine(added), StartTimeUnixNano = _startTime };
+                _points.Add(series, point);
+            }
+            change(point);
+            point.TimeUnixNano = Now(clock);
+            _isDirty = true;
+        }
+    }
+
+    private static long Now(TimeProvider clock) => clock.GetUtcNow().ToUnixTimeMilliseconds() * 1_000_000;
+
+    private List<Attribute> Combine((string Key, string Value)[] added)
+    {
+        var all = new OrderedDictionary<string, string>(tags);
+        foreach (var (key, value) in added)
+        {
+            if (!all.TryAdd(key, value) && all[key] != value)
+                throw new ArgumentException($"The tag {key} already has another value.");
+        }
+        var attributes = new List<Attribute>();
+        foreach (var (key, value) in all)
+        {
+            var (plainKey, plainValue) = (Sanitize(key), Sanitize(value));
+            if (plainKey.Length + plainValue.Length <= LongestTag)
+                attributes.Add(new Attribute(plainKey, new Value(plainValue)));
+            else
+                Log.Current.Write(LogKind.Warning, $"Ignoring invalid tag {key} with value {value}, errors found: should have at most 200 characters.");
+        }
+        return attributes;
+    }
+
+    private static string Sanitize(string text) => Unusual.Replace(text.ToLowerInvariant(), "_");
+
+    [GeneratedRegex("[^a-zA-Z0-9_./-]")]
+    private static partial Regex Unusual { get; }
+}
+
+internal interface IInstrument
+{
+    /// <summary>What was recorded since the last time, or null when nothing was.</summary>
+    Metric? Collect();
+}

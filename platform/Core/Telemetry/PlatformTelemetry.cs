@@ -1,0 +1,76 @@
+using System.Collections.Specialized;
+using Orvalis.Platform.ApplicationEvents;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Telemetry;
+
+internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
+{
+    private const string Address = $"https://{PlatformServiceHosts.TelemetryHost}/v1/metrics";
+
+    // Collectors of metrics want to hear the bare type.
+    private static readonly NameValueCollection Headers = new() { ["Content-Type"] = "application/json" };
+
+    private readonly TelemetryOptions _options;
+    private readonly IPlatformNetworking _networking;
+    private readonly IPlatformLogger _logger;
+    private readonly PlatformMetrics _metrics;
+    private readonly Resource _resource;
+    private readonly double _lot;
+    private readonly FlushLoop _loop;
+
+    /// <param name="lot">This install's own number from 0 to 1; it uploads when the sampling rate is above it.</param>
+    public PlatformTelemetry(
+        TelemetryOptions options,
+        IPlatformIdentification identification,
+        PlatformType platform,
+        IPlatformApplicationEvents events,
+        IPlatformNetworking networking,
+        IPlatformLogger logger,
+        TimeProvider clock,
+        double lot)
+    {
+        _options = options;
+        _networking = networking;
+        _logger = logger;
+        _lot = lot;
+        logger.LogDebug("[Telemetry] sampling rate: {0}, flush interval: {1}, additional global tags: [{2}]",
+            objects: [options.SamplingRate, options.FlushInterval, string.Join(", ", options.AdditionalGlobalTags.Select(static tag => $"{tag.Key}: {tag.Value}"))]);
+        UpdateSamplingRate(options.SamplingRate);
+        var tags = new OrderedDictionary<string, string>
+        {
+            ["game_id"] = identification.GameTokenId,
+            ["sdk_environment"] = identification.Environment.ToString(),
+            ["platform"] = platform.ToString(),
+            ["game_version"] = identification.GameVersion,
+            ["sdk_version"] = identification.PlatformVersion,
+        };
+        foreach (var (key, value) in options.AdditionalGlobalTags)
+            tags.Add(key, value);
+        _metrics = new PlatformMetrics(tags, clock);
+        _resource = new Resource([new Attribute("service.name", new Value(identification.TenantId))]);
+        _loop = new FlushLoop(events, clock, () => options.FlushInterval, Flush);
+    }
+
+    public IPlatformMetrics Metrics => _metrics;
+
+    private bool IsEnabled => _lot < _options.SamplingRate;
+
+    public void UpdateSamplingRate(double rate)
+    {
+        _options.SamplingRate = rate;
+        if (IsEnabled)
+            _logger.LogInfo("[Telemetry] User was sampled, telemetry enabled.");
+    }
+
+    public void Dispose() => _loop.Dispose();
+
+    private void Flush()
+    {
+        if (!IsEnabled || _metrics.Collect() is not { Count: > 0 } collected)
+            return;
+        _logger.LogInfo("[Telemetry] Flushing metrics");
+        var body = new TelemetryServiceRequestBody([new ResourceMetric(_resource, [new ScopeMetric(collected)])]);
+        _networking.SendRequest<object>(HTTPMethod.Post, Address, body: body, headers: Headers);
+    }
+}

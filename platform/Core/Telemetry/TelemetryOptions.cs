@@ -1,0 +1,18 @@
+namespace Orvalis.Platform;
+
+/// <summary>Which installs upload metrics, and how often.</summary>
+public sealed class TelemetryOptions
+{
+    /// <summary>The share of installs that upload; anything but a number from 0 to 1 means none.</summary>
+    public double SamplingRate
+    {
+        get;
+        set => field = value is >= 0 and <= 1 ? value : 0;
+    }
+
+    /// <summary>Tags that every metric carries.</summary>
+    public IReadOnlyDictionary<string, string> AdditionalGlobalTags { get; set; } = new Dictionary<string, string>();
+
+    /// <summary>Milliseconds between two uploads.</summary>
+    public int FlushInterval { get; set; } = 10000;
+}

@@ -1,0 +1,38 @@
+using Engine.Loop;
+using Engine.Phone;
+using Orvalis.Platform.Threading;
+
+namespace Orvalis.Platform;
+
+/// <summary>Asks the phone for an advertising id once, in the background: having one means consent to tracking.</summary>
+internal sealed class TrackingTransparencyService : ITrackingTransparency
+{
+    private Action<TrackingTransparencyStatus>? _waiting;
+
+    public TrackingTransparencyService(IPlatformThreading threading, PhoneClasses phone) => Resolve(threading, phone).Detach();
+
+    public event Action<TrackingTransparencyStatus> OnStatusResolved
+    {
+        add
+        {
+            if (Status == TrackingTransparencyStatus.Pending)
+                _waiting += value;
+            else
+                value(Status);
+        }
+        remove => _waiting -= value;
+    }
+
+    public TrackingTransparencyStatus Status { get; private set; }
+
+    public string AdvertisementId { get; private set; } = Guid.Empty.ToString();
+
+    private async Task Resolve(IPlatformThreading threading, PhoneClasses phone)
+    {
+        var id = await threading.Dispatch(() => phone.Call<string?>("com.orvalisgroup.platform.PlatformIdentification", "getAdId"), ThreadType.Background);
+        if (!string.IsNullOrWhiteSpace(id))
+            AdvertisementId = id;
+        Status = string.IsNullOrWhiteSpace(id) ? TrackingTransparencyStatus.Denied : TrackingTransparencyStatus.Granted;
+        Interlocked.Exchange(ref _waiting, null)?.Invoke(Status);
+    }
+}

@@ -1,0 +1,33 @@
+using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.CloudSave;
+
+/// <summary>What the cloud-save service answers about documents of one type.</summary>
+internal static class CloudSaveRoutes<T>
+{
+    public static readonly Route<Ask, Answer> Fetch = Route.Get<Ask, Answer>(
+        static ask => $"/documents/{ask.DocumentId}",
+        static ask => [("tenant_id", ask.TenantId), ("account_id", ask.AccountId)]);
+
+    public static readonly Route<Ask, PublicAnswer> FetchPublic = Route.Post<Ask, PublicAnswer>(
+        static ask => $"/get-public-documents/{ask.DocumentId}",
+        static ask => new { tenant_id = ask.TenantId, account_id = ask.AccountId, public_account_ids = ask.PublicAccountIds });
+
+    public static readonly Route<Ask, PublishedDocument> Publish = Route.Post<Ask, PublishedDocument>(static ask => $"/documents/{ask.DocumentId}", Describe);
+
+    public static readonly Route<Ask, PublishedDocument> PublishPublic = Route.Post<Ask, PublishedDocument>(static ask => $"/public-documents/{ask.DocumentId}", Describe);
+
+    private static object Describe(Ask ask) => new { tenant_id = ask.TenantId, account_id = ask.AccountId, device_id = ask.DeviceId, document = ask.Document };
+
+    internal sealed record Ask(string DocumentId, string TenantId, string AccountId, string DeviceId)
+    {
+        public T? Document { get; init; }
+
+        public IReadOnlyList<string> PublicAccountIds { get; init; } = [];
+    }
+
+    internal sealed record Answer([property: JsonProperty("document")] CloudSaveDocument<T>? Document);
+
+    internal sealed record PublicAnswer([property: JsonProperty("documents")] IReadOnlyList<PublicDocument<T>>? Documents);
+}

@@ -1,0 +1,26 @@
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform;
+
+/// <summary>Keeps documents of the player's account at the platform. What fails tells why in a service exception.</summary>
+public interface IPlatformCloudSave
+{
+    Task<Result<CloudSaveDocument<T>?>> FetchDocument<T>(string documentId);
+
+    Task<Result<PublishedDocument?>> PublishDocument<T>(string documentId, T document);
+}
+
+/// <param name="TimestampInMilliseconds">When it was published, since 1970.</param>
+public sealed record CloudSaveDocument<T>(
+    [property: JsonProperty("documentId")] string DocumentId,
+    [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds,
+    [property: JsonProperty("data")] T Data);
+
+public sealed record PublishedDocument(
+    [property: JsonProperty("documentId")] string DocumentId,
+    [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds);
+
+/// <summary>A document that a player lets others read.</summary>
+public sealed record PublicDocument<T>(
+    [property: JsonProperty("accountId")] string AccountId,
+    [property: JsonProperty("data")] T Data);

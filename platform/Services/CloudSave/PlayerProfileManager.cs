@@ -1,0 +1,78 @@
+using Engine.Services;
+using Logging;
+using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.CloudSave;
+
+internal sealed class PlayerProfileManager : IPlayerProfileManager
+{
+    private const string DocumentId = "orvalis-platform-player-profile";
+
+    private readonly Preferences _preferences;
+    private readonly string _storageKey;
+    private readonly CloudSaveClient _cloudSave;
+    private readonly IPlatformIdentification _identification;
+
+    public PlayerProfileManager(Preferences preferences, string storagePath, CloudSaveClient cloudSave, IPlatformIdentification identification)
+    {
+        _preferences = preferences;
+        _storageKey = $"{storagePath}-playerProfile";
+        _cloudSave = cloudSave;
+        _identification = identification;
+        PlayerProfile = Load();
+    }
+
+    public PlayerProfile? PlayerProfile { get; private set; }
+
+    public async Task<Result<PlayerProfile>> FetchPlayerProfile()
+    {
+        var id = _identification.Player.AccountId;
+        var found = await FetchPublicPlayerProfiles([id]);
+        if (!found.IsSuccessful)
+            return Result<PlayerProfile>.Error(found.Exception);
+        if (found.Value.GetValueOrDefault(id) is not { } own)
+            return Result<PlayerProfile>.Error(new ServiceException(404, "Player Profile not found"));
+        Keep(own);
+        return Result<PlayerProfile>.Success(own);
+    }
+
+    public async Task<Result<IReadOnlyDictionary<string, PlayerProfile>>> FetchPublicPlayerProfiles(IReadOnlyList<string> accountIds)
+    {
+        var found = await _cloudSave.FetchPublicDocuments<PlayerProfile>(DocumentId, accountIds);
+        return found.Select(static documents =>
+        {
+            var profiles = new Dictionary<string, PlayerProfile>();
+            foreach (var document in documents)
+                profiles.TryAdd(document.AccountId, document.Data);
+            return (IReadOnlyDictionary<string, PlayerProfile>)profiles;
+        });
+    }
+
+    public async Task<Result<PlayerProfile>> PublishPlayerProfile(PlayerProfile profile)
+    {
+        var own = profile with { AccountID = _identification.Player.AccountId };
+        Keep(own);
+        var published = await _cloudSave.PublishPublicDocument(DocumentId, own);
+        return published.Select(_ => own);
+    }
+
+    private PlayerProfile? Load()
+    {
+        try
+        {
+            return JsonConvert.DeserializeObject<PlayerProfile>(_preferences.Get(_storageKey));
+        }
+        catch (JsonException error)
+        {
+            Logger.LogWarn(nameof(PlayerProfileManager), "The stored profile could not be read.", error);
+            return null;
+        }
+    }
+
+    private void Keep(PlayerProfile profile)
+    {
+        PlayerProfile = profile;
+        _preferences.Set(_storageKey, JsonConvert.SerializeObject(profile));
+    }
+}

@@ -1,0 +1,37 @@
+using System.Text;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Orvalis.Platform.Configuration;
+
+/// <summary>What the configuration service says about a request that it refused, in the form of google.rpc.Status.</summary>
+internal sealed class ConfigurationApiException(string message, int code, IReadOnlyList<JObject> details) : Exception(message)
+{
+    private const int Unknown = 2;
+
+    private static readonly string[] StatusCodes =
+    [
+        "Ok", "Cancelled", "Unknown", "InvalidArgument", "DeadlineExceeded", "NotFound", "AlreadyExists", "PermissionDenied",
+        "ResourceExhausted", "FailedPrecondition", "Aborted", "OutOfRange", "Unimplemented", "Internal", "Unavailable", "DataLoss", "Unauthenticated",
+    ];
+
+    /// <summary>Reads the body of an error; one that is none is told apart by its text.</summary>
+    public static ConfigurationApiException Read(byte[] body, string error)
+    {
+        try
+        {
+            var status = JObject.Parse(Encoding.UTF8.GetString(body));
+            return new ConfigurationApiException((string?)status["message"] ?? error, (int?)status["code"] ?? Unknown, [.. (status["details"] as JArray ?? []).OfType<JObject>()]);
+        }
+        catch (Exception unreadable) when (unreadable is JsonException or FormatException or OverflowException or ArgumentException)
+        {
+            return new ConfigurationApiException($"Failed to parse Configuration error response ({error}): {unreadable.Message}", Unknown, []);
+        }
+    }
+
+    public override string ToString()
+    {
+        var name = code >= 0 && code < StatusCodes.Length ? StatusCodes[code] : code.ToString();
+        return $"ConfigurationApiException: {Message}. Code={name} ({code})" + string.Concat(details.Select(static detail => $"\n{detail.ToString(Formatting.None)}"));
+    }
+}

@@ -1,0 +1,166 @@
+using System.Collections.Specialized;
+using Engine;
+using Engine.Loop;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Orvalis.Platform.Configuration;
+
+internal sealed class ConfigurationManager : IConfiguration, IDisposable
+{
+    private const string ScopeDefault = "client-config";
+
+    private readonly EngineHost _host;
+    private readonly ConfigurationOptions _options;
+    private readonly IReadOnlyList<IConfigurationProvider> _providers;
+    private readonly DiskCache _cache;
+    private readonly ConfigurationMetrics _metrics;
+    private readonly IPlatformLogger _logger;
+    private readonly CancellationTokenSource _closing = new();
+    private readonly Dictionary<string, JObject> _fetched = [];
+
+    /// <param name="providers">The sources, the best one first.</param>
+    public ConfigurationManager(EngineHost host, ConfigurationOptions options, IReadOnlyList<IConfigurationProvider> providers, DiskCache cache, ConfigurationMetrics metrics, IPlatformLogger logger)
+    {
+        _host = host;
+        _options = options;
+        _providers = providers;
+        _cache = cache;
+        _metrics = metrics;
+        _logger = logger;
+        if (options.DisableFetchOnInit)
+            options.Initialized?.Invoke(Result.Success);
+        else
+            FetchAtStart().Detach();
+    }
+
+    public T? Get<T>(T? defaultConfig = default, string? scope = null)
+    {
+        var name = Resolve(scope);
+        if (!_fetched.TryGetValue(name, out var known))
+            return defaultConfig;
+        try
+        {
+            return known.ToObject<T>();
+        }
+        catch (Exception error) when (error is JsonException or ArgumentException or FormatException or OverflowException)
+        {
+            _logger.LogError($"Failed to deserialize cached configuration of scope '{name}'. Returning default config.", error);
+            return defaultConfig;
+        }
+    }
+
+    public async Task<Result<T?>> FetchFromRemote<T>(string? scope = null, NameValueCollection? appFilters = null)
+    {
+        var name = Resolve(scope);
+        var result = await FetchAndKeep([name], appFilters);
+        return result.IsSuccessful ? Result<T?>.Success(result.Value.GetConfigScope(name)!.Parse<T>()) : Result<T?>.Error(result.Exception);
+    }
+
+    public async Task<Result> FetchManyFromRemote(IReadOnlyList<string>? scopes = null, NameValueCollection? appFilters = null)
+    {
+        var result = await FetchAndKeep(scopes is { Count: > 0 } ? scopes : [Resolve(null)], appFilters);
+        return result.IsSuccessful ? Result.Success : Result.Error(result.Exception);
+    }
+
+    public async Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, GetScopesArguments args)
+    {
+        if (Refuse(scopes) is { } refusal)
+            return refusal;
+        var response = new GetScopesResponse();
+        var missing = scopes;
+        foreach (var provider in _providers)
+        {
+            response.Merge(await Ask(provider, missing, args));
+            missing = [.. missing.Where(name => !response.Scopes.ContainsKey(name)).Distinct()];
+            if (missing.Count == 0)
+                break;
+        }
+        return Finish(response, scopes.Count, args);
+    }
+
+    public async Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, ConfigSource configSource, GetScopesArguments args)
+    {
+        if (Refuse(scopes) is { } refusal)
+            return refusal;
+        if (_providers.FirstOrDefault(provider => provider.ConfigSource == configSource) is not { } provider)
+        {
+            _logger.WithField("config_source", configSource).LogError("[ConfigurationManager] Provider not found");
+            var nobody = new GetScopesResponse();
+            nobody.Fail(configSource, ConfigurationErrorType.ProviderNotFound, $"Provider {configSource} not found");
+            return nobody.ToResult();
+        }
+        return Finish(await Ask(provider, scopes, args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
+    }
+
+    public Task CleanDiskCache() => Task.Run(_cache.Clean);
+
+    /// <summary>Ends all waiting; what the service still answers is dropped.</summary>
+    public void Dispose() => _closing.Cancel();
+
+    private string Resolve(string? scope) => new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ScopeDefault;
+
+    private async Task FetchAtStart()
+    {
+        var result = await FetchManyFromRemote();
+        _options.Initialized?.Invoke(result);
+    }
+
+    private async Task<Result<Scopes>> FetchAndKeep(IReadOnlyList<string> scopes, NameValueCollection? appFilters)
+    {
+        var result = await FetchScopes(scopes, ConfigSource.Remote, new GetScopesArguments { SaveInDiskDisabled = true, AppFilters = appFilters });
+        if (!result.IsSuccessful)
+            _logger.LogWarning(result.Exception!.ToString());
+        else
+        {
+            foreach (var name in result.Value.ScopesFound)
+                _fetched[name] = result.Value.GetConfigScope(name)!.RawScope;
+        }
+        return result;
+    }
+
+    private Result<Scopes>? Refuse(IReadOnlyList<string>? scopes)
+    {
+        if (scopes is { Count: > 0 })
+            return null;
+        _logger.LogError("[ConfigurationManager] Scopes Cannot be null or empty");
+        return Result<Scopes>.Error(new Exception($"[{ConfigurationErrorType.InvalidScopeArgument}:'[ConfigurationManager] Scopes Cannot be null or empty']"));
+    }
+
+    /// <summary>One source's answer. Only the service can take too long; the others read files.</summary>
+    private async Task<GetScopesResponse> Ask(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
+    {
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(_closing.Token, args.CancellationToken);
+        try
+        {
+            var answer = provider.GetScopes(scopes, args);
+            if (provider.ConfigSource != ConfigSource.Remote)
+                return await answer.WaitAsync(patience.Token);
+            var seconds = args.TimeoutInSeconds ?? _options.DefaultTimeoutInSeconds;
+            var first = await Task.WhenAny(answer, _host.Delay(seconds * 1000, patience.Token));
+            patience.Token.ThrowIfCancellationRequested();
+            patience.Cancel();
+            return first == answer ? await answer : Fail(provider, ConfigurationErrorType.TimeoutException, $"No answer within {seconds} seconds");
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            return Fail(provider, ConfigurationErrorType.UnexpectedException, $"Unexpected Exception: {error.Message}");
+        }
+    }
+
+    private static GetScopesResponse Fail(IConfigurationProvider provider, ConfigurationErrorType type, string about)
+    {
+        var response = new GetScopesResponse();
+        response.Fail(provider.ConfigSource, type, about);
+        return response;
+    }
+
+    private Result<Scopes> Finish(GetScopesResponse response, int? requested, GetScopesArguments args)
+    {
+        _metrics.Count(response, requested);
+        var fresh = response.Scopes.Values.Where(static scope => scope.ConfigSource == ConfigSource.Remote).ToList();
+        if (!args.SaveInDiskDisabled && fresh.Count > 0)
+            Task.Run(() => _cache.Write(fresh)).Detach();
+        return response.ToResult();
+    }
+}

@@ -1,0 +1,33 @@
+using Orvalis.Platform.Telemetry;
+
+namespace Orvalis.Platform.Configuration;
+
+/// <summary>Counts how fetches end.</summary>
+internal sealed class ConfigurationMetrics(IPlatformMetrics metrics)
+{
+    private readonly ICounter _success = Create(metrics, "success", "fetch scopes successfully");
+    private readonly ICounter _error = Create(metrics, "error", "fetch scopes unsuccessfully");
+    private readonly ICounter _fallback = Create(metrics, "fallback", "fetch scopes successfully using a fallback configuration provider");
+    private readonly ICounter _failure = Create(metrics, "failure", "internal errors by type");
+
+    /// <param name="requested">How many scopes the service was asked for, or null when it was not asked.</param>
+    public void Count(GetScopesResponse response, int? requested)
+    {
+        if (requested != null)
+        {
+            if (response.Scopes.Values.Count(static scope => scope.ConfigSource == ConfigSource.Remote) == requested)
+                _success.Add(1);
+            else
+            {
+                _error.Add(1);
+                foreach (var source in response.Scopes.Values.Select(static scope => scope.ConfigSource).Where(static source => source != ConfigSource.Remote).Distinct())
+                    _fallback.Add(1, ("provider", source.ToString()));
+            }
+        }
+        foreach (var error in response.Errors)
+            _failure.Add(1, ("error_type", error.Type.ToString()), ("scope", error.ScopeName), ("provider", error.Provider));
+    }
+
+    private static ICounter Create(IPlatformMetrics metrics, string name, string description) =>
+        metrics.CreateCounter($"orvalis.platform.sdk.configuration.manager.{name}", $"Configuration Manager SDK Counter: {description}");
+}

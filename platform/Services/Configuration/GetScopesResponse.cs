@@ -1,0 +1,50 @@
+namespace Orvalis.Platform.Configuration;
+
+/// <summary>Why a scope could not be had.</summary>
+internal enum ConfigurationErrorType
+{
+    DeserializationFailedOnDiskCache,
+    DeserializationFailedOnEngineJsonFile,
+    DeserializationFailedOnRemote,
+    DirectoryNotFound,
+    FileNotFound,
+    GameVersionDoesNotMatch,
+    InternetNotReachable,
+    InvalidScopeArgument,
+    ProviderNotFound,
+    RemoteBadResponse,
+    RemoteRequestFailed,
+    ScopeNotFoundOnRemote,
+    TimeoutException,
+    UnexpectedException,
+}
+
+internal sealed record ConfigurationError(string Message, ConfigurationErrorType Type, string ScopeName, string Provider);
+
+/// <summary>What sources have found, and what went wrong on the way.</summary>
+internal sealed class GetScopesResponse
+{
+    public const string UnspecifiedScope = "UnspecifiedScope";
+
+    public OrderedDictionary<string, ConfigScope> Scopes { get; } = [];
+
+    public List<ConfigurationError> Errors { get; } = [];
+
+    public void Add(ConfigScope scope) => Scopes[scope.ScopeName] = scope;
+
+    /// <param name="about">The text without the mark of its source.</param>
+    public void Fail(ConfigSource source, ConfigurationErrorType type, string about, string scope = UnspecifiedScope) =>
+        Errors.Add(new ConfigurationError($"[Configuration][Source={source}] {about}", type, scope, source.ToString()));
+
+    public void Merge(GetScopesResponse other)
+    {
+        foreach (var scope in other.Scopes.Values)
+            Add(scope);
+        Errors.AddRange(other.Errors);
+    }
+
+    /// <summary>A success as soon as there is one scope; the errors then only count in the metrics.</summary>
+    public Result<Scopes> ToResult() => Scopes.Count > 0
+        ? Result<Scopes>.Success(new Scopes(Scopes))
+        : Result<Scopes>.Error(new Exception(string.Join(Environment.NewLine, Errors.Select(static error => $"[{error.Type}:'{error.Message}']"))));
+}

@@ -1,0 +1,84 @@
+using System.Collections.Specialized;
+using System.Globalization;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Configuration.Providers;
+
+/// <summary>Asks the configuration service, which chooses by what it is told of player and device.</summary>
+internal sealed class RemoteConfigurationProvider(IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
+    : IConfigurationProvider
+{
+    private static readonly Route<NameValueCollection, Answer> Configurations = Route.Get<NameValueCollection, Answer>(
+        "/v1/configurations",
+        static ask => from name in ask.AllKeys from value in ask.GetValues(name) ?? [] select (name, (object?)value));
+
+    private readonly ServiceClient _service = new(networking, PlatformServiceHosts.ConfigurationHost);
+
+    public ConfigSource ConfigSource => ConfigSource.Remote;
+
+    public async Task<GetScopesResponse> GetScopes(IReadOnlyList<string> scopes, GetScopesArguments args)
+    {
+        var found = new GetScopesResponse();
+        var response = await _service.Send(Configurations, Describe(scopes, args.AppFilters));
+        var now = clock.GetUtcNow().ToUnixTimeSeconds();
+        var only = scopes.Count == 1 ? scopes[0] : GetScopesResponse.UnspecifiedScope;
+        if (response.Error != null)
+        {
+            if (response.RawData is { Length: > 0 })
+                found.Fail(ConfigSource, ConfigurationErrorType.RemoteRequestFailed, $"Request Failed. Exception: {ConfigurationApiException.Read(response.RawData, response.Error)}", only);
+            else
+                found.Fail(ConfigSource, ConfigurationErrorType.InternetNotReachable, $"Request Failed. Exception: No RawData available, probably internet isn't reachable: {response.Error}", only);
+        }
+        else if (response.DeserializationException is { } unreadable)
+            found.Fail(ConfigSource, ConfigurationErrorType.DeserializationFailedOnRemote, $"Deserialization Failed: {unreadable}", only);
+        else if (response.Data?.Configurations is { } served)
+            Take(scopes, served, now, found);
+        else
+            found.Fail(ConfigSource, ConfigurationErrorType.RemoteBadResponse, "No Configurations were found on getConfigurations response.", only);
+        return found;
+    }
+
+    private void Take(IReadOnlyList<string> scopes, IReadOnlyDictionary<string, JObject?> served, long now, GetScopesResponse found)
+    {
+        foreach (var name in scopes)
+        {
+            if (served.GetValueOrDefault(name ?? "") is { } scope)
+            {
+                logger.LogInfo($"[Configuration][Source=Remote] Got scope '{name}' from remote");
+                found.Add(new ConfigScope(name!, scope, ConfigSource, now));
+            }
+            else
+                found.Fail(ConfigSource, ConfigurationErrorType.ScopeNotFoundOnRemote, $"Scope not found on getConfigurations response: '{name}'", name ?? "");
+        }
+    }
+
+    private NameValueCollection Describe(IReadOnlyList<string> scopes, NameValueCollection? appFilters)
+    {
+        var facts = new NameValueCollection
+        {
+            ["project"] = identification.GameTokenId,
+            ["environment"] = identification.Environment.ToLowercaseString(),
+            ["tenantId"] = identification.TenantId,
+            ["playerId"] = identification.Player.AccountId,
+            ["deviceModel"] = device.Model,
+            ["region"] = device.Region.CountryCode,
+            ["deviceLanguage"] = device.Region.LanguageCode,
+            ["gameVersion"] = identification.GameVersion,
+            ["osVersion"] = device.System.Version,
+            ["buildNumber"] = identification.GameBuildNumber,
+            ["sessionCount"] = identification.SessionCount.ToString(CultureInfo.InvariantCulture),
+            ["activateDateTimestamp"] = identification.FirstInstall.GameInstallTimestamp.ToString(CultureInfo.InvariantCulture),
+            ["fiu"] = identification.DeviceId,
+            ["platformType"] = "PLATFORM_TYPE_DEVICE",
+            ["platform"] = "android",
+        };
+        foreach (var name in appFilters?.AllKeys ?? [])
+            facts[name] = appFilters![name];
+        foreach (var scope in scopes.Where(static scope => !string.IsNullOrWhiteSpace(scope)))
+            facts.Add("configurationScopes", scope);
+        return facts;
+    }
+
+    private sealed record Answer(IReadOnlyDictionary<string, JObject?>? Configurations);
+}

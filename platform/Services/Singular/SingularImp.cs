@@ -1,0 +1,53 @@
+using Orvalis.Platform.UserAcquisition;
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform;
+
+/// <summary>Sets the attribution SDK up, and lets it follow the player's account.</summary>
+internal sealed class SingularImp : ISingular, IDisposable
+{
+    private readonly SingularSdk _sdk;
+    private readonly IPlatformIdentification _identification;
+
+    public SingularImp(SingularSdk sdk, IPlatformIdentification identification, IFacebook facebook, FacebookSdk facebookSdk, IPlatformLogger logger)
+    {
+        _sdk = sdk;
+        _identification = identification;
+        var settings = new SingularSettings(BuildSettings.SingularKey(identification.Environment), BuildSettings.SingularSecret(identification.Environment)) { FacebookAppId = facebookSdk.AppId };
+        if (facebookSdk.AppId.Length > 0)
+            facebook.Init(() => SetAnonymousId(facebookSdk.AnonymousId, logger), null);
+        sdk.SetGlobalProperty("iu", identification.CurrentInstall.GameInstallId, overrideExisting: true);
+        sdk.SetGlobalProperty("fiu", identification.DeviceId, overrideExisting: true);
+        sdk.Initialize(settings);
+        Follow(identification.Player);
+        identification.PlayerUpdated += Follow;
+    }
+
+    public IReadOnlyDictionary<string, string> GetGlobalProperties() => _sdk.GlobalProperties;
+
+    public bool SetGlobalProperty(string key, string value, bool overrideExisting) => _sdk.SetGlobalProperty(key, value, overrideExisting);
+
+    public void UnsetGlobalProperty(string key) => _sdk.UnsetGlobalProperty(key);
+
+    public void ClearGlobalProperties() => _sdk.ClearGlobalProperties();
+
+    public void SetSingularLinkHandler(SingularLinkHandler handler) =>
+        _sdk.LinkHandler = link => handler.OnSingularLinkResolved(new SingularLinkParams(link.DeepLink, link.Passthrough, link.IsDeferred, link.UrlParameters));
+
+    public void SetDeferredDeepLinkHandler(SingularDeferredDeepLinkHandler handler) => _sdk.DeferredDeepLinkHandler = handler.OnDeferredDeepLink;
+
+    public void SendEvent(string name) => _sdk.Event(name);
+
+    public void SendCustomRevenueEvent(string eventName, string currency, double amount) => _sdk.CustomRevenue(eventName, currency, amount);
+
+    public void Dispose() => _identification.PlayerUpdated -= Follow;
+
+    private void Follow(IPlatformPlayer player) => _sdk.CustomUserId = player.AccountId;
+
+    private void SetAnonymousId(string id, IPlatformLogger logger)
+    {
+        logger.LogDebug($"[Singular] Loading anonID {id}");
+        if (id.Length > 0)
+            _sdk.SetGlobalProperty("fbAnon", id, overrideExisting: true);
+    }
+}

@@ -1,0 +1,120 @@
+using System.Text;
+using Engine.Services;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Configuration;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class ConfigurationTests : IDisposable
+{
+    private static readonly string[] Both = ["client-config", "inbox"];
+
+    private readonly TestWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void What_the_service_lacks_comes_from_what_it_answered_before()
+    {
+        const string news = """{ "Messages": [{ "Title": "Grüße 🎉", "Sent": "2024-01-02T03:04:05+02:00", "Id": 7 }] }""";
+        Serve("""{ "inbox": NEWS }""".Replace("NEWS", news));
+        var platform = _world.Build();
+        Fetch(platform, "inbox");
+        WaitForFile("inbox");
+
+        Serve("""{ "client-config": { "links": {} }, "unasked": {} }""");
+        var result = _world.Await(() => platform.Configuration!.FetchScopes(Both, new GetScopesArguments()));
+
+        Assert.Equal(Both.Order(), result.Value.ScopesFound.Order());
+        Assert.Equal(ConfigSource.DiskCache, result.Value.GetConfigScope("inbox")!.ConfigSource);
+        Assert.True(JToken.DeepEquals(Parse(news), result.Value.GetConfigScope("inbox")!.RawScope));
+        Assert.Equal((1, 1, 1, 1), Counters(platform));
+        Assert.Contains("configurationScopes=client-config, inbox", Uri.UnescapeDataString(_world.Sent.Last(static sent => sent.Address.AbsolutePath == "/v1/configurations").Address.Query));
+    }
+
+    [Fact]
+    public void A_new_version_of_the_game_drops_what_an_old_one_kept()
+    {
+        Serve("""{ "inbox": { "a": 1 } }""");
+        var first = _world.Build();
+        Fetch(first, "inbox");
+        WaitForFile("inbox");
+        Assert.True(Fetch(first, "inbox", ConfigSource.DiskCache).IsSuccessful);
+        _world.Run(first.Dispose);
+
+        _world.Version = "1.5.0";
+        var second = _world.Build();
+
+        Assert.Contains("GameVersionDoesNotMatch", Fetch(second, "inbox", ConfigSource.DiskCache).Exception!.Message);
+        Assert.Contains("FileNotFound", Fetch(second, "inbox", ConfigSource.DiskCache).Exception!.Message);
+    }
+
+    [Theory]
+    [InlineData(200, "garbage", "DeserializationFailedOnRemote")]
+    [InlineData(200, "{}", "RemoteBadResponse")]
+    [InlineData(200, """{ "configurations": { "inbox": null } }""", "ScopeNotFoundOnRemote")]
+    [InlineData(403, """{ "code": 7, "message": "Not you." }""", "Not you.. Code=PermissionDenied (7)")]
+    [InlineData(403, "<html>", "RemoteRequestFailed")]
+    [InlineData(403, "", "InternetNotReachable")]
+    public void Every_bad_answer_is_told_apart_and_never_kept(int status, string body, string expected)
+    {
+        _world.AnswerRaw("/v1/configurations", _ => new WebAnswer(status, Encoding.UTF8.GetBytes(body), status == 200 ? null : "HTTP"));
+        var platform = _world.Build();
+
+        Assert.Contains(expected, Fetch(platform, "inbox").Exception!.Message);
+        Assert.Contains("Directory Not Found", Fetch(platform, "inbox", ConfigSource.DiskCache).Exception!.Message);
+    }
+
+    [Fact]
+    public void A_damaged_file_stays_until_the_service_replaces_it()
+    {
+        Serve("""{ "inbox": { "a": 1 } }""");
+        var platform = _world.Build();
+        Fetch(platform, "inbox");
+        var file = WaitForFile("inbox");
+        File.WriteAllText(file, "damage");
+
+        Assert.Contains("DeserializationFailedOnDiskCache", Fetch(platform, "inbox", ConfigSource.DiskCache).Exception!.Message);
+        Assert.True(File.Exists(file));
+        _world.Await(async () =>
+        {
+            await platform.Configuration!.CleanDiskCache();
+            return true;
+        });
+        Assert.False(File.Exists(file));
+    }
+
+    [Fact]
+    public void Fetched_objects_are_at_hand_from_then_on()
+    {
+        Serve("""{ "client-config": { "links": 3 } }""");
+        Result? initialized = null;
+        var platform = _world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(result => initialized = result)));
+
+        Assert.True(initialized!.Value.IsSuccessful);
+        Assert.Equal(3, (int?)platform.Configuration!.Get<JObject>()!["links"]);
+        Assert.Equal([1], platform.Configuration.Get<int[]>([1])!);
+        Assert.Null(platform.Configuration.Get<JObject>(scope: "inbox"));
+    }
+
+    private static JObject Parse(string text) => JObject.Load(new Newtonsoft.Json.JsonTextReader(new StringReader(text)) { DateParseHandling = Newtonsoft.Json.DateParseHandling.None });
+
+    private void Serve(string configurations) => _world.AnswerRaw("/v1/configurations", _ => new WebAnswer(200, Encoding.UTF8.GetBytes($$"""{ "configurations": {{configurations}} }"""), null));
+
+    private Result<Scopes> Fetch(IOrvalisPlatform platform, string scope, ConfigSource source = ConfigSource.Remote) =>
+        _world.Await(() => platform.Configuration!.FetchScopes([scope], source, new GetScopesArguments()));
+
+    private string WaitForFile(string scope)
+    {
+        string[] found = [];
+        SpinWait.SpinUntil(() => (found = Directory.GetFiles(_world.Folder, scope, SearchOption.AllDirectories)).Length > 0, 5000);
+        return Assert.Single(found);
+    }
+
+    /// <summary>How often fetches succeeded, failed, fell back and met errors.</summary>
+    private static (int Success, int Error, int Fallback, int Failure) Counters(IOrvalisPlatform platform)
+    {
+        int Read(string name) => ((Telemetry.IInstrument)platform.Telemetry.Metrics.CreateCounter($"orvalis.platform.sdk.configuration.manager.{name}")).Collect()!.Sum!.DataPoints.Sum(point => point.AsDouble);
+        return (Read("success"), Read("error"), Read("fallback"), Read("failure"));
+    }
+}

@@ -1,0 +1,120 @@
+using System.Text;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Account;
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform.Tests;
+
+/// <summary>Plays a player with a user at a provider, and an account service that knows whom that user is bound to.</summary>
+public sealed class LoginTests : IDisposable
+{
+    private const string Route = "/providers/facebook/accounts";
+    private const string OtherId = "5b0e3bd6-0ab9-4c2a-a2d1-2d6c8f1b7f11";
+
+    private readonly TestWorld _world = new();
+    private readonly PlatformAccountManager _manager;
+    private readonly List<string> _changes = [];
+    private string? _bound;
+
+    public LoginTests()
+    {
+        _world.Run(() => _world.Host.Service<FacebookSdk>().TestUser = new FacebookToken("anna", "key"));
+        _world.Answer("/accounts", static ask => new { account = Account((string)ask["id"]!) });
+        _world.AnswerRaw(Route, question =>
+        {
+            if (question.Method == "GET" && _bound == null)
+                return TestWorld.Refuse(404);
+            if (question.Method != "GET")
+                _bound = question.Method == "POST" ? (string?)JObject.Parse(Encoding.UTF8.GetString(question.Body))["accountId"] : null;
+            return Reply(new { account = _bound == null ? null : Account(_bound), providers = Providers() });
+        });
+        _world.Build();
+        _world.Host.Advance(0.1);
+        _manager = OrvalisPlatform.Shared(_world.Host)!.Account;
+        _manager.AccountChanged = (former, now, type, first, lost) => _changes.Add($"{(former == now ? "same" : "other")} {type} {first} {lost}");
+        _world.Answer($"/accounts/{_manager.Account!.Id}/providers", _ => new { providers = Providers() });
+    }
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void An_account_is_bound_listed_and_let_go()
+    {
+        Assert.Equal("done", Associate());
+        Assert.Equal("done", Associate());
+        Assert.Equal(["same Facebook True False", "same Facebook False False"], _changes);
+        Assert.True(_manager.IsAssociated(ProviderType.Facebook));
+
+        IReadOnlyList<ProviderType>? listed = null;
+        Wait(() => _manager.LoadAssociatedProviders(found => listed = found, error => Assert.Fail(error.Message)));
+        Assert.Equal([ProviderType.Facebook], listed!);
+
+        var released = false;
+        Wait(() => _manager.DisassociateAccountFromProvider(ProviderType.Facebook, () => released = true, error => Assert.Fail(error.Message)));
+        Assert.True(released);
+        Assert.False(_manager.IsAssociated(ProviderType.Facebook));
+    }
+
+    [Fact]
+    public void Another_device_finds_the_account_again_and_signs_in_with_it_from_then_on()
+    {
+        _bound = OtherId;
+        Assert.Equal($"ProviderAlreadyAssociatedWithAnotherAccount {OtherId}", Associate());
+
+        IPlatformPlayer? player = null;
+        var former = _manager.Account;
+        Wait(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, found => player = found, error => Assert.Fail(error.Message)));
+
+        Assert.Equal(OtherId, player!.AccountId);
+        Assert.Same(former, _manager.Account);
+        // The former account was asked about as itself, before the headers changed.
+        Assert.Equal(former!.Id, _world.Sent[^1].Headers["Orvalis-Platform-Player-Id"]);
+
+        using var next = new TestWorld(_world.Folder);
+        next.Build();
+        Assert.Contains(OtherId, Encoding.UTF8.GetString(next.Sent[0].Body));
+        Assert.Equal("/accounts:authenticate", next.Sent[0].Address.AbsolutePath);
+    }
+
+    [Theory]
+    [InlineData(ProviderType.GameCenter, "LoginWithProviderFailed: GameCenter: Failed to log in. Login not available for the current platform")]
+    [InlineData(ProviderType.GooglePlayGames, "LoginWithProviderFailed: GooglePlayGames: Failed to log in. There is no games account on this device.")]
+    [InlineData(ProviderType.Test, "LoginWithProviderFailed: Unable to retrieve provider. ")]
+    [InlineData(ProviderType.Facebook, "NoAccountFound: ProtocolError (404)")]
+    public void Who_cannot_be_recovered_hears_why(ProviderType type, string expected)
+    {
+        AccountRecoveryError? error = null;
+        Wait(() => _manager.RecoverAccountFromProvider(type, _ => Assert.Fail("Recovered"), reason => error = reason));
+
+        Assert.Equal(expected, $"{error!.ErrorType}: {error.Message}");
+    }
+
+    [Theory]
+    [InlineData("AppleID", ProviderType.SignInWithApple)]
+    [InlineData("googleplay", ProviderType.GooglePlayGames)]
+    [InlineData("DUMMYEMAIL", ProviderType.Dummy)]
+    [InlineData("deviceid", ProviderType.DeviceId)]
+    [InlineData("2", null)]
+    [InlineData("carrier pigeon", null)]
+    public void Providers_are_known_by_their_names_on_the_wire(string name, ProviderType? type) => Assert.Equal(type, ProviderTypes.From(name));
+
+    private static object Account(string id) => new { id, securityToken = "token" };
+
+    private static Engine.Services.WebAnswer Reply(object answer) => new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(answer)), null);
+
+    private object[] Providers() => _bound == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon", providerUserId = "coo" }];
+
+    private string? Associate()
+    {
+        string? end = null;
+        Wait(() => _manager.AssociateAccountWithProvider(ProviderType.Facebook, () => end = "done", error => end = $"{error.ErrorType} {error.AlreadyAssociatedAccountId}"));
+        return end;
+    }
+
+    private void Wait(Action begin)
+    {
+        _world.Run(begin);
+        for (var i = 0; i < 5; i++)
+            _world.Host.Advance(0.1);
+    }
+}

@@ -1,0 +1,114 @@
+using System.Text;
+using Engine.Services;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class NetworkingTests : IDisposable
+{
+    private const string Clans = "https://clans.orvalis.example/clans";
+
+    private readonly TestWorld _world = new();
+    private readonly IPlatformNetworking _networking;
+
+    public NetworkingTests()
+    {
+        _networking = _world.Build(builder => builder.WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))).NetworkClient;
+    }
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void A_failing_server_is_asked_again_after_ever_longer_pauses()
+    {
+        var times = new List<double>();
+        _world.AnswerRaw("/clans", _ =>
+        {
+            times.Add(Math.Round(_world.Host.Time, 1));
+            return TestWorld.Refuse(500, """{ "name": "Oaks" }""");
+        });
+        var responses = Ask(HTTPMethod.Post, new PlatformNetworkingOptions { MaxRetryIntervalInSeconds = 9 });
+        for (var i = 0; i < 300; i++)
+            _world.Host.Advance(0.1);
+
+        Assert.Equal([0, 2, 6, 14, 23], times);
+        var response = Assert.Single(responses);
+        Assert.Equal((500, "ProtocolError", "Oaks"), (response.StatusCode, response.Error, (string?)response.Data?["name"]));
+    }
+
+    [Theory]
+    [InlineData(200, """{ "name": "2024-01-02T03:04:05+02:00" }""", null, 200, null)]
+    [InlineData(404, "{}", "HTTP 404", 404, "ProtocolError")]
+    [InlineData(0, "", "Request timeout", PlatformNetworkResponse<object>.Timeout, "ConnectionError")]
+    [InlineData(200, "no json", null, 200, null)]
+    [InlineData(200, "", null, 200, null)]
+    public void Other_ends_are_told_at_once(int status, string body, string? error, int code, string? told)
+    {
+        _world.AnswerRaw("/clans", _ => new WebAnswer(status, Encoding.UTF8.GetBytes(body), error));
+
+        var response = Assert.Single(Ask(HTTPMethod.Get));
+
+        Assert.Single(_world.Sent);
+        Assert.Equal((code, told), (response.StatusCode, response.Error));
+        Assert.Equal(body.StartsWith('{'), response.DeserializationException == null);
+        if (body.Contains("2024"))
+            Assert.Equal("2024-01-02T03:04:05+02:00", (string?)response.Data!["name"]);
+    }
+
+    [Fact]
+    public void Senseless_requests_are_refused_and_never_sent()
+    {
+        Assert.Equal("GET method does not allow payload", Assert.Single(Ask(HTTPMethod.Get, body: new { })).Error);
+        Assert.Equal("Invalid HTTP method", Assert.Single(Ask(HTTPMethod.Unknown)).Error);
+        Assert.Equal(-1, Assert.Single(Ask(HTTPMethod.Get, url: "no address")).StatusCode);
+        Assert.Empty(_world.Sent);
+    }
+
+    [Theory]
+    [InlineData("https://a.example/x?old=1", "https://a.example/x")]
+    [InlineData("https://a.example/x", "https://a.example/x?c=3&b=2, 4&a=1", "a", "1", "b", "2", "c", "3", "b", "4")]
+    [InlineData("https://a.example/x", "https://a.example/x?a%3Db=x%26y%23z%2B1", "a=b", "x&y#z+1")]
+    public void Parameters_arrive_whole_and_in_the_order_that_services_know(string url, string expected, params string[] pairs)
+    {
+        var parameters = new System.Collections.Specialized.NameValueCollection();
+        for (var i = 0; i < pairs.Length; i += 2)
+            parameters.Add(pairs[i], pairs[i + 1]);
+
+        Assert.Equal(new Uri(expected), RequestUri.Build(url, parameters));
+    }
+
+    [Fact]
+    public void Only_the_platforms_own_services_learn_who_asks()
+    {
+        var forged = new System.Collections.Specialized.NameValueCollection { ["Orvalis-Platform-Player-Id"] = "me", ["Content-Type"] = "text/plain", ["Mood"] = "good" };
+        foreach (var url in new[] { Clans, "http://clans.orvalis.example/clans", "https://metrics.orvalis.example/", "https://clans.orvalis.example.evil.example/" })
+            _world.Run(() => _networking.SendRequest<object>(HTTPMethod.Get, url, headers: forged));
+
+        var id = OrvalisPlatform.Shared(_world.Host)!.Identification.Player.AccountId;
+        Assert.Equal([id, null, null, null], _world.Sent.Take(4).Select(sent => sent.Headers.GetValueOrDefault("Orvalis-Platform-Player-Id")));
+        Assert.All(_world.Sent, sent => Assert.Equal(("text/plain", "good"), (sent.Headers["Content-Type"], sent.Headers["Mood"])));
+    }
+
+    [Fact]
+    public void A_service_is_its_routes()
+    {
+        var search = Route.Get<(string Name, int Limit), JArray>("/clans", static ask => [("term", ask.Name), ("limit", ask.Limit)]);
+        var found = Route.Post<string, JObject>(static name => $"/clans/{name}", static name => new { name });
+        var service = new ServiceClient(_networking, PlatformServiceHosts.ClansHost);
+        _world.Answer("/clans", _ => new[] { "Oaks" }).Answer("/clans/Elms", ask => ask).Answer("/clans/Ashes", _ => TestWorld.Refuse(403));
+
+        Assert.Equal("Oaks", (string?)_world.Await(() => service.Ask(search, ("oak", 5))).Value[0]);
+        Assert.Equal("?limit=5&term=oak", _world.Sent[0].Address.Query);
+        Assert.Equal("Elms", (string?)_world.Await(() => service.Ask(found, "Elms")).Value["name"]);
+        var refusal = Assert.IsType<ServiceException>(_world.Await(() => service.Ask(found, "Ashes")).Exception);
+        Assert.Equal((403, "ProtocolError (403)"), (refusal.Code, refusal.Message));
+    }
+
+    private List<PlatformNetworkResponse<JObject>> Ask(HTTPMethod method, PlatformNetworkingOptions? options = null, object? body = null, string url = Clans)
+    {
+        var responses = new List<PlatformNetworkResponse<JObject>>();
+        _world.Run(() => _networking.SendRequest<JObject>(method, url, options, body, callback: responses.Add));
+        return responses;
+    }
+}

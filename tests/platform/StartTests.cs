@@ -1,0 +1,171 @@
+using System.Text;
+using Engine.Services;
+using Logging;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Configuration;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class StartTests
+{
+    private const string Secret = "s3cr3t-of-the-player";
+
+    [Fact]
+    public void The_first_start_makes_an_account_and_the_second_signs_in()
+    {
+        using var first = WithAccounts(new TestWorld());
+        var platform = first.Build();
+        first.Host.Advance(0.1);
+        var id = platform.Identification.Player.AccountId;
+        Assert.Equal("/accounts", Assert.Single(first.Sent).Address.AbsolutePath);
+        Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
+        Assert.True(platform.Identification.IsFirstSession);
+        first.Clock.Pass(TimeSpan.FromMinutes(20));
+
+        using var second = WithAccounts(new TestWorld(first.Folder));
+        second.Clock.Pass(TimeSpan.FromHours(1));
+        platform = second.Build();
+        second.Host.Advance(0.1);
+
+        var sent = Assert.Single(second.Sent);
+        Assert.Equal("/accounts:authenticate", sent.Address.AbsolutePath);
+        Assert.Equal(Secret, (string?)Body(sent)["securityToken"]);
+        Assert.Equal(id, platform.Identification.Player.AccountId);
+        Assert.Equal(2, platform.Identification.SessionCount);
+        Assert.Equal(first.Clock.GetUtcNow().UtcDateTime.AddMinutes(-20), platform.Identification.PreviousSessionStartDate);
+    }
+
+    [Fact]
+    public void Who_asked_for_an_account_hears_of_it_before_the_others()
+    {
+        using var world = WithAccounts(new TestWorld());
+        var heard = new List<string>();
+        world.Build(builder => builder.WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true)));
+        var manager = OrvalisPlatform.Shared(world.Host)!.Account;
+        manager.OnPlayerAccountDataReceived += _ => heard.Add($"data {manager.AuthenticationStatus}");
+        manager.OnAuthenticated += () => heard.Add($"authenticated {manager.AuthenticationStatus}");
+        manager.OnFailedToAuthenticate += error => heard.Add($"failed {error.Code} {manager.AuthenticationStatus}");
+
+        world.Answer("/accounts", _ => TestWorld.Refuse(409));
+        world.Run(() => manager.CreateOrAuthenticate(result => heard.Add($"asked {result.Error?.Message}")));
+        WithAccounts(world);
+        world.Run(() => manager.CreateOrAuthenticate(result => heard.Add($"asked {result.Player!.AuthenticationToken.Length}")));
+        world.Run(() => manager.CreateOrAuthenticate(_ => heard.Add("known")));
+
+        Assert.Equal(
+            [
+                "asked ProtocolError (409)", "failed 409 Unauthenticated",
+                "data Authenticating", $"asked {Secret.Length}", "authenticated Authenticated",
+                "known",
+            ],
+            heard);
+    }
+
+    [Fact]
+    public void No_log_and_no_file_and_no_stranger_ever_holds_the_token()
+    {
+        using var world = WithAccounts(new TestWorld());
+        world.AnswerRaw("/elsewhere", _ => new WebAnswer(302, [], "HTTP 302"));
+        var platform = world.Build(builder => builder
+            .WithLoggerOptions(new PlatformLoggerOptions(PlatformLogLevel.Trace) { LogUploadIntervalInSeconds = 5 })
+            .WithTelemetry(new TelemetryOptions { SamplingRate = 1 }));
+        world.Run(() => platform.NetworkClient.SendRequest<object>(Networking.HTTPMethod.Get, "https://stranger.example/elsewhere"));
+        world.Run(() => platform.NetworkClient.SendRequest<object>(Networking.HTTPMethod.Get, "https://accounts.orvalis.example/providers/facebook/accounts", queryParams: new() { ["providerUserToken"] = Secret }));
+        world.Run(() => platform.Identification.Player.ToString());
+        world.Host.Advance(1);
+        world.Run(platform.Dispose);
+
+        Assert.Contains(world.Sent, sent => sent.Headers.ContainsValue(Secret));
+        Assert.DoesNotContain(Secret, world.Written.ToString());
+        Assert.All(Directory.GetFiles(world.Folder, "*", SearchOption.AllDirectories), file => Assert.DoesNotContain(Secret, File.ReadAllText(file)));
+        var strangers = world.Sent.Where(sent => sent.Address.Host is "stranger.example" or "metrics.orvalis.example" or "logs.orvalis.example").ToList();
+        Assert.True(strangers.Count >= 3);
+        Assert.All(strangers, sent =>
+        {
+            var body = Encoding.UTF8.GetString(sent.Body);
+            Assert.DoesNotContain(Secret, body.StartsWith('"') ? Encoding.ASCII.GetString(Convert.FromBase64String(body.Trim('"'))) : body);
+            if (sent.Address.Host != "logs.orvalis.example")
+                Assert.DoesNotContain(Secret, string.Join(" ", sent.Headers.Values));
+        });
+    }
+
+    [Fact]
+    public void Without_any_server_the_game_starts_with_warnings_alone()
+    {
+        using var world = new TestWorld();
+        var platform = world.Build();
+        var fetched = world.Await(() => platform.Configuration!.FetchScopes(["client-config", "inbox"], ConfigSource.Remote, new GetScopesArguments()));
+
+        Assert.False(fetched.IsSuccessful);
+        Assert.True(world.Host.Time < 4);
+        Assert.DoesNotContain(world.Entries, entry => entry.Kind == LogKind.Exception);
+        Assert.Equal(36, platform.Identification.Player.AccountId.Length);
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("   ")]
+    [InlineData("{")]
+    [InlineData("null")]
+    [InlineData("[1, 2]")]
+    [InlineData("{}")]
+    [InlineData("{\"accountId\": null, \"currentInstall\": null, \"securityToken\": \"protected:AAAA\", \"id\": 7}")]
+    [InlineData("\0\0\0\0\0\0\0\0")]
+    public void Damaged_files_never_keep_the_game_from_starting(string damage)
+    {
+        using var first = WithAccounts(new TestWorld());
+        first.Build();
+        first.Host.Advance(0.1);
+        foreach (var file in Directory.GetFiles(first.Folder, "*", SearchOption.AllDirectories))
+            File.WriteAllText(file, damage);
+
+        using var second = WithAccounts(new TestWorld(first.Folder));
+        var platform = second.Build();
+        second.Host.Advance(0.1);
+
+        Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
+        Assert.DoesNotContain(second.Entries, entry => entry.Kind == LogKind.Exception && entry.Error is not Newtonsoft.Json.JsonException);
+    }
+
+    [Fact]
+    public void An_account_outlives_the_loss_of_the_players_record()
+    {
+        using var first = WithAccounts(new TestWorld());
+        var id = first.Build().Identification.Player.AccountId;
+        File.WriteAllText(Path.Combine(first.Folder, "Production-Data", "player_data.json"), "{ \"accountId\": ");
+
+        using var second = WithAccounts(new TestWorld(first.Folder));
+
+        Assert.Equal(id, second.Build().Identification.Player.AccountId);
+        Assert.Equal("/accounts:authenticate", second.Sent[0].Address.AbsolutePath);
+    }
+
+    [Fact]
+    public void A_host_builds_one_platform_at_a_time_and_keeps_nothing_of_the_last()
+    {
+        using var world = WithAccounts(new TestWorld());
+        for (var i = 0; i < 3; i++)
+        {
+            var platform = world.Build(builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 }));
+            Assert.Throws<InvalidOperationException>(() => world.Build());
+            SpinWait.SpinUntil(() => world.Clock.Waiting == 2, 5000);
+            Assert.Equal(2, world.Clock.Waiting);
+            world.Run(platform.Dispose);
+            SpinWait.SpinUntil(() => world.Clock.Waiting == 0, 5000);
+            Assert.Equal(0, world.Clock.Waiting);
+        }
+        world.Entries.Clear();
+        world.Host.Application.Pause(true);
+        Assert.Empty(world.Entries);
+
+        Assert.Throws<ArgumentException>(() => world.Build(builder => builder.WithPlayer("no id")));
+        Assert.Throws<FormatException>(() => world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(Initialized: _ => throw new FormatException(), DisableFetchOnInit: true))));
+        world.Build();
+    }
+
+    private static TestWorld WithAccounts(TestWorld world) => world
+        .Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken = Secret, tenantId = ask["tenantId"] } })
+        .Answer("/accounts:authenticate", ask => (string?)ask["securityToken"] == Secret ? new { accountId = ask["accountId"] } : TestWorld.Refuse(401));
+
+    private static JObject Body(WebQuestion question) => JObject.Parse(Encoding.UTF8.GetString(question.Body));
+}

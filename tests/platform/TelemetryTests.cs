@@ -1,0 +1,96 @@
+using System.Text;
+using Newtonsoft.Json.Linq;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class TelemetryTests : IDisposable
+{
+    private readonly TestWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void Each_upload_carries_what_was_recorded_since_the_last()
+    {
+        var metrics = Start(samplingRate: 1);
+        var counter = metrics.CreateCounter("moves", "Moves of pieces", "");
+        var histogram = metrics.CreateHistogram("Waiting Time", unit: "ms", explicitBounds: [10, 5]);
+        metrics.CreateGauge("depth").Set(7);
+        metrics.CreateGauge("depth").Set(4);
+        counter.Add(2, ("Mood", "Very Good"));
+        counter.Add(3, ("Mood", "Very Good"));
+        foreach (var value in new[] { 5, 7, 10, 11 })
+            histogram.Observe(value);
+
+        var first = Upload();
+        Assert.Equal("brambletaloran:production", (string?)first.SelectToken("resourceMetrics[0].resource.attributes[0].value.stringValue"));
+        var sum = Find(first, "moves")["sum"]!;
+        Assert.Equal((1, true), ((int)sum["aggregationTemporality"]!, (bool)sum["isMonotonic"]!));
+        var point = Assert.Single(sum["dataPoints"]!);
+        Assert.Equal(5, (int)point["asDouble"]!);
+        Assert.Equal(JTokenType.Integer, point["timeUnixNano"]!.Type);
+        Assert.Contains(point["attributes"]!, tag => ((string?)tag["key"], (string?)tag["value"]!["stringValue"]) == ("mood", "very_good"));
+        Assert.Equal(4, (int)Find(first, "depth").SelectToken("gauge.dataPoints[0].asDouble")!);
+        var waits = Find(first, "waiting_time_ms").SelectToken("histogram.dataPoints[0]")!;
+        Assert.Equal([1, 2, 1], waits["bucketCounts"]!.Values<int>());
+        Assert.Equal((5, 11, 4, 33), ((double)waits["min"]!, (double)waits["max"]!, (int)waits["count"]!, (double)waits["sum"]!));
+
+        counter.Add(1);
+        var second = Upload();
+        Assert.Equal(1, (int)Find(second, "moves").SelectToken("sum.dataPoints[0].asDouble")!);
+        Assert.Null(second.SelectToken("$..metrics[?(@.name == 'depth')]"));
+    }
+
+    [Fact]
+    public void Nothing_is_lost_while_many_threads_record()
+    {
+        var counter = Start(samplingRate: 1).CreateCounter("moves");
+        var total = 0;
+        Parallel.For(0, 8, worker =>
+        {
+            for (var i = 0; i < 5000; i++)
+                counter.Add(1);
+            if (worker % 2 == 0)
+                Collect();
+        });
+        Collect();
+
+        Assert.Equal(40_000, total);
+
+        void Collect()
+        {
+            var metric = ((Telemetry.IInstrument)counter).Collect()?.Sum;
+            Interlocked.Add(ref total, metric?.DataPoints.Sum(point => point.AsDouble) ?? 0);
+        }
+    }
+
+    [Fact]
+    public void A_name_belongs_to_one_kind_and_global_tags_to_the_platform()
+    {
+        var metrics = Start(samplingRate: double.NaN);
+
+        Assert.Same(metrics.CreateCounter("moves"), metrics.CreateCounter("moves"));
+        Assert.Contains("DeltaAggregationGauge", Assert.Throws<ArgumentException>(() => metrics.CreateGauge("moves")).Message);
+        Assert.Contains("`platform`", Assert.Throws<ArgumentException>(() => metrics.CreateCounter("x", tags: [new("platform", "mine")])).Message);
+        _world.Clock.Pass(TimeSpan.FromMinutes(1));
+        _world.Host.Application.Pause(true);
+        Assert.Empty(_world.Sent);
+    }
+
+    private IPlatformMetrics Start(double samplingRate) => _world.Build(builder => builder
+        .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
+        .WithTelemetry(new TelemetryOptions { SamplingRate = samplingRate })).Telemetry.Metrics;
+
+    /// <summary>A game that goes out of sight uploads at once.</summary>
+    private JObject Upload()
+    {
+        _world.Sent.Clear();
+        _world.Run(() => _world.Host.Application.Pause(true));
+        _world.Run(() => _world.Host.Application.Pause(false));
+        var sent = Assert.Single(_world.Sent);
+        Assert.Equal(("/v1/metrics", "application/json"), (sent.Address.AbsolutePath, sent.Headers["Content-Type"]));
+        return JObject.Parse(Encoding.UTF8.GetString(sent.Body));
+    }
+
+    private static JToken Find(JObject upload, string name) => upload.SelectToken($"$..metrics[?(@.name == '{name}')]")!;
+}
