@@ -10,6 +10,9 @@ internal static class BuildSettings
 
     public static string SingularSecret(PlatformEnvironment environment) => Read($"SINGULAR_{Kind(environment)}_SECRET") ?? "";
 
+    /// <summary>Lets developers sign in under any name; null in every build that players get.</summary>
+    public static string? DummyToken => Read("DUMMY_TOKEN");
+
     private static string Kind(PlatformEnvironment environment) => environment == PlatformEnvironment.Production ? "PROD" : "DEV";
 
     private static string? Read(string name) => Environment.GetEnvironmentVariable($"ORVALIS_{name}");

@@ -161,6 +161,7 @@ public sealed class OrvalisPlatformBuilder
 
     private Dictionary<ProviderType, ILoginProvider> CreateLoginProviders(IFacebook facebook, ITrackingTransparency tracking, IPlatformLogger logger) => new()
     {
+        [ProviderType.Dummy] = new DummyProvider(_host, new FilePersistency(Path.Combine(_storagePath, "platform_dummy_provider.json"))),
         [ProviderType.Facebook] = new FacebookProvider(_host.Service<FacebookSdk>(), facebook, tracking, logger, _accountManagerOptions.FacebookInitializationHandler),
         [ProviderType.GameCenter] = new NotAvailableProvider(ProviderType.GameCenter, logger),
         [ProviderType.GooglePlayGames] = new GooglePlayGamesProvider(_host.Service<PlayGamesSdk>(), logger),

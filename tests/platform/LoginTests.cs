@@ -1,4 +1,6 @@
+using System.Numerics;
 using System.Text;
+using Engine.Interface;
 using Newtonsoft.Json.Linq;
 using Orvalis.Platform.Account;
 using Qel.Modules.Device;
@@ -89,6 +91,31 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(expected, $"{error!.ErrorType}: {error.Message}");
     }
 
+    [Fact]
+    public void Developers_sign_in_with_an_address_where_the_build_allows_it()
+    {
+        Assert.False(_manager.IsProviderEnabled(ProviderType.Dummy));
+        Environment.SetEnvironmentVariable("ORVALIS_DUMMY_TOKEN", "let me in");
+        try
+        {
+            string? end = null;
+            Wait(() => _manager.RecoverAccountFromProvider(ProviderType.Dummy, _ => end = "done", error => end = error.ErrorType.ToString()));
+            _world.Answer("/providers/dummyemail/accounts", _ => new { account = Account(OtherId), providers = new[] { new { providerName = "dummyemail", providerUserId = "a@b.c" } } });
+            Assert.Null(end);
+
+            Click(375, 727);
+            _world.Host.Interface.Type("a@b.c");
+            Click(535, 527);
+
+            Assert.Equal("done", end);
+            Assert.Contains("a@b.c", _world.Sent[^2].Address.Query);
+        }
+        finally
+        {
+            Environment.SetEnvironmentVariable("ORVALIS_DUMMY_TOKEN", null);
+        }
+    }
+
     [Theory]
     [InlineData("AppleID", ProviderType.SignInWithApple)]
     [InlineData("googleplay", ProviderType.GooglePlayGames)]
@@ -109,6 +136,13 @@ public sealed class LoginTests : IDisposable
         string? end = null;
         Wait(() => _manager.AssociateAccountWithProvider(ProviderType.Facebook, () => end = "done", error => end = $"{error.ErrorType} {error.AlreadyAssociatedAccountId}"));
         return end;
+    }
+
+    private void Click(float x, float y)
+    {
+        foreach (var action in new[] { PointerAction.Press, PointerAction.Release })
+            _world.Host.Interface.Pointer.Send(new PointerInput(action, new Vector2(x, y)));
+        Wait(static () => { });
     }
 
     private void Wait(Action begin)

@@ -1,0 +1,31 @@
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform;
+
+/// <summary>Switches audiences on; they need <see cref="LiveOpsOptions"/> too.</summary>
+/// <param name="ApiUrl">Where audiences are told; the environment decides without it.</param>
+public sealed record AudienceOptions(string? ApiUrl = null);
+
+/// <summary>What the game is known by where its live operations are planned.</summary>
+public sealed record LiveOpsOptions(int GameId, string ApiToken)
+{
+    public override string ToString() => $"LiveOpsOptions of game {GameId}";
+}
+
+/// <summary>A group of players that the player belongs to.</summary>
+public sealed record Audience([property: JsonProperty("id")] long Id, [property: JsonProperty("is_default")] bool IsDefault);
+
+/// <summary>Says why the player's audiences could not be had.</summary>
+public sealed class AudienceException(string message, int statusCode, Exception? inner = null) : Exception(message + inner?.Message, inner)
+{
+    public int StatusCode { get; } = statusCode;
+
+    public static AudienceException From(int statusCode, string message, Exception? inner = null) => new(statusCode switch
+    {
+        400 => "bad request: ",
+        401 => "unauthorized access: ",
+        404 => "success on communication, but no entity was found: ",
+        500 => "internal server error: ",
+        _ => $"unknown error: {message}",
+    }, statusCode, inner);
+}

@@ -1,0 +1,19 @@
+using Logging;
+
+namespace Orvalis.Platform;
+
+/// <summary>The domains whose links lead into the game; without one there are no deep links.</summary>
+public sealed class DeepLinkConfig(IEnumerable<string?> domains)
+{
+    public IReadOnlyList<string> DomainsList { get; } = [.. domains.OfType<string>().Where(static domain => domain.Length > 0)];
+
+    public string? DefaultDomain => DomainsList.Count > 0 ? DomainsList[0] : null;
+
+    public bool IsConfigValid()
+    {
+        if (DomainsList.Count > 0)
+            return true;
+        Log.Current.Write(LogKind.Error, "[DeepLink] Deeplink Universal Domain is empty, please provide it in the DeepLinkConfig asset.");
+        return false;
+    }
+}

@@ -1,0 +1,25 @@
+namespace Orvalis.Platform;
+
+/// <summary>Switches the notification center on.</summary>
+public sealed record NotificationCenterOptions(IReadOnlyList<NotificationChannel> ChannelData)
+{
+    public bool SendNotificationAnalytics { get; init; } = true;
+
+    public NotificationCenterAnalyticsOptions AnalyticsOptions { get; init; } = new();
+}
+
+/// <summary>Says which of the notifications' events are sent.</summary>
+public sealed record NotificationCenterAnalyticsOptions
+{
+    public bool PermissionStatus { get; init; } = true;
+
+    public bool ChannelsStatus { get; init; } = true;
+
+    public bool NotificationScheduled { get; init; } = true;
+
+    public bool NotificationCanceled { get; init; } = true;
+
+    public bool NotificationOpened { get; init; } = true;
+
+    public bool NotificationDelivered { get; init; } = true;
+}
