@@ -191,9 +191,8 @@ public sealed class OrvalisPlatformBuilder
             new RemoteConfigurationProvider(platform.NetworkClient, platform.Identification, platform.DeviceInfo, platform.Logger, clock),
             new DiskCacheProvider(cache, platform.Logger, clock),
         ];
-        var shipped = Path.Combine(AppContext.BaseDirectory, "configuration", environment);
-        if (Directory.Exists(shipped))
-            providers.Add(new BuildConfigurationProvider(shipped, platform.Logger, clock));
+        if (options.EnableLocalFallbackConfigs)
+            providers.Add(new BuildConfigurationProvider(_host.Resources, $"configuration/{environment}", platform.Logger, clock));
         return new ConfigurationManager(_host, options, providers, cache, new ConfigurationMetrics(platform.Telemetry.Metrics), platform.Logger);
     }
 }

@@ -40,13 +40,12 @@ public sealed class ConfigurationTests : IDisposable
         Fetch(first, "inbox");
         WaitForFile("inbox");
         Assert.True(Fetch(first, "inbox", ConfigSource.DiskCache).IsSuccessful);
-        _world.Run(first.Dispose);
 
-        _world.Version = "1.5.0";
-        var second = _world.Build();
+        using var world = new TestWorld(_world.Folder, version: "1.5.0");
+        var second = world.Build(builder => builder.WithPlayer(first.Identification.Player.AccountId)).Configuration!;
 
-        Assert.Contains("GameVersionDoesNotMatch", Fetch(second, "inbox", ConfigSource.DiskCache).Exception!.Message);
-        Assert.Contains("FileNotFound", Fetch(second, "inbox", ConfigSource.DiskCache).Exception!.Message);
+        foreach (var expected in new[] { "GameVersionDoesNotMatch", "FileNotFound" })
+            Assert.Contains(expected, world.Await(() => second.FetchScopes(["inbox"], ConfigSource.DiskCache, new GetScopesArguments())).Exception!.Message);
     }
 
     [Theory]
@@ -58,7 +57,7 @@ public sealed class ConfigurationTests : IDisposable
     [InlineData(403, "", "InternetNotReachable")]
     public void Every_bad_answer_is_told_apart_and_never_kept(int status, string body, string expected)
     {
-        _world.AnswerRaw("/v1/configurations", _ => new WebAnswer(status, Encoding.UTF8.GetBytes(body), status == 200 ? null : "HTTP"));
+        _world.AnswerRaw("/v1/configurations", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), status == 200 ? null : "HTTP"));
         var platform = _world.Build();
 
         Assert.Contains(expected, Fetch(platform, "inbox").Exception!.Message);
@@ -85,6 +84,21 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
+    public void What_nobody_else_has_comes_with_the_game()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(_world.Folder, "resources", "configuration", "production"));
+        File.WriteAllText(Path.Combine(folder.FullName, "inbox.json"), """{ "Messages": [] }""");
+        File.WriteAllText(Path.Combine(folder.FullName, "client-config.json"), "[]");
+        Serve("{}");
+        var platform = _world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true, EnableLocalFallbackConfigs: true)));
+
+        var result = _world.Await(() => platform.Configuration!.FetchScopes(Both, new GetScopesArguments()));
+
+        Assert.Equal(ConfigSource.EngineJsonFiles, result.Value.GetConfigScope("inbox")!.ConfigSource);
+        Assert.Equal(["inbox"], result.Value.ScopesFound);
+    }
+
+    [Fact]
     public void Fetched_objects_are_at_hand_from_then_on()
     {
         Serve("""{ "client-config": { "links": 3 } }""");
@@ -99,7 +113,7 @@ public sealed class ConfigurationTests : IDisposable
 
     private static JObject Parse(string text) => JObject.Load(new Newtonsoft.Json.JsonTextReader(new StringReader(text)) { DateParseHandling = Newtonsoft.Json.DateParseHandling.None });
 
-    private void Serve(string configurations) => _world.AnswerRaw("/v1/configurations", _ => new WebAnswer(200, Encoding.UTF8.GetBytes($$"""{ "configurations": {{configurations}} }"""), null));
+    private void Serve(string configurations) => _world.AnswerRaw("/v1/configurations", _ => new WebResponse(200, Encoding.UTF8.GetBytes($$"""{ "configurations": {{configurations}} }"""), null));
 
     private Result<Scopes> Fetch(IOrvalisPlatform platform, string scope, ConfigSource source = ConfigSource.Remote) =>
         _world.Await(() => platform.Configuration!.FetchScopes([scope], source, new GetScopesArguments()));

@@ -22,12 +22,12 @@ public sealed class LoginTests : IDisposable
     {
         _world.Run(() => _world.Host.Service<FacebookSdk>().TestUser = new FacebookToken("anna", "key"));
         _world.Answer("/accounts", static ask => new { account = Account((string)ask["id"]!) });
-        _world.AnswerRaw(Route, question =>
+        _world.AnswerRaw(Route, request =>
         {
-            if (question.Method == "GET" && _bound == null)
+            if (request.Method == "GET" && _bound == null)
                 return TestWorld.Refuse(404);
-            if (question.Method != "GET")
-                _bound = question.Method == "POST" ? (string?)JObject.Parse(Encoding.UTF8.GetString(question.Body))["accountId"] : null;
+            if (request.Method != "GET")
+                _bound = request.Method == "POST" ? (string?)JObject.Parse(Encoding.UTF8.GetString(request.Body))["accountId"] : null;
             return Reply(new { account = _bound == null ? null : Account(_bound), providers = Providers() });
         });
         _world.Build();
@@ -127,7 +127,7 @@ public sealed class LoginTests : IDisposable
 
     private static object Account(string id) => new { id, securityToken = "token" };
 
-    private static Engine.Services.WebAnswer Reply(object answer) => new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(answer)), null);
+    private static Engine.Services.WebResponse Reply(object answer) => new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(answer)), null);
 
     private object[] Providers() => _bound == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon", providerUserId = "coo" }];
 

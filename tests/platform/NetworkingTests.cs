@@ -45,7 +45,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(200, "", null, 200, null)]
     public void Other_ends_are_told_at_once(int status, string body, string? error, int code, string? told)
     {
-        _world.AnswerRaw("/clans", _ => new WebAnswer(status, Encoding.UTF8.GetBytes(body), error));
+        _world.AnswerRaw("/clans", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), error));
 
         var response = Assert.Single(Ask(HTTPMethod.Get));
 

@@ -65,7 +65,7 @@ public sealed class StartTests
     public void No_log_and_no_file_and_no_stranger_ever_holds_the_token()
     {
         using var world = WithAccounts(new TestWorld());
-        world.AnswerRaw("/elsewhere", _ => new WebAnswer(302, [], "HTTP 302"));
+        world.AnswerRaw("/elsewhere", _ => new WebResponse(302, [], "HTTP 302"));
         var platform = world.Build(builder => builder
             .WithLoggerOptions(new PlatformLoggerOptions(PlatformLogLevel.Trace) { LogUploadIntervalInSeconds = 5 })
             .WithTelemetry(new TelemetryOptions { SamplingRate = 1 }));
@@ -155,7 +155,7 @@ public sealed class StartTests
             Assert.Equal(0, world.Clock.Waiting);
         }
         world.Entries.Clear();
-        world.Host.Application.Pause(true);
+        world.Host.Application.SetPaused(true);
         Assert.Empty(world.Entries);
 
         Assert.Throws<ArgumentException>(() => world.Build(builder => builder.WithPlayer("no id")));
@@ -167,5 +167,5 @@ public sealed class StartTests
         .Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken = Secret, tenantId = ask["tenantId"] } })
         .Answer("/accounts:authenticate", ask => (string?)ask["securityToken"] == Secret ? new { accountId = ask["accountId"] } : TestWorld.Refuse(401));
 
-    private static JObject Body(WebQuestion question) => JObject.Parse(Encoding.UTF8.GetString(question.Body));
+    private static JObject Body(WebRequest request) => JObject.Parse(Encoding.UTF8.GetString(request.Body));
 }

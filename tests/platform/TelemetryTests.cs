@@ -73,7 +73,7 @@ public sealed class TelemetryTests : IDisposable
         Assert.Contains("DeltaAggregationGauge", Assert.Throws<ArgumentException>(() => metrics.CreateGauge("moves")).Message);
         Assert.Contains("`platform`", Assert.Throws<ArgumentException>(() => metrics.CreateCounter("x", tags: [new("platform", "mine")])).Message);
         _world.Clock.Pass(TimeSpan.FromMinutes(1));
-        _world.Host.Application.Pause(true);
+        _world.Host.Application.SetPaused(true);
         Assert.Empty(_world.Sent);
     }
 
@@ -85,8 +85,8 @@ public sealed class TelemetryTests : IDisposable
     private JObject Upload()
     {
         _world.Sent.Clear();
-        _world.Run(() => _world.Host.Application.Pause(true));
-        _world.Run(() => _world.Host.Application.Pause(false));
+        _world.Run(() => _world.Host.Application.SetPaused(true));
+        _world.Run(() => _world.Host.Application.SetPaused(false));
         var sent = Assert.Single(_world.Sent);
         Assert.Equal(("/v1/metrics", "application/json"), (sent.Address.AbsolutePath, sent.Headers["Content-Type"]));
         return JObject.Parse(Encoding.UTF8.GetString(sent.Body));

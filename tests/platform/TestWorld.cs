@@ -11,20 +11,18 @@ namespace Orvalis.Platform.Tests;
 /// <summary>A host with the servers that the platform talks to, a clock to turn by hand and a memory for all that is said.</summary>
 internal sealed class TestWorld : IWebClient, IDisposable
 {
-    private readonly Dictionary<string, Func<WebQuestion, WebAnswer>> _answers = [];
+    private readonly Dictionary<string, Func<WebRequest, WebResponse>> _answers = [];
     private readonly bool _ownsFolder;
 
-    public TestWorld(string? folder = null, IWebClient? web = null)
+    public TestWorld(string? folder = null, IWebClient? web = null, string version = "1.4.0")
     {
         _ownsFolder = folder == null;
         Folder = folder ?? Directory.CreateTempSubdirectory("platform-").FullName;
         var log = new Log(Written);
         log.Received += entry => Entries.Add(entry);
-        Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? this, Clock = Clock, Log = log });
+        Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? this, Clock = Clock, Log = log, Version = version, ResourcesFolder = Path.Combine(Folder, "resources") });
         DeviceClasses.Register(Host);
     }
-
-    public string Version { set => Host.Application.Version = value; }
 
     public string Folder { get; }
 
@@ -37,29 +35,29 @@ internal sealed class TestWorld : IWebClient, IDisposable
     public List<LogEntry> Entries { get; } = [];
 
     /// <summary>All requests so far.</summary>
-    public List<WebQuestion> Sent { get; } = [];
+    public List<WebRequest> Sent { get; } = [];
 
     /// <summary>Lets a path of any server answer with something, as JSON unless it is an answer already.</summary>
-    public TestWorld Answer(string path, Func<JObject, object?> answer) => AnswerRaw(path, question =>
+    public TestWorld Answer(string path, Func<JObject, object?> answer) => AnswerRaw(path, request =>
     {
-        var body = question.Body.Length == 0 ? [] : JObject.Parse(Encoding.UTF8.GetString(question.Body));
-        return answer(body) as WebAnswer ?? new WebAnswer(200, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(answer(body))), null);
+        var body = request.Body.Length == 0 ? [] : JObject.Parse(Encoding.UTF8.GetString(request.Body));
+        return answer(body) as WebResponse ?? new WebResponse(200, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(answer(body))), null);
     });
 
-    public TestWorld AnswerRaw(string path, Func<WebQuestion, WebAnswer> answer)
+    public TestWorld AnswerRaw(string path, Func<WebRequest, WebResponse> answer)
     {
         _answers[path] = answer;
         return this;
     }
 
-    public static WebAnswer Refuse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
+    public static WebResponse Refuse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
 
-    public Task<WebAnswer> Send(WebQuestion question, CancellationToken token = default)
+    public Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
-        Sent.Add(question);
-        return Task.FromResult(_answers.TryGetValue(question.Address.AbsolutePath, out var answer)
-            ? answer(question)
-            : new WebAnswer(0, [], "Nobody answers."));
+        Sent.Add(request);
+        return Task.FromResult(_answers.TryGetValue(request.Address.AbsolutePath, out var answer)
+            ? answer(request)
+            : new WebResponse(0, [], "Nobody answers."));
     }
 
     /// <summary>Builds a platform as the game does.</summary>

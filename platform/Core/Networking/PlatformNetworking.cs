@@ -51,9 +51,9 @@ internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading thr
             callback?.Invoke(Refused<T>(refusal));
             return;
         }
-        var request = new Request(method.ToString().ToUpperInvariant(), url, queryParams, headers, body == null ? [] : Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)));
+        var call = new Call(method.ToString().ToUpperInvariant(), url, queryParams, headers, body == null ? [] : Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)));
         var begun = Now;
-        threading.Dispatch(() => Perform(request, options ?? _defaultOptions, begun, callback).Detach()).Detach();
+        threading.Dispatch(() => Perform(call, options ?? _defaultOptions, begun, callback).Detach()).Detach();
     }
 
     /// <summary>Lets requests that are under way end, but sends none again.</summary>
@@ -63,14 +63,14 @@ internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading thr
 
     private static PlatformNetworkResponse<T> Refused<T>(string reason) => new() { StatusCode = PlatformNetworkResponse<T>.InternalError, Error = reason };
 
-    private async Task Perform<T>(Request request, PlatformNetworkingOptions options, DateTimeOffset begun, Action<PlatformNetworkResponse<T>>? callback)
+    private async Task Perform<T>(Call call, PlatformNetworkingOptions options, DateTimeOffset begun, Action<PlatformNetworkResponse<T>>? callback)
     {
         for (var attempt = 1; ; attempt++)
         {
-            WebQuestion question;
+            WebRequest request;
             try
             {
-                question = Build(request, options);
+                request = Build(call, options);
             }
             catch (Exception error)
             {
@@ -78,10 +78,10 @@ internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading thr
                 callback?.Invoke(Refused<T>(error.Message));
                 return;
             }
-            Logger?.WithFields(Fields(question)).WithField("current_attempt", attempt).WithField("max_attempts", options.ExponentialBackoffMaxAttempts)
+            Logger?.WithFields(Fields(request)).WithField("current_attempt", attempt).WithField("max_attempts", options.ExponentialBackoffMaxAttempts)
                 .LogDebug("[Networking] Performing web request");
-            var ended = new WebAttempt(await host.Web.Send(question));
-            Measure(question, ended, Now - begun);
+            var ended = new WebAttempt(await host.Web.Send(request));
+            Measure(request, ended, Now - begun);
             if (!await PrepareRetry(ended, attempt, options))
             {
                 callback?.Invoke(Read<T>(ended));
@@ -92,46 +92,46 @@ internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading thr
         }
     }
 
-    private WebQuestion Build(Request request, PlatformNetworkingOptions options)
+    private WebRequest Build(Call call, PlatformNetworkingOptions options)
     {
-        var question = new WebQuestion(request.Method, RequestUri.Build(request.Url, request.Query))
+        var request = new WebRequest(call.Method, RequestUri.Build(call.Url, call.Query))
         {
-            Body = request.Body,
-            Patience = TimeSpan.FromSeconds(options.RequestTimeoutInSeconds),
+            Body = call.Body,
+            Timeout = TimeSpan.FromSeconds(options.RequestTimeoutInSeconds),
             Headers = { ["Content-Type"] = "application/json; charset=UTF-8" },
         };
-        foreach (var name in request.Headers?.AllKeys.Reverse() ?? [])
+        foreach (var name in call.Headers?.AllKeys.Reverse() ?? [])
         {
-            if (name == null || request.Headers!.GetValues(name) is not { } values)
+            if (name == null || call.Headers!.GetValues(name) is not { } values)
                 continue;
             if (PlatformHeaders.IsProtected(name))
                 Logger?.LogWarning($"[Networking] Platform default header '{name}' cannot be overwritten.");
             else
-                question.Headers[name] = values[^1];
+                request.Headers[name] = values[^1];
         }
-        if (MayKnowThePlayer(question.Address))
+        if (MayKnowThePlayer(request.Address))
         {
             foreach (var (name, value) in Headers.Values)
             {
-                question.Headers.Remove(name);
-                question.Headers[name] = value;
+                request.Headers.Remove(name);
+                request.Headers[name] = value;
             }
         }
-        return question;
+        return request;
     }
 
     private static bool MayKnowThePlayer(Uri address) =>
         PlatformServiceHosts.Hosts.Contains(address.Host) && (address.Scheme == Uri.UriSchemeHttps || address.IsLoopback);
 
-    private void Measure(WebQuestion question, WebAttempt ended, TimeSpan duration)
+    private void Measure(WebRequest request, WebAttempt ended, TimeSpan duration)
     {
-        var status = ended.Answer.Status.ToString(CultureInfo.InvariantCulture);
+        var status = ended.Response.Status.ToString(CultureInfo.InvariantCulture);
         var success = (!ended.IsError).ToString();
-        Logger?.WithFields(Fields(question)).WithField("status_code", status).WithField("success", success)
+        Logger?.WithFields(Fields(request)).WithField("status_code", status).WithField("success", success)
             .LogDebug(string.Create(CultureInfo.InvariantCulture, $"[Networking] Request took {duration.TotalMilliseconds}ms"));
         // Uploading metrics must not give rise to new ones.
-        if (!PlatformServiceHosts.TelemetryHost.Contains(question.Address.Host))
-            RequestDuration?.Observe(duration.TotalMilliseconds, ("method", question.Method), ("service_host", question.Address.Host), ("status_code", status), ("success", success));
+        if (!PlatformServiceHosts.TelemetryHost.Contains(request.Address.Host))
+            RequestDuration?.Observe(duration.TotalMilliseconds, ("method", request.Method), ("service_host", request.Address.Host), ("status_code", status), ("success", success));
     }
 
     /// <summary>Waits until a failed request may be sent again; answers false when it is over.</summary>
@@ -172,13 +172,13 @@ internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading thr
     {
         var response = new PlatformNetworkResponse<T>
         {
-            RawData = ended.Answer.Body,
-            StatusCode = ended.IsTimeout ? PlatformNetworkResponse<T>.Timeout : ended.Answer.Status,
+            RawData = ended.Response.Body,
+            StatusCode = ended.IsTimeout ? PlatformNetworkResponse<T>.Timeout : ended.Response.Status,
             Error = ended.ErrorMessage,
         };
         try
         {
-            return response with { Data = Parse<T>(Encoding.UTF8.GetString(ended.Answer.Body)) };
+            return response with { Data = Parse<T>(Encoding.UTF8.GetString(ended.Response.Body)) };
         }
         catch (Exception error)
         {
@@ -195,8 +195,8 @@ internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading thr
             : JsonConvert.DeserializeObject<T>(text, Reading);
     }
 
-    private static IEnumerable<KeyValuePair<string, object?>> Fields(WebQuestion question) =>
-        [new("method", question.Method), new("url", RequestUri.WithoutTokens(question.Address))];
+    private static IEnumerable<KeyValuePair<string, object?>> Fields(WebRequest request) =>
+        [new("method", request.Method), new("url", RequestUri.WithoutTokens(request.Address))];
 
-    private sealed record Request(string Method, string Url, NameValueCollection? Query, NameValueCollection? Headers, byte[] Body);
+    private sealed record Call(string Method, string Url, NameValueCollection? Query, NameValueCollection? Headers, byte[] Body);
 }

@@ -3,13 +3,13 @@ using Engine.Services;
 namespace Orvalis.Platform.Networking;
 
 /// <summary>How one attempt at a request ended.</summary>
-internal readonly record struct WebAttempt(WebAnswer Answer)
+internal readonly record struct WebAttempt(WebResponse Response)
 {
-    public bool IsTimeout => Answer.Error == "Request timeout";
+    public bool IsTimeout => Response.Error == "Request timeout";
 
-    public bool IsError => Answer.Error != null;
+    public bool IsError => Response.Error != null;
 
-    public string? ErrorMessage => Answer switch
+    public string? ErrorMessage => Response switch
     {
         { Error: null } => null,
         { Status: 0 } => "ConnectionError",
@@ -17,5 +17,5 @@ internal readonly record struct WebAttempt(WebAnswer Answer)
     };
 
     /// <summary>Whether the other side failed, so that it may do better next time; a refusal stays one.</summary>
-    public bool IsWorthRetrying => IsError && !IsTimeout && Answer.Status is < 400 or > 499;
+    public bool IsWorthRetrying => IsError && !IsTimeout && Response.Status is < 400 or > 499;
 }
