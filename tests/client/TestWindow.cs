@@ -3,6 +3,7 @@ using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Interface;
 using Engine.Scenes;
+using Engine.Services;
 using Engine.Tests;
 
 namespace Taloran.Client.Tests;
@@ -15,11 +16,15 @@ public abstract class TestWindow : IDisposable
     // From one look at a condition to the next.
     private const double Pause = 0.1;
 
+    private static readonly DateTime Start = new(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
+
     private readonly EngineHost.Occupation _occupation;
 
     protected TestWindow()
     {
-        Host = new EngineHost(new HostSettings { Clock = new Clock(this) });
+        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = new NoNetwork() });
+        // This machine heard the right time yesterday.
+        Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         Host.Seed(1);
         _occupation = Host.Enter();
     }
@@ -27,7 +32,7 @@ public abstract class TestWindow : IDisposable
     public EngineHost Host { get; }
 
     /// <summary>The time of day in the game, which only passes when tests let it.</summary>
-    public DateTime Now => DateTime.UnixEpoch.AddSeconds(Host.Time);
+    public DateTime Now => Start.AddSeconds(Host.Time);
 
     /// <summary>Lets time pass frame by frame.</summary>
     public void Run(double seconds)
@@ -147,6 +152,15 @@ public abstract class TestWindow : IDisposable
 
     private sealed class Clock(TestWindow window) : TimeProvider
     {
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
         public override DateTimeOffset GetUtcNow() => window.Now;
+
+        public override long GetTimestamp() => window.Now.Ticks;
+    }
+
+    private sealed class NoNetwork : IWebClient
+    {
+        public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) => Task.FromResult(new WebResponse(0, [], "There is no network."));
     }
 }

@@ -1,0 +1,45 @@
+using System.Globalization;
+using System.Text;
+using Engine;
+using Engine.Services;
+using Logging;
+
+namespace Qel.Modules;
+
+/// <summary>Asks a server for the time.</summary>
+internal interface IServerClock
+{
+    /// <summary>Whether the latest question was answered.</summary>
+    bool Ready { get; }
+
+    /// <summary>What the answer said, true at the moment it came.</summary>
+    DateTime ServerTime { get; }
+
+    Task Sync();
+}
+
+/// <summary>Asks a web service for the time.</summary>
+internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
+{
+    // An answer tells the time it was written at, so a slow one is wrong by as much as it is late.
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+
+    public bool Ready { get; private set; }
+
+    public DateTime ServerTime { get; private set; }
+
+    public async Task Sync()
+    {
+        Ready = false;
+        var answer = await host.Web.Send(new WebRequest("GET", address) { Timeout = Patience });
+        var text = Encoding.UTF8.GetString(answer.Body);
+        if (answer.Error != null)
+            Warn(answer.Error);
+        else if (!long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seconds) || seconds < 0 || seconds > DateTime.MaxValue.ToEpoch())
+            Warn($"failed to parse text to date {text}");
+        else
+            (ServerTime, Ready) = (DateTimeExtensions.FromEpoch(seconds), true);
+    }
+
+    private void Warn(string problem) => host.Log.Write(LogKind.Warning, $"Core: error while getting remote clock: {problem}");
+}

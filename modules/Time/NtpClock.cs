@@ -1,0 +1,78 @@
+using System.Buffers.Binary;
+using System.Net;
+using System.Net.Sockets;
+using Logging;
+
+namespace Qel.Modules;
+
+/// <summary>Asks time servers over UDP, each time the next of them.</summary>
+internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServerClock
+{
+    private const int MessageLength = 48, TimeOffset = 40;
+    private const byte Question = 0x23, ModeBits = 7, ServerMode = 4;
+
+    private static readonly DateTime Era = new(1900, 1, 1, 0, 0, 0, DateTimeKind.Utc);
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+
+    private int _last;
+    private volatile bool _ready;
+
+    // Answers come in on other threads, so the time is written before the flag and read after it.
+    public bool Ready => _ready;
+
+    public DateTime ServerTime { get; private set; }
+
+    public async Task Sync()
+    {
+        _ready = false;
+        if (servers.Count == 0)
+            return;
+        _last = (_last + 1) % servers.Count;
+        using var patience = new CancellationTokenSource(Patience);
+        if (await FindServer(servers[_last], patience.Token).ConfigureAwait(false) is not { } address)
+            return;
+        try
+        {
+            using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
+            await socket.ConnectAsync(address, port, patience.Token).ConfigureAwait(false);
+            var message = new byte[MessageLength + 1];
+            message[0] = Question;
+            await socket.SendAsync(message.AsMemory(0, MessageLength), patience.Token).ConfigureAwait(false);
+            var length = await socket.ReceiveAsync(message, patience.Token).ConfigureAwait(false);
+            if (Read(message.AsSpan(0, length)) is not { } time)
+                return;
+            ServerTime = time;
+            _ready = true;
+        }
+        catch (Exception error) when (error is SocketException or OperationCanceledException)
+        {
+            // The web service may still answer, and the next try goes to another server.
+        }
+    }
+
+    private static async Task<IPAddress?> FindServer(string name, CancellationToken token)
+    {
+        try
+        {
+            var addresses = await Dns.GetHostAddressesAsync(name, AddressFamily.InterNetwork, token).ConfigureAwait(false);
+            if (addresses is [var first, ..])
+                return first;
+            Log.Current.Write(LogKind.Warning, "No NTP server found!");
+        }
+        catch (Exception error) when (error is SocketException or OperationCanceledException)
+        {
+            Log.Current.Write(LogKind.Warning, $"Exception occurred acquiring NTP server: {error.Message}");
+        }
+        return null;
+    }
+
+    /// <summary>The time in an answer, or null when it is none or comes from a server that does not know the time itself.</summary>
+    internal static DateTime? Read(ReadOnlySpan<byte> answer)
+    {
+        if (answer.Length != MessageLength || (answer[0] & ModeBits) != ServerMode || answer[1] is 0 or > 15)
+            return null;
+        ulong seconds = BinaryPrimitives.ReadUInt32BigEndian(answer[TimeOffset..]);
+        ulong fraction = BinaryPrimitives.ReadUInt32BigEndian(answer[(TimeOffset + 4)..]);
+        return seconds == 0 ? null : Era.AddMilliseconds(seconds * 1000 + ((fraction * 1000) >> 32));
+    }
+}

@@ -1,0 +1,7 @@
+namespace Qel.Modules;
+
+/// <summary>The time of day by which the platform runs.</summary>
+public sealed class SafeDateTime : TrustedTime<SafeDateTime>
+{
+    private protected override (string Offset, string Time, string Boot) Keys => ("SafeDateTime_ServerOffset", "SafeDateTime_LatestValidTime", "SafeDateTimeBoot");
+}

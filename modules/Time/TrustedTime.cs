@@ -1,0 +1,169 @@
+using System.Globalization;
+using Engine;
+using Engine.Loop;
+
+namespace Qel.Modules;
+
+/// <summary>
+/// The time of day as a server tells it, which no player can change: the machine's clock only carries it on, and loses
+/// that trust when it is moved. Until a server has answered, time stands still.
+/// </summary>
+/// <typeparam name="T">Each type keeps a time of its own.</typeparam>
+public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
+{
+    // The least that a moved clock moves, and the least that this looks into: correcting a clock takes small steps.
+    private static readonly TimeSpan Threshold = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan Notable = TimeSpan.FromSeconds(1);
+
+    private static readonly TimeSpan LongestUnsaved = TimeSpan.FromMinutes(10);
+    private const double FirstPause = 1, LongestPause = 64;
+
+    // Whatever a server says, nobody plays this game before or after.
+    private static readonly DateTime Earliest = new(2020, 1, 1, 0, 0, 0, DateTimeKind.Utc), Latest = Earliest.AddYears(80);
+
+    private IServerClock[] _clocks = [];
+    private TimeSpan _serverOffset;
+    private DateTime _bootTime;
+    private DateTime _seen;
+    private DateTime? _lastValidTime;
+    private TimeSpan _drift;
+    private bool _waiting;
+    private double _pause = FirstPause;
+    private double _nextSync;
+
+    /// <summary>Raised before trust is won or lost, with what comes.</summary>
+    public event Action<bool>? OnValidationChanged;
+
+    /// <summary>The time now; where no time is kept, that of the machine.</summary>
+    public static DateTime UtcNow => Instance?.GetUtcNow() ?? (EngineHost.Current?.Settings.Clock ?? TimeProvider.System).GetUtcNow().UtcDateTime;
+
+    /// <summary>Whether the time comes from a server and moves on.</summary>
+    public static bool Validated => Instance is { Trusted: true };
+
+    /// <summary>The names under which the machine remembers the offset, the last trusted time and the time of its own start.</summary>
+    private protected abstract (string Offset, string Time, string Boot) Keys { get; }
+
+    private bool Trusted
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            OnValidationChanged?.Invoke(value);
+            field = value;
+        }
+    }
+
+    private DateTime MachineTime => Host.Settings.Clock.GetUtcNow().UtcDateTime;
+
+    private DateTime LastValidTime
+    {
+        get => _lastValidTime ??= ReadTime(Keys.Time, "O") ?? MachineTime;
+        set
+        {
+            _lastValidTime = value;
+            Host.Preferences.Set(Keys.Time, value.ToString("O", CultureInfo.InvariantCulture));
+        }
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        var settings = Host.Service<ModuleSettings>();
+        _clocks = [new NtpClock(settings.TimeServers, settings.TimeServerPort), new HTTPClock(Host, settings.TimeService)];
+        _bootTime = ReadTime(Keys.Boot, "G") ?? default;
+        if (HasMachineMoved() || !TimeSpan.TryParse(Host.Preferences.Get(Keys.Offset), CultureInfo.InvariantCulture, out _serverOffset))
+            return;
+        Trusted = true;
+        SaveLastValidTime();
+        _seen = LastValidTime;
+    }
+
+    protected override void OnStarted() => Sync();
+
+    protected override void OnFrame()
+    {
+        if (_waiting && Array.Find(_clocks, static c => c.Ready && c.ServerTime > Earliest && c.ServerTime < Latest) is { } clock)
+            Trust(clock.ServerTime);
+        else if (!Trusted && Host.Time >= _nextSync)
+            Sync();
+        if (!Trusted)
+            return;
+        _seen = GetUtcNow();
+        if (_seen - LastValidTime > LongestUnsaved)
+            SaveLastValidTime();
+    }
+
+    protected override void OnPaused(bool pausing)
+    {
+        if (!pausing && !Trusted)
+            Sync();
+        SaveLastValidTime();
+        if (pausing)
+            Host.Preferences.Save();
+    }
+
+    private DateTime GetUtcNow()
+    {
+        // A desktop's clock can move at any moment, and not even one question may then get the wrong answer.
+        if (Trusted && HasClockJumped() && HasMachineMoved())
+        {
+            LastValidTime = _seen;
+            Trusted = false;
+            Sync();
+        }
+        return Trusted ? MachineTime + _serverOffset : LastValidTime;
+    }
+
+    private void Trust(DateTime serverTime)
+    {
+        _waiting = false;
+        _pause = FirstPause;
+        _serverOffset = serverTime - MachineTime;
+        _bootTime = BootTime();
+        _seen = serverTime;
+        Trusted = true;
+        Host.Preferences.Set(Keys.Boot, _bootTime.ToString("G", CultureInfo.InvariantCulture));
+        Host.Preferences.Set(Keys.Offset, _serverOffset.ToString("c", CultureInfo.InvariantCulture));
+        SaveLastValidTime();
+        Host.Preferences.Save();
+    }
+
+    /// <summary>Asks all servers for the time; while none answers, it asks again ever more rarely.</summary>
+    private void Sync()
+    {
+        _waiting = true;
+        _nextSync = Host.Time + _pause;
+        _pause = Math.Min(_pause * 2, LongestPause);
+        foreach (var clock in _clocks)
+            clock.Sync().Detach();
+    }
+
+    private void SaveLastValidTime()
+    {
+        if (Trusted)
+            LastValidTime = GetUtcNow();
+    }
+
+    /// <summary>Whether the clock has left its even pace: it was set, or the machine slept. This is cheap enough to ask always.</summary>
+    private bool HasClockJumped()
+    {
+        var clock = Host.Settings.Clock;
+        var drift = clock.GetUtcNow() - DateTimeOffset.UnixEpoch - clock.GetElapsedTime(0, clock.GetTimestamp());
+        if ((drift - _drift).Duration() < Notable)
+            return false;
+        _drift = drift;
+        return true;
+    }
+
+    /// <summary>Whether the machine seems to have started at another time: its clock was set, or it started anew.</summary>
+    private bool HasMachineMoved() => (BootTime() - _bootTime).Duration() >= Threshold;
+
+    private DateTime BootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;
+
+    private DateTime? ReadTime(string key, string format) =>
+        DateTime.TryParseExact(Host.Preferences.Get(key), format, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal | DateTimeStyles.AssumeUniversal, out var time)
+            ? time
+            : null;
+}

@@ -1,0 +1,157 @@
+using System.Buffers.Binary;
+using System.Globalization;
+using System.Net;
+using System.Net.Sockets;
+using Engine;
+using WebResponse = Engine.Services.WebResponse;
+
+namespace Qel.Modules.Tests;
+
+public sealed class TimeTests : IDisposable
+{
+    private readonly TestDevice _device = new();
+
+    private DateTime TrustedTime
+    {
+        get
+        {
+            using var _ = _device.Host.Enter();
+            return AppDateTime.UtcNow;
+        }
+    }
+
+    private bool Validated
+    {
+        get
+        {
+            using var _ = _device.Host.Enter();
+            return AppDateTime.Validated;
+        }
+    }
+
+    public void Dispose() => _device.Dispose();
+
+    [Theory]
+    [InlineData(24)]
+    [InlineData(-24)]
+    [InlineData(0.01)]
+    public void A_chest_opens_when_it_should_though_the_clock_is_moved_meanwhile(double hours)
+    {
+        _device.Answer(_ => TellTime());
+        _ = TrustedTime;
+        _device.Wait(1);
+        var opening = _device.Now.AddMinutes(30);
+
+        _device.Wait(600);
+        _device.ClockError = TimeSpan.FromHours(hours);
+        Assert.Equal(_device.Now, TrustedTime, TimeSpan.FromSeconds(1));
+        _device.Wait(1100);
+        Assert.True(TrustedTime < opening);
+        _device.Wait(101);
+
+        Assert.True(TrustedTime >= opening);
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("soon")]
+    [InlineData("60")]
+    [InlineData("-5")]
+    [InlineData("99999999999999999")]
+    [InlineData("<html>Sign in to use this network</html>")]
+    public void Nonsense_for_a_time_leaves_it_standing_until_a_server_knows_better(string answer)
+    {
+        _device.Answer(_ => TestDevice.Text(answer));
+        var first = TrustedTime;
+        _device.Wait(50);
+        Assert.Equal((first, false), (TrustedTime, Validated));
+
+        _device.Answer(_ => TellTime());
+        _device.Wait(70);
+        Assert.Equal(_device.Now, TrustedTime, TimeSpan.FromSeconds(1));
+    }
+
+    [Fact]
+    public void Without_an_answer_servers_are_asked_ever_more_rarely()
+    {
+        var first = TrustedTime;
+        _device.Wait(600);
+        Assert.Equal(first, TrustedTime);
+        Assert.InRange(_device.Requests.Count, 10, 17);
+    }
+
+    [Fact]
+    public void A_server_that_never_answers_holds_nothing_up()
+    {
+        _device.Servers = _ => new TaskCompletionSource<WebResponse>().Task;
+        _ = TrustedTime;
+        _device.Wait(10);
+        Assert.All(_device.Requests, r => Assert.InRange(r.Timeout.TotalSeconds, 1, 5));
+
+        _device.Answer(_ => TellTime());
+        _device.Wait(10);
+        Assert.True(Validated);
+    }
+
+    [Theory]
+    [InlineData(9.9, true)]
+    [InlineData(10, false)]
+    [InlineData(3600, false)]
+    public void The_next_start_trusts_what_it_knew_unless_the_clock_was_moved(double seconds, bool trusted)
+    {
+        _device.ClockError = TimeSpan.FromDays(-3);
+        _device.Answer(_ => TellTime());
+        _ = TrustedTime;
+        _device.Wait(2);
+        var last = TrustedTime;
+
+        _device.Servers = null;
+        _device.ClockError += TimeSpan.FromSeconds(seconds);
+        _device.Restart(TimeSpan.FromHours(1));
+
+        Assert.Equal(trusted ? last.AddHours(1).AddSeconds(seconds) : last, TrustedTime, TimeSpan.FromSeconds(0.1));
+        Assert.Equal(trusted, Validated);
+    }
+
+    [Theory]
+    [InlineData(48, 0x24, 1, true)]
+    [InlineData(12, 0x24, 1, false)]
+    [InlineData(48, 0x23, 1, false)]
+    [InlineData(48, 0x24, 0, false)]
+    public async Task Time_servers_are_believed_only_if_they_know_the_time(int length, byte mode, byte stratum, bool believed)
+    {
+        using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        var clock = new NtpClock(["nobody.invalid", "127.0.0.1"], ((IPEndPoint)server.Client.LocalEndPoint!).Port);
+        var sync = clock.Sync();
+        var question = await server.ReceiveAsync();
+        Assert.Equal((48, 0x23), (question.Buffer.Length, question.Buffer[0]));
+
+        var answer = new byte[48];
+        (answer[0], answer[1]) = (mode, stratum);
+        BinaryPrimitives.WriteUInt32BigEndian(answer.AsSpan(40), 3_900_000_000);
+        BinaryPrimitives.WriteUInt32BigEndian(answer.AsSpan(44), 1u << 31);
+        await server.SendAsync(answer.AsMemory(0, length), question.RemoteEndPoint);
+        await sync;
+
+        Assert.Equal(believed, clock.Ready);
+        if (believed)
+            Assert.Equal(new DateTime(1900, 1, 1).AddSeconds(3_900_000_000.5), clock.ServerTime);
+    }
+
+    [Fact]
+    public void There_is_only_one_time_in_a_host()
+    {
+        using var _ = _device.Host.Enter();
+        var (first, second) = (AppDateTime.Instance, new AppDateTime());
+
+        Assert.Equal("Duplicated manager", Assert.Throws<InvalidOperationException>(() => _device.Host.Create("Second").Add(second)).Message);
+        Assert.False(second.Running);
+        Assert.Same(first, AppDateTime.Instance);
+
+        using var other = new EngineHost(new HostSettings { Web = _device });
+        using (other.Enter())
+            Assert.NotSame(first, AppDateTime.Instance);
+    }
+
+    private WebResponse TellTime() => TestDevice.Text(_device.Now.ToEpoch().ToString(CultureInfo.InvariantCulture));
+}
