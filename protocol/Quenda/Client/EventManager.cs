@@ -1,0 +1,63 @@
+namespace Quenda;
+
+/// <summary>Keeps who waits for which answer, and who listens to which route.</summary>
+internal sealed class EventManager : IDisposable
+{
+    private readonly Dictionary<uint, (Action<byte[]> Success, Action<QuendaError>? Error)> _callbacks = [];
+    private readonly Dictionary<string, List<Action<byte[]>>> _events = new(StringComparer.Ordinal);
+    private bool _disposed;
+
+    public void AddCallBack(uint id, Action<byte[]> success, Action<QuendaError>? error)
+    {
+        // Asked by somebody who was just told that the client is gone.
+        if (_disposed)
+            error?.Invoke(Gone);
+        else
+            _callbacks.Add(id, (success, error));
+    }
+
+    public void InvokeCallBack(uint id, byte[] body)
+    {
+        if (_callbacks.Remove(id, out var callback))
+            callback.Success(body);
+    }
+
+    public void InvokeErrorCallBack(uint id, QuendaError error)
+    {
+        if (_callbacks.Remove(id, out var callback))
+            callback.Error?.Invoke(error);
+    }
+
+    public void ClearAllCallbacks() => _callbacks.Clear();
+
+    public void AddOnRouteEvent(string route, Action<byte[]> callback)
+    {
+        if (!_events.TryGetValue(route, out var callbacks))
+            _events.Add(route, callbacks = []);
+        callbacks.Add(callback);
+    }
+
+    public void RemoveOnRouteEvent(string route) => _events.Remove(route);
+
+    public void RemoveAllOnRouteEvents() => _events.Clear();
+
+    public void InvokeOnEvent(string route, byte[] body)
+    {
+        if (!_events.TryGetValue(route, out var callbacks))
+            return;
+        foreach (var callback in callbacks.ToArray())
+            callback(body);
+    }
+
+    public void Dispose()
+    {
+        _disposed = true;
+        var waiting = _callbacks.OrderBy(static callback => callback.Key).ToArray();
+        _callbacks.Clear();
+        _events.Clear();
+        foreach (var (_, (_, error)) in waiting)
+            error?.Invoke(Gone);
+    }
+
+    private static QuendaError Gone => new(QuendaError.QuendaInternalError, "quenda exited");
+}

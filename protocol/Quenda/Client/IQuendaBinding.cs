@@ -1,0 +1,45 @@
+namespace Quenda;
+
+/// <summary>One client's connection. Its listener is called through the dispatcher.</summary>
+public interface IQuendaBinding : IDisposable
+{
+    /// <summary>Carries all news to the thread of the listener.</summary>
+    IQuendaQueueDispatcher? QueueDispatcher { get; set; }
+
+    QuendaClientState State { get; }
+
+    /// <summary>The milliseconds to the server and back.</summary>
+    int Quality { get; }
+
+    /// <summary>How the server wants its messages.</summary>
+    ProtobufSerializer.SerializationFormat ClientSerializer { get; }
+
+    /// <param name="enableTls">Whether the server must prove who it is; without that only this machine can be reached.</param>
+    /// <param name="enableReconnect">Whether a lost connection is made again.</param>
+    /// <param name="connTimeout">The seconds that connecting may take.</param>
+    /// <param name="listener">Hears the answers and all that happens to the connection.</param>
+    void CreateClient(bool enableTls, bool enableReconnect, int connTimeout, IQuendaListener listener);
+
+    /// <summary>Sets the file of the only authority that is trusted, by its path or its name among the game's content.</summary>
+    void SetCertificateName(string fileName);
+
+    void Connect(string host, int port, string? handshakeOpts);
+
+    void Disconnect();
+
+    void Request(string route, byte[] body, uint reqtId, int timeout);
+
+    void Notify(string route, byte[] body);
+}
+
+/// <summary>Hears what arrives over a connection.</summary>
+public interface IQuendaListener
+{
+    void OnRequestResponse(uint id, byte[] body);
+
+    void OnRequestError(uint id, QuendaError error);
+
+    void OnNetworkEvent(QuendaNetWorkState state, NetworkError? error);
+
+    void OnUserDefinedPush(string route, byte[] serializedBody);
+}

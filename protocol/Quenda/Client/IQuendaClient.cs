@@ -1,0 +1,69 @@
+using Google.Protobuf;
+
+namespace Quenda;
+
+/// <summary>
+/// A game's line to its servers: requests with one answer each, notifications without any, and pushes by route.
+/// Everything is called, and calls back, on the main thread. Time-outs are whole seconds.
+/// </summary>
+public interface IQuendaClient : IDisposable
+{
+    const int WithoutTimeout = -1;
+
+    event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
+
+    /// <summary>The milliseconds to the server and back.</summary>
+    int Quality { get; }
+
+    QuendaClientState State { get; }
+
+    ISerializerFactory SerializerFactory { get; set; }
+
+    /// <summary>Starts to connect; the outcome comes as an event.</summary>
+    /// <param name="handshakeOpts">A JSON object with what the server wants to know first.</param>
+    void Connect(string host, int port, string? handshakeOpts = null);
+
+    void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts);
+
+    /// <summary>Sends a request; exactly one of the callbacks follows. Messages travel as the server wants them, texts as they are, all else as JSON.</summary>
+    void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = WithoutTimeout);
+
+    void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction);
+
+    /// <summary>Sends something that needs no answer.</summary>
+    void Notify(string route, object msg);
+
+    /// <summary>Hears what the server pushes on a route; several may listen.</summary>
+    void OnRoute<T>(string route, Action<T> action);
+
+    /// <summary>Removes all who listen to a route.</summary>
+    void OffRoute(string route);
+
+    void Disconnect();
+
+    /// <summary>Forgets all waiting requests without calling back.</summary>
+    void ClearAllCallbacks();
+
+    void RemoveAllOnRouteEvents();
+}
+
+public enum QuendaClientState
+{
+    Inited,
+    Connecting,
+    Connected,
+    Disconnecting,
+    Unknown,
+}
+
+public enum QuendaNetWorkState
+{
+    Closed,
+    Connecting,
+    FailToConnect,
+    Connected,
+    Disconnected,
+    Timeout,
+    Error,
+    Kicked,
+}

@@ -1,0 +1,284 @@
+using Engine;
+using Google.Protobuf;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using NQuenda.Protos;
+
+namespace Quenda;
+
+/// <summary>Makes a client's connection, keeps it and, if wanted, makes it again when it is lost.</summary>
+/// <param name="time">Measures time-outs and beats.</param>
+public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
+{
+    private const int LongestBody = 4 * 1024 * 1024 - 1024;
+
+    private static readonly int[] SecondsBeforeTries = [1, 2, 4, 8, 8];
+
+    private readonly Lock _lock = new();
+    private readonly TimeProvider _time = time ?? TimeProvider.System;
+    private OpenRequests _requests = null!;
+    private WeakReference<IQuendaListener> _listener = null!;
+    private bool _secure;
+    private bool _reconnects;
+    private TimeSpan _patience;
+    private string? _authority;
+    private Visit? _visit;
+    private QuendaLine? _line;
+    private bool _disposed;
+
+    public IQuendaQueueDispatcher? QueueDispatcher { get; set; }
+
+    public QuendaClientState State { get; private set; }
+
+    public int Quality => _line?.RoundTrip ?? 0;
+
+    public ProtobufSerializer.SerializationFormat ClientSerializer { get; private set; } = ProtobufSerializer.SerializationFormat.Protobuf;
+
+    public void CreateClient(bool enableTls, bool enableReconnect, int connTimeout, IQuendaListener listener)
+    {
+        (_secure, _reconnects, _patience) = (enableTls, enableReconnect, TimeSpan.FromSeconds(connTimeout));
+        _listener = new WeakReference<IQuendaListener>(listener);
+        _requests = new OpenRequests(_time, id => Tell(heard => heard.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcTimeout))));
+    }
+
+    public void SetCertificateName(string fileName) => _authority = Path.Combine(ContentFolder.Path, fileName);
+
+    public void Connect(string host, int port, string? handshakeOpts)
+    {
+        if (!string.IsNullOrEmpty(handshakeOpts) && !IsObject(handshakeOpts))
+            throw new ArgumentException("Cannot connect: invalid handshake options json data");
+        var address = new QuendaAddress(host, port, handshakeOpts);
+        lock (_lock)
+        {
+            Check();
+            if (State == QuendaClientState.Connecting && _visit!.Address == address)
+                return;
+            if (State is QuendaClientState.Connecting or QuendaClientState.Connected)
+                throw new InvalidOperationException("Error when Connect was called");
+            State = QuendaClientState.Connecting;
+            var visit = _visit = new Visit(address);
+            Task.Run(() => Keep(visit));
+        }
+    }
+
+    public void Disconnect()
+    {
+        lock (_lock)
+        {
+            Check();
+            if (State == QuendaClientState.Connecting)
+            {
+                State = QuendaClientState.Inited;
+                _visit!.Leave();
+            }
+            else if (State == QuendaClientState.Connected)
+            {
+                State = QuendaClientState.Disconnecting;
+                _visit!.Leave();
+                FailRequests();
+                _line!.Close();
+            }
+        }
+    }
+
+    public void Request(string route, byte[] body, uint reqtId, int timeout)
+    {
+        var result = Send(route, body, reqtId, timeout);
+        if (result != QuendaResult.QcRcOk && _listener.TryGetTarget(out var listener))
+            listener.OnRequestError(reqtId, new QuendaError(result.ToString(), "Failed to send request"));
+    }
+
+    public void Notify(string route, byte[] body) => Send(route, body, null, IQuendaClient.WithoutTimeout);
+
+    public void Dispose()
+    {
+        if (_disposed)
+            return;
+        Disconnect();
+        _disposed = true;
+    }
+
+    private static bool IsObject(string json)
+    {
+        try
+        {
+            return JToken.Parse(json) is JObject;
+        }
+        catch (JsonException)
+        {
+            return false;
+        }
+    }
+
+    private void Check()
+    {
+        if (_disposed)
+            throw new ObjectDisposedException(nameof(QuendaClient), "invalid client");
+    }
+
+    private QuendaResult Send(string route, byte[] body, uint? id, int timeout)
+    {
+        if (route.Length == 0)
+            return QuendaResult.QcRcInvalidRoute;
+        if (body.Length > LongestBody)
+            return QuendaResult.QcRcInvalidArg;
+        var message = new Msg { Id = id ?? 0, Route = route, Data = ByteString.CopyFrom(body), Type = id == null ? MsgType.MsgNotify : MsgType.MsgRequest };
+        lock (_lock)
+        {
+            Check();
+            if (State != QuendaClientState.Connected)
+                return QuendaResult.QcRcInvalidState;
+            if (id != null)
+                _requests.Add(message, timeout);
+            _line!.Send(new Frame { Kind = Kind.Message, Msg = message });
+            return QuendaResult.QcRcOk;
+        }
+    }
+
+    private async Task Keep(Visit visit)
+    {
+        var (line, error) = await Open(visit);
+        while (line != null)
+        {
+            using (line)
+            {
+                if (!TryBegin(visit, line))
+                    return;
+                var lost = await Serve(visit, line);
+                if (!lost)
+                    return;
+            }
+            foreach (var seconds in SecondsBeforeTries)
+            {
+                await Task.Delay(TimeSpan.FromSeconds(seconds), _time, visit.Left);
+                (line, error) = await Open(visit);
+                if (line != null)
+                    break;
+            }
+        }
+        lock (_lock)
+        {
+            if (visit.Left.IsCancellationRequested)
+                return;
+            State = QuendaClientState.Inited;
+            Tell(QuendaNetWorkState.FailToConnect, error);
+        }
+    }
+
+    private async Task<(QuendaLine? Line, NetworkError? Error)> Open(Visit visit)
+    {
+        using var late = new CancellationTokenSource(_patience, _time);
+        using var stop = CancellationTokenSource.CreateLinkedTokenSource(late.Token, visit.Left);
+        try
+        {
+            return (await QuendaLine.Open(visit.Address, _secure ? _authority : null, _time, stop.Token), null);
+        }
+        catch (RefusedException refusal)
+        {
+            return (null, new NetworkError(refusal.Code, refusal.Message));
+        }
+        catch (OperationCanceledException)
+        {
+            return (null, new NetworkError(nameof(QuendaResult.QcRcTimeout), "The server does not answer."));
+        }
+        catch (Exception error)
+        {
+            return (null, new NetworkError(nameof(QuendaResult.QcRcTransError), error.Message));
+        }
+    }
+
+    private bool TryBegin(Visit visit, QuendaLine line)
+    {
+        lock (_lock)
+        {
+            if (visit.Left.IsCancellationRequested)
+                return false;
+            ClientSerializer = line.Welcome.Serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
+            _line = line;
+            State = QuendaClientState.Connected;
+            Tell(QuendaNetWorkState.Connected);
+            return true;
+        }
+    }
+
+    /// <summary>Hands on what arrives until the line ends; true when it was lost and is to be made again.</summary>
+    private async Task<bool> Serve(Visit visit, QuendaLine line)
+    {
+        Frame? farewell = null;
+        NetworkError? loss = null;
+        var garbled = false;
+        try
+        {
+            farewell = await line.Receive(Handle);
+        }
+        catch (Exception error)
+        {
+            garbled = error is InvalidDataException or InvalidProtocolBufferException;
+            loss = new NetworkError(nameof(QuendaResult.QcRcTransError), error.Message);
+        }
+        lock (_lock)
+        {
+            // The state comes first: who hears of the end may connect anew at once.
+            if (visit.Left.IsCancellationRequested)
+            {
+                if (_visit == visit)
+                    State = QuendaClientState.Inited;
+                Tell(QuendaNetWorkState.Disconnected);
+                return false;
+            }
+            var again = _reconnects && farewell?.Kind != Kind.Kick;
+            State = again ? QuendaClientState.Connecting : QuendaClientState.Inited;
+            FailRequests();
+            if (farewell?.Kind == Kind.Kick)
+                Tell(QuendaNetWorkState.Kicked);
+            if (garbled)
+                Tell(QuendaNetWorkState.Error, loss);
+            Tell(QuendaNetWorkState.Disconnected, loss);
+            return again;
+        }
+    }
+
+    private void Handle(Frame frame)
+    {
+        if (frame.Msg is not { } message)
+            return;
+        var (id, body) = ((uint)message.Id, message.Data.ToByteArray());
+        if (message.Type == MsgType.MsgPush)
+        {
+            Tell(listener => listener.OnUserDefinedPush(message.Route, body));
+        }
+        else if (_requests.Take(id))
+        {
+            if (frame.Kind == Kind.Failure)
+                Tell(listener => listener.OnRequestError(id, QuendaError.Read(body, ClientSerializer)));
+            else
+                Tell(listener => listener.OnRequestResponse(id, body));
+        }
+    }
+
+    private void FailRequests()
+    {
+        foreach (var id in _requests.TakeAll())
+            Tell(listener => listener.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcReset)));
+    }
+
+    private void Tell(QuendaNetWorkState state, NetworkError? error = null) => Tell(listener => listener.OnNetworkEvent(state, error));
+
+    private void Tell(Action<IQuendaListener> news) => QueueDispatcher!.Dispatch(() =>
+    {
+        if (!_disposed && _listener.TryGetTarget(out var listener))
+            news(listener);
+    });
+
+    /// <summary>All that follows from one wish to connect, until the client leaves.</summary>
+    private sealed class Visit(QuendaAddress address)
+    {
+        private readonly CancellationTokenSource _left = new();
+
+        public QuendaAddress Address => address;
+
+        public CancellationToken Left => _left.Token;
+
+        public void Leave() => _left.Cancel();
+    }
+}

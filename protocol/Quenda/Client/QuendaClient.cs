@@ -1,0 +1,107 @@
+using Engine;
+using Google.Protobuf;
+using Logging;
+using Newtonsoft.Json;
+
+namespace Quenda;
+
+/// <summary>Speaks with the game's servers in messages.</summary>
+public sealed class QuendaClient : IQuendaClient, IQuendaListener
+{
+    public const int DEFAULT_CONNECTION_TIMEOUT = 30;
+
+    private const string LogTag = "QuendaClient";
+
+    private readonly IQuendaBinding _binding;
+    private readonly EventManager _eventManager = new();
+    private uint _reqUid;
+    private bool _disposed;
+
+    /// <param name="certificateName">The file of the authority that vouches for the server. Without one only this machine can be reached.</param>
+    /// <param name="connectionTimeout">The seconds that connecting may take.</param>
+    public QuendaClient(string? certificateName = null, int connectionTimeout = DEFAULT_CONNECTION_TIMEOUT)
+        : this(false, certificateName, connectionTimeout, null, null)
+    {
+    }
+
+    /// <param name="enableReconnect">Whether a lost connection is made again.</param>
+    /// <param name="certificateName">The file of the authority that vouches for the server. Without one only this machine can be reached.</param>
+    /// <param name="connectionTimeout">The seconds that connecting may take.</param>
+    /// <param name="queueDispatcher">Carries callbacks to the main thread; unless told otherwise, that of the current host.</param>
+    /// <param name="binding">Makes the connection.</param>
+    public QuendaClient(
+        bool enableReconnect, string? certificateName, int connectionTimeout, IQuendaQueueDispatcher? queueDispatcher, IQuendaBinding? binding)
+    {
+        _binding = binding ?? new QuendaBinding();
+        _binding.QueueDispatcher = queueDispatcher ?? new MainQueueDispatcher(EngineHost.Current!);
+        _binding.CreateClient(certificateName != null, enableReconnect, connectionTimeout, this);
+        if (certificateName != null)
+            _binding.SetCertificateName(certificateName);
+    }
+
+    ~QuendaClient() => _binding?.Dispose();
+
+    public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
+
+    public int Quality => _binding.Quality;
+
+    public QuendaClientState State => _binding.State;
+
+    public ISerializerFactory SerializerFactory { get; set; } = new SerializerFactory();
+
+    public void Connect(string host, int port, string? handshakeOpts = null) => _binding.Connect(host, port, handshakeOpts);
+
+    public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) =>
+        Connect(host, port, JsonConvert.SerializeObject(handshakeOpts));
+
+    public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
+    {
+        var body = GetSerializer(msg.GetType()).Encode(msg);
+        _eventManager.AddCallBack(++_reqUid, reply => action(Decode<T>(reply)), errorAction);
+        if (!_disposed)
+            _binding.Request(route, body, _reqUid, timeout);
+    }
+
+    public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) =>
+        Request(route, msg, action, errorAction, timeout);
+
+    public void Notify(string route, object msg) => _binding.Notify(route, GetSerializer(msg.GetType()).Encode(msg));
+
+    public void OnRoute<T>(string route, Action<T> action) => _eventManager.AddOnRouteEvent(route, body => action(Decode<T>(body)));
+
+    public void OffRoute(string route) => _eventManager.RemoveOnRouteEvent(route);
+
+    public void Disconnect() => _binding.Disconnect();
+
+    public void ClearAllCallbacks() => _eventManager.ClearAllCallbacks();
+
+    public void RemoveAllOnRouteEvents() => _eventManager.RemoveAllOnRouteEvents();
+
+    /// <summary>Ends the connection; whoever waits for an answer is told that there will be none.</summary>
+    public void Dispose()
+    {
+        if (_disposed)
+            return;
+        _disposed = true;
+        Logger.LogInfo(LogTag, "QuendaClient Disposed");
+        _eventManager.Dispose();
+        _binding.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    void IQuendaListener.OnRequestResponse(uint id, byte[] body) => _eventManager.InvokeCallBack(id, body);
+
+    void IQuendaListener.OnRequestError(uint id, QuendaError error) => _eventManager.InvokeErrorCallBack(id, error);
+
+    void IQuendaListener.OnNetworkEvent(QuendaNetWorkState state, NetworkError? error) => NetWorkStateChangedEvent?.Invoke(state, error);
+
+    void IQuendaListener.OnUserDefinedPush(string route, byte[] serializedBody) => _eventManager.InvokeOnEvent(route, serializedBody);
+
+    private T Decode<T>(byte[] body) => GetSerializer(typeof(T)).Decode<T>(body);
+
+    // The server says with each connection how it wants its messages.
+    private IQuendaSerializer GetSerializer(Type type) =>
+        type == typeof(string) ? LegacyJsonSerializer.Instance
+        : type.IsAssignableTo(typeof(IMessage)) ? SerializerFactory.CreateProtobufSerializer(_binding.ClientSerializer)
+        : SerializerFactory.CreateJsonSerializer();
+}

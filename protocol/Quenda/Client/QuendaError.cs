@@ -1,0 +1,45 @@
+using Google.Protobuf;
+using Newtonsoft.Json;
+
+namespace Quenda;
+
+/// <summary>Why a request has no answer.</summary>
+public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<string, string>? Metadata = null)
+{
+    /// <summary>The code of errors that arise inside the client.</summary>
+    public const string QuendaInternalError = "QND-LIB-INT";
+
+    internal static QuendaError Of(QuendaResult result) => new(result.ToString(), "Internal Quenda error");
+
+    /// <summary>Reads what a server refused a request with.</summary>
+    internal static QuendaError Read(byte[] body, ProtobufSerializer.SerializationFormat format)
+    {
+        try
+        {
+            if (format == ProtobufSerializer.SerializationFormat.Json)
+                return JsonConvert.DeserializeObject<QuendaError>(System.Text.Encoding.UTF8.GetString(body)) ?? Of(QuendaResult.QcRcServerError);
+            var error = Protos.Error.Parser.ParseFrom(body);
+            return new QuendaError(error.Code, error.Msg, error.Metadata);
+        }
+        catch (Exception error) when (error is InvalidProtocolBufferException or JsonException)
+        {
+            return Of(QuendaResult.QcRcServerError);
+        }
+    }
+}
+
+/// <summary>What went wrong with a connection.</summary>
+public sealed record NetworkError(string Error, string Description);
+
+/// <summary>How a call to the server went; the names reach the game as the codes of errors.</summary>
+internal enum QuendaResult
+{
+    QcRcOk = 0,
+    QcRcTimeout = -2,
+    QcRcInvalidArg = -4,
+    QcRcTransError = -7,
+    QcRcInvalidRoute = -8,
+    QcRcInvalidState = -9,
+    QcRcReset = -11,
+    QcRcServerError = -12,
+}

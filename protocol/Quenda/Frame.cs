@@ -1,0 +1,45 @@
+using System.Buffers;
+using System.Diagnostics.CodeAnalysis;
+using Google.Protobuf;
+
+namespace NQuenda.Protos;
+
+public sealed partial class Frame
+{
+    /// <summary>Takes the next frame off received data; false when more must come first. Fails when it is longer than allowed, or unreadable.</summary>
+    public static bool TryRead(ref ReadOnlySequence<byte> data, int longest, [NotNullWhen(true)] out Frame? frame)
+    {
+        frame = null;
+        var reader = new SequenceReader<byte>(data);
+        long length = 0;
+        byte next;
+        var shift = 0;
+        do
+        {
+            if (!reader.TryRead(out next))
+                return false;
+            length |= (long)(next & 0x7f) << shift;
+            shift += 7;
+            if (length > longest || shift > 28)
+                throw new InvalidDataException($"A frame is longer than {longest} bytes.");
+        }
+        while (next >= 0x80);
+        if (reader.Remaining < length)
+            return false;
+        frame = Parser.ParseFrom(data.Slice(reader.Position, length));
+        data = data.Slice(data.GetPosition(length, reader.Position));
+        return true;
+    }
+
+    /// <summary>Writes the frame with its length before it.</summary>
+    public void WriteDelimitedTo(IBufferWriter<byte> output)
+    {
+        var size = CalculateSize();
+        var length = CodedOutputStream.ComputeLengthSize(size);
+        var span = output.GetSpan(length + size);
+        for (var (i, left) = (0, size); i < length; i++, left >>= 7)
+            span[i] = (byte)(left & 0x7f | (i < length - 1 ? 0x80 : 0));
+        this.WriteTo(span.Slice(length, size));
+        output.Advance(length + size);
+    }
+}

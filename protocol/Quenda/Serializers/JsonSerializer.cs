@@ -1,0 +1,14 @@
+using System.Text;
+using Newtonsoft.Json;
+
+namespace Quenda;
+
+/// <summary>Writes plain objects.</summary>
+public sealed class JsonSerializer(JsonSerializerSettings? settings = null) : IQuendaSerializer
+{
+    private readonly JsonSerializerSettings _settings = settings ?? new JsonSerializerSettings { MissingMemberHandling = MissingMemberHandling.Error };
+
+    public byte[] Encode(object? value) => Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(value, _settings));
+
+    public T Decode<T>(byte[] data) => JsonConvert.DeserializeObject<T>(Encoding.UTF8.GetString(data), _settings)!;
+}

@@ -1,0 +1,13 @@
+using System.Text;
+
+namespace Quenda;
+
+/// <summary>Leaves texts as they are.</summary>
+internal sealed class LegacyJsonSerializer : IQuendaSerializer
+{
+    public static LegacyJsonSerializer Instance { get; } = new();
+
+    public byte[] Encode(object? value) => Encoding.UTF8.GetBytes((string?)value ?? "");
+
+    public T Decode<T>(byte[] data) => (T)(object)Encoding.UTF8.GetString(data);
+}

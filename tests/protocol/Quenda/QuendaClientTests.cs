@@ -1,0 +1,265 @@
+using Engine;
+using Google.Protobuf;
+using Logging;
+using Microsoft.Extensions.Time.Testing;
+using NQuenda.Protos;
+using Quenda;
+using Taloran.Shared.Protos;
+using Error = Protos.Error;
+
+namespace Taloran.Protocol.Tests.Quenda;
+
+/// <summary>A client and a server that speak over a real, secured connection.</summary>
+public sealed class QuendaClientTests : IDisposable
+{
+    private readonly EngineHost _host = new(new HostSettings { Log = new Log(null) });
+    private readonly FakeTimeProvider _time = new();
+    private readonly TestServer _server = new();
+    private readonly List<string> _events = [];
+    private QuendaClient _client = null!;
+
+    public void Dispose()
+    {
+        _client?.Dispose();
+        _server.Dispose();
+        _host.Dispose();
+    }
+
+    [Theory]
+    [InlineData("protobuf")]
+    [InlineData("json")]
+    public void Every_request_gets_its_own_answer_in_the_form_that_the_server_wants(string serializer)
+    {
+        using var line = Connect(new Welcome { Serializer = serializer, BeatSeconds = 10 });
+        var format = serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
+        ByteString Encode(IMessage message) => ByteString.CopyFrom(new ProtobufSerializer(format).Encode(message));
+
+        Ask("first");
+        Ask("second");
+        var (first, second) = (line.Receive().Msg, line.Receive().Msg);
+        line.Answer(second, Encode(new SimpleResponse { Msg = "two" }));
+        line.Send(new Frame { Kind = Kind.Failure, Msg = new Msg { Id = first.Id, Data = Encode(new Error { Code = "TVR-503", Msg = "closed", Metadata = { ["until"] = "noon" } }) } });
+        Until(2);
+
+        Assert.Equal((1u, 2u), (first.Id, second.Id));
+        Assert.Equal(Encode(new PurchaseRequest { ProductId = "first" }), first.Data);
+        Assert.Equal(["second: two", "first: TVR-503 closed noon"], _events);
+    }
+
+    [Fact]
+    public void Pushes_reach_all_who_listen_to_their_route()
+    {
+        using var line = Connect();
+        _client.OnRoute<SimpleResponse>("news", news => _events.Add($"a {news.Msg}"));
+        _client.OnRoute<SimpleResponse>("news", news => _events.Add($"b {news.Msg}"));
+        _client.OnRoute<string>("text", _events.Add);
+        _client.OnRoute<SimpleResponse>("rumours", _ => _events.Add("rumour"));
+        _client.OffRoute("rumours");
+
+        line.Push("rumours", new SimpleResponse());
+        line.Push("news", new SimpleResponse { Msg = "1" });
+        line.Send(new Frame { Kind = Kind.Message, Msg = new Msg { Type = MsgType.MsgPush, Route = "text", Data = ByteString.CopyFromUtf8("plain") } });
+        Until(3);
+
+        Assert.Equal(["a 1", "b 1", "plain"], _events);
+    }
+
+    [Fact]
+    public void A_repeated_request_names_the_try_that_went_without_an_answer()
+    {
+        using var line = Connect();
+        Ask("chest", timeout: 5);
+        var first = line.Receive().Msg;
+        _time.Advance(TimeSpan.FromSeconds(5));
+        Until(1);
+        Ask("other");
+        Ask("chest");
+        var (other, again) = (line.Receive().Msg, line.Receive().Msg);
+        line.Answer(first, ByteString.Empty);
+        line.Answer(again, new SimpleResponse { Msg = "late" }.ToByteString());
+        Until(2);
+        Ask("chest");
+
+        Assert.Equal(["chest: QcRcTimeout Internal Quenda error ", "chest: late"], _events);
+        Assert.Equal(("", "1"), (other.Reply, again.Reply));
+        Assert.Equal("", line.Receive().Msg.Reply);
+    }
+
+    [Fact]
+    public void A_lost_connection_fails_what_waits_before_it_is_told()
+    {
+        var line = Connect();
+        Ask("one");
+        Ask("two");
+        line.Receive();
+        line.Dispose();
+        Until(3);
+
+        Assert.Equal(["one: QcRcReset Internal Quenda error ", "two: QcRcReset Internal Quenda error ", "Disconnected Inited"], _events);
+        Ask("three");
+        Assert.Equal("three: QcRcInvalidState Failed to send request ", _events[^1]);
+        _events.Clear();
+        using var next = Connect();
+    }
+
+    [Fact]
+    public void Who_is_thrown_out_hears_it_and_stays_out()
+    {
+        using var line = Connect(reconnects: true);
+        line.Send(new Frame { Kind = Kind.Kick });
+        Until(2);
+
+        Assert.Equal(["Kicked Inited", "Disconnected Inited"], _events);
+    }
+
+    [Fact]
+    public void A_silent_server_counts_as_lost_and_is_sought_again_if_wanted()
+    {
+        using var line = Connect(reconnects: true);
+        _time.Advance(TimeSpan.FromSeconds(10));
+        var beat = line.Receive();
+        _time.Advance(TimeSpan.FromMilliseconds(120));
+        line.Send(beat);
+        Wait(() => _client.Quality > 0);
+        Assert.Equal(120, _client.Quality);
+        for (var second = 0; second < 50 && _events.Count == 0; second += 10)
+        {
+            _time.Advance(TimeSpan.FromSeconds(10));
+            Wait(() => true);
+        }
+        Until(1);
+        Assert.Equal("Disconnected Connecting", _events[0]);
+        using var again = Accept(null, () => _time.Advance(TimeSpan.FromSeconds(1)));
+        Until(2);
+
+        Assert.Equal("Connected Connected", _events[1]);
+    }
+
+    [Fact]
+    public void A_game_can_connect_again_while_it_still_leaves()
+    {
+        using var line = Connect();
+        _client.Disconnect();
+        Assert.Equal(QuendaClientState.Disconnecting, _client.State);
+        _client.Connect("localhost", _server.Port);
+        Assert.Equal(Kind.Bye, line.Receive().Kind);
+        using var next = _server.Accept();
+        Until(2);
+
+        Assert.Equal(QuendaClientState.Connected, _client.State);
+        Assert.Equal(["Connected", "Disconnected"], _events.Select(static change => change.Split(' ')[0]).Order());
+    }
+
+    [Fact]
+    public void Nobody_else_is_taken_for_the_server()
+    {
+        using var impostor = new TestServer();
+        using var neighbour = new TestServer("elsewhere");
+        foreach (var (server, authority) in new[] { (impostor, _server.AuthorityFile), (neighbour, neighbour.AuthorityFile), (impostor, "no such file") })
+        {
+            Create(false, authority);
+            _client.Connect("localhost", server.Port, """{ "token": "secret" }""");
+            var accepting = Task.Run(() => Record.Exception(() => server.AcceptSecure().ReadByte()));
+            Until(1);
+            Assert.Equal("FailToConnect Inited", _events[0]);
+            _events.Clear();
+        }
+    }
+
+    [Fact]
+    public void A_server_can_refuse_a_game()
+    {
+        Create(false, _server.AuthorityFile);
+        NetworkError? reason = null;
+        _client.NetWorkStateChangedEvent += (_, error) => reason = error;
+        _client.Connect("localhost", _server.Port);
+        using var line = _server.Accept(new Welcome { Code = "TVR-426", Msg = "too old" });
+        Until(1);
+
+        Assert.Equal(new NetworkError("TVR-426", "too old"), reason);
+    }
+
+    [Fact]
+    public void Who_still_waits_when_the_client_ends_is_told_and_nobody_afterwards()
+    {
+        using var line = Connect();
+        Ask("one");
+        _client.Request<SimpleResponse>("again", new PurchaseRequest(), _ => { }, _ => Ask("from the error"));
+        line.Answer(line.Receive().Msg, ByteString.Empty);
+        _client.Dispose();
+        _host.Advance(1);
+        _host.Advance(1);
+
+        Assert.Equal(["one: QND-LIB-INT quenda exited ", "from the error: QND-LIB-INT quenda exited "], _events);
+    }
+
+    [Fact]
+    public void Every_request_ends_exactly_once_even_when_its_answer_meets_the_end_of_the_line()
+    {
+        const int Requests = 2000;
+        var ends = new int[Requests];
+        var line = Connect();
+        for (var i = 0; i < Requests; i++)
+        {
+            var request = i;
+            _client.Request<SimpleResponse>("ask", new PurchaseRequest(), _ => ends[request]++, _ => ends[request]++, timeout: 1);
+        }
+        var answering = Task.Run(() =>
+        {
+            for (var i = 0; i < Requests / 2; i++)
+                line.Answer(line.Receive().Msg, ByteString.Empty);
+            line.Dispose();
+        });
+        _time.Advance(TimeSpan.FromSeconds(1));
+        Wait(() => _events.Count > 0);
+
+        Assert.All(ends, static count => Assert.Equal(1, count));
+    }
+
+    private void Create(bool reconnects, string authority)
+    {
+        _client?.Dispose();
+        using var occupation = _host.Enter();
+        _client = new QuendaClient(reconnects, authority, 30, null, new QuendaBinding(_time));
+        _client.NetWorkStateChangedEvent += (state, _) => _events.Add($"{state} {_client.State}");
+    }
+
+    private TestLine Connect(Welcome? welcome = null, bool reconnects = false)
+    {
+        Create(reconnects, _server.AuthorityFile);
+        _client.Connect("localhost", _server.Port);
+        var line = _server.Accept(welcome);
+        Until(1);
+        Assert.Equal(["Connected Connected"], _events);
+        _events.Clear();
+        return line;
+    }
+
+    private TestLine Accept(Welcome? welcome, Action meanwhile)
+    {
+        var accepting = Task.Run(() => _server.Accept(welcome));
+        while (!accepting.Wait(1))
+            meanwhile();
+        return accepting.Result;
+    }
+
+    private void Ask(string product, int timeout = IQuendaClient.WithoutTimeout) => _client.Request<SimpleResponse>(
+        "ask", new PurchaseRequest { ProductId = product },
+        answer => _events.Add($"{product}: {answer.Msg}"),
+        error => _events.Add($"{product}: {error.Code} {error.Msg} {error.Metadata?["until"]}"),
+        timeout);
+
+    private void Until(int events) => Wait(() => _events.Count >= events);
+
+    private void Wait(Func<bool> condition)
+    {
+        var reached = SpinWait.SpinUntil(
+            () =>
+            {
+                _host.Advance(0.01);
+                return condition();
+            },
+            10_000);
+        Assert.True(reached, $"Only this happened: {string.Join(", ", _events)}");
+    }
+}
