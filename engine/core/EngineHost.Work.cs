@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Loop;
 using Engine.Tweens;
 
@@ -25,13 +26,20 @@ public sealed partial class EngineHost
     /// <summary>Runs something in the host's next frame; any thread may call this.</summary>
     public void Post(Action action) => Work.Post(static state => ((Action)state!)(), action);
 
-    /// <summary>Goes on at once on the host's own thread, and in its next frame when awaited on another.</summary>
-    public Task SwitchToMainThread()
+    /// <summary>What follows its await runs on the host's own thread: at once if that is running, else in the next frame.</summary>
+    public MainThread SwitchToMainThread() => new(this);
+
+    /// <summary>Takes awaiting code to a host's thread. A task would not: code that began on no host's thread goes on anywhere.</summary>
+    public readonly struct MainThread(EngineHost host) : INotifyCompletion
     {
-        if (OnMainThread)
-            return Task.CompletedTask;
-        var reached = new TaskCompletionSource();
-        Post(reached.SetResult);
-        return reached.Task;
+        public bool IsCompleted => host.OnMainThread;
+
+        public MainThread GetAwaiter() => this;
+
+        public void OnCompleted(Action continuation) => host.Post(continuation);
+
+        public void GetResult()
+        {
+        }
     }
 }

@@ -33,6 +33,20 @@ public sealed class WorkTests
     }
 
     [Fact]
+    public async Task Work_from_another_thread_goes_on_in_the_next_frame()
+    {
+        var work = Task.Run(async () =>
+        {
+            await _host.SwitchToMainThread();
+            return (_host.OnMainThread, _host.FrameCount);
+        });
+        while (!work.IsCompleted)
+            Advance(1);
+
+        Assert.True((await work).OnMainThread);
+    }
+
+    [Fact]
     public void A_cancelled_wait_ends_without_a_word_and_an_error_is_logged()
     {
         using var source = new CancellationTokenSource();
