@@ -20,10 +20,10 @@ public sealed class StartTests
         Assert.Equal("/accounts", Assert.Single(first.Sent).Address.AbsolutePath);
         Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
         Assert.True(platform.Identification.IsFirstSession);
-        first.Clock.Pass(TimeSpan.FromMinutes(20));
+        first.Clock.Advance(TimeSpan.FromMinutes(20));
 
         using var second = WithAccounts(new TestWorld(first.Folder));
-        second.Clock.Pass(TimeSpan.FromHours(1));
+        second.Clock.Advance(TimeSpan.FromHours(1));
         platform = second.Build();
         second.Host.Advance(0.1);
 
@@ -125,6 +125,23 @@ public sealed class StartTests
 
         Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
         Assert.DoesNotContain(second.Entries, entry => entry.Kind == LogKind.Exception && entry.Error is not Newtonsoft.Json.JsonException);
+    }
+
+    [Fact]
+    public void Without_a_place_to_write_the_game_is_played_from_memory()
+    {
+        using var world = WithAccounts(new TestWorld());
+        foreach (var folder in new[] { "Production-Data", "configuration-data" })
+            File.WriteAllText(Path.Combine(world.Folder, folder), "in the way");
+        world.Answer("/v1/configurations", _ => new { configurations = new { inbox = new { } } });
+
+        var platform = world.Build();
+        world.Clock.AdjustTime(world.Clock.GetUtcNow().AddDays(-1));
+
+        Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
+        Assert.True(world.Await(() => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments())).IsSuccessful);
+        Assert.DoesNotContain(world.Entries, entry => entry.Kind == LogKind.Exception);
+        Assert.Contains(world.Entries, entry => entry.Text.Contains("memory-only"));
     }
 
     [Fact]

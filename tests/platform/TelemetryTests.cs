@@ -72,7 +72,7 @@ public sealed class TelemetryTests : IDisposable
         Assert.Same(metrics.CreateCounter("moves"), metrics.CreateCounter("moves"));
         Assert.Contains("DeltaAggregationGauge", Assert.Throws<ArgumentException>(() => metrics.CreateGauge("moves")).Message);
         Assert.Contains("`platform`", Assert.Throws<ArgumentException>(() => metrics.CreateCounter("x", tags: [new("platform", "mine")])).Message);
-        _world.Clock.Pass(TimeSpan.FromMinutes(1));
+        _world.Clock.Advance(TimeSpan.FromMinutes(1));
         _world.Host.Application.SetPaused(true);
         Assert.Empty(_world.Sent);
     }

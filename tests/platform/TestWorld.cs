@@ -2,6 +2,7 @@ using System.Text;
 using Engine;
 using Engine.Services;
 using Logging;
+using Microsoft.Extensions.Time.Testing;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Qel.Modules.Device;
@@ -99,81 +100,30 @@ internal sealed class TestWorld : IWebClient, IDisposable
     }
 }
 
-internal sealed class TestClock : TimeProvider
+/// <summary>A clock to turn by hand that knows how many wait for it.</summary>
+internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3, 1, 12, 0, 0, TimeSpan.Zero))
 {
-    private readonly List<Alarm> _alarms = [];
-    private DateTimeOffset _now = new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero);
-    private TimeSpan _uptime = TimeSpan.FromHours(5);
+    private int _waiting;
 
-    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+    public int Waiting => Volatile.Read(ref _waiting);
 
-    public override DateTimeOffset GetUtcNow() => _now;
-
-    public override long GetTimestamp() => _uptime.Ticks;
-
-    /// <summary>Sets the clock without time going by, as a player may.</summary>
-    public void Set(TimeSpan difference) => _now += difference;
-
-    public void Pass(TimeSpan time)
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
     {
-        _now += time;
-        _uptime += time;
-        Alarm[] due;
-        lock (_alarms)
-            due = [.. _alarms.Where(alarm => alarm.Due <= _uptime)];
-        foreach (var alarm in due)
-            alarm.Ring();
+        Interlocked.Increment(ref _waiting);
+        return new Alarm(this, base.CreateTimer(callback, state, dueTime, period));
     }
 
-    public int Waiting
+    private sealed class Alarm(TestClock clock, ITimer timer) : ITimer
     {
-        get
-        {
-            lock (_alarms)
-                return _alarms.Count;
-        }
-    }
+        private int _disposed;
 
-    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) => new Alarm(this, callback, state, dueTime);
-
-    private sealed class Alarm : ITimer
-    {
-        private readonly TestClock _clock;
-        private readonly TimerCallback _callback;
-        private readonly object? _state;
-
-        public Alarm(TestClock clock, TimerCallback callback, object? state, TimeSpan dueTime)
-        {
-            _clock = clock;
-            _callback = callback;
-            _state = state;
-            Change(dueTime, Timeout.InfiniteTimeSpan);
-        }
-
-        public TimeSpan Due { get; private set; }
-
-        public bool Change(TimeSpan dueTime, TimeSpan period)
-        {
-            lock (_clock._alarms)
-            {
-                _clock._alarms.Remove(this);
-                Due = _clock._uptime + dueTime;
-                if (dueTime != Timeout.InfiniteTimeSpan)
-                    _clock._alarms.Add(this);
-            }
-            return true;
-        }
-
-        public void Ring()
-        {
-            Dispose();
-            _callback(_state);
-        }
+        public bool Change(TimeSpan dueTime, TimeSpan period) => timer.Change(dueTime, period);
 
         public void Dispose()
         {
-            lock (_clock._alarms)
-                _clock._alarms.Remove(this);
+            timer.Dispose();
+            if (Interlocked.Exchange(ref _disposed, 1) == 0)
+                Interlocked.Decrement(ref clock._waiting);
         }
 
         public ValueTask DisposeAsync()

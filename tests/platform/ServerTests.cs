@@ -1,0 +1,116 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography.X509Certificates;
+using Engine;
+using Engine.Content;
+using Engine.Services;
+using Logging;
+using Orvalis.Platform.Configuration;
+using Orvalis.Platform.Networking;
+using Qel.Modules.Device;
+using Taloran.Backend;
+using Taloran.Shared.Game.Data;
+
+namespace Orvalis.Platform.Tests;
+
+/// <summary>Starts games as players do, against the real servers and against ones that behave badly.</summary>
+public sealed class ServerTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("platform-").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public async Task News_arrive_and_are_still_there_without_a_network()
+    {
+        var data = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var settings = new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, Open = false };
+        using var web = new HttpWebClient();
+        string id;
+        await using (var server = await BackendServer.Start(settings, data))
+        {
+            web.Authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(settings.Folder, "ca_root.crt"));
+            foreach (var host in new[] { PlatformServiceHosts.AuthenticationHost, PlatformServiceHosts.ConfigurationHost })
+                web.Addresses[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
+            id = Play(web, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
+            Assert.Equal(id, Play(web, static platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
+        }
+        Assert.Equal(id, Play(web, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.DiskCache)), "offline"));
+    }
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("nonsense")]
+    [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 1000000\r\n\r\n{")]
+    public void A_server_that_is_silent_or_talks_nonsense_keeps_nobody_waiting(string? answer)
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var connections = new List<TcpClient>();
+        _ = Task.Run(async () =>
+        {
+            while (true)
+            {
+                var client = await listener.AcceptTcpClientAsync();
+                connections.Add(client);
+                if (answer != null)
+                    await client.GetStream().WriteAsync(System.Text.Encoding.ASCII.GetBytes(answer));
+            }
+        });
+        using var web = new HttpWebClient();
+        web.Addresses[PlatformServiceHosts.AuthenticationHost] = web.Addresses[PlatformServiceHosts.ConfigurationHost] = (IPEndPoint)listener.LocalEndpoint;
+
+        Play(web, platform =>
+        {
+            var fetch = platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments());
+            Advance(() => fetch.IsCompleted, 4, haste: 20);
+            Assert.False(fetch.Result.IsSuccessful);
+        }, null);
+        connections.ForEach(static client => client.Dispose());
+    }
+
+    private static EngineHost Host => EngineHost.Current!;
+
+    private static string ReadNews(IOrvalisPlatform platform, ConfigSource source)
+    {
+        var fetch = platform.Configuration!.FetchScopes(["inbox"], source, new GetScopesArguments());
+        Advance(() => fetch.IsCompleted, 10);
+        return (string)fetch.Result.Value.GetConfigScope("inbox")!.RawScope.SelectToken("Messages[0].Title")!;
+    }
+
+    /// <summary>Lets the host's time pass as it does on the wall, since real servers live by that; or faster, where none is waited for.</summary>
+    private static void Advance(Func<bool> until, double seconds, int haste = 1)
+    {
+        var watch = Stopwatch.StartNew();
+        for (double last = 0, now; !until(); last = now)
+        {
+            now = watch.Elapsed.TotalSeconds * haste;
+            Assert.True(now < seconds, "It took too long.");
+            Host.Advance(now - last);
+            Thread.Yield();
+        }
+    }
+
+    /// <summary>One start of the game; answers the player's id.</summary>
+    private string Play(IWebClient web, Action<IOrvalisPlatform> act, string? end)
+    {
+        using var host = new EngineHost(new HostSettings { DataFolder = Path.Combine(_folder, "player"), Web = web, Log = new Log(null) });
+        using var _ = host.Enter();
+        DeviceClasses.Register(host);
+        var ends = new List<string>();
+        var begun = Stopwatch.GetTimestamp();
+        var platform = new OrvalisPlatformBuilder(new OrvalisPlatformOptions("brambletaloran"))
+            .WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true))
+            .WithAuthenticationResultHandler((_, result) => ends.Add(result.Player != null ? "signed in" : "offline"))
+            .Build();
+        Assert.True(Stopwatch.GetElapsedTime(begun).TotalSeconds < 1);
+        var isNew = platform.Identification.IsFirstSession;
+        act(platform);
+        if (end != null)
+            Advance(() => ends.Count > 0, 10);
+        if (end is "created" or "authenticated")
+            Assert.Equal(("signed in", end == "created"), (ends[0], isNew));
+        return platform.Identification.Player.AccountId;
+    }
+}
