@@ -183,7 +183,7 @@ public sealed class OrvalisPlatformBuilder
     {
         var clock = _host.Settings.Clock;
         var environment = _options.Environment.ToLowercaseString();
-        var secret = BuildSettings.ConfigurationSecret is { } given ? Convert.FromBase64String(given) : PrivateFile.Load(Path.Combine(_storagePath, "configuration.key"), DiskCache.SecretSize);
+        var secret = BuildSettings.ConfigurationSecret is { } given ? Convert.FromBase64String(given) : new PrivateFile(Path.Combine(_storagePath, "configuration.key"), DiskCache.SecretSize).Bytes;
         var folder = Path.Combine(_host.DataFolder, "configuration-data", environment, platform.Identification.Player.AccountId);
         var cache = new DiskCache(folder, secret, platform.Identification.GameVersion, platform.Logger);
         List<IConfigurationProvider> providers =

@@ -121,7 +121,7 @@ public sealed class ConfigurationTests : IDisposable
     private string WaitForFile(string scope)
     {
         string[] found = [];
-        SpinWait.SpinUntil(() => (found = Directory.GetFiles(_world.Folder, scope, SearchOption.AllDirectories)).Length > 0, 5000);
+        _world.Until(() => (found = Directory.GetFiles(_world.Folder, scope, SearchOption.AllDirectories)).Length > 0);
         return Assert.Single(found);
     }
 

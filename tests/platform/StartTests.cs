@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Text;
 using Engine.Services;
 using Logging;
@@ -142,6 +143,7 @@ public sealed class StartTests
         Assert.True(world.Await(() => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments())).IsSuccessful);
         Assert.DoesNotContain(world.Entries, entry => entry.Kind == LogKind.Exception);
         Assert.Contains(world.Entries, entry => entry.Text.Contains("memory-only"));
+        world.Until(() => world.Entries.Any(static entry => entry.Text.Contains("Could not store a scope")));
     }
 
     [Fact]
@@ -161,23 +163,34 @@ public sealed class StartTests
     public void A_host_builds_one_platform_at_a_time_and_keeps_nothing_of_the_last()
     {
         using var world = WithAccounts(new TestWorld());
-        for (var i = 0; i < 3; i++)
-        {
-            var platform = world.Build(builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 }));
-            Assert.Throws<InvalidOperationException>(() => world.Build());
-            SpinWait.SpinUntil(() => world.Clock.Waiting == 2, 5000);
-            Assert.Equal(2, world.Clock.Waiting);
-            world.Run(platform.Dispose);
-            SpinWait.SpinUntil(() => world.Clock.Waiting == 0, 5000);
-            Assert.Equal(0, world.Clock.Waiting);
-        }
-        world.Entries.Clear();
-        world.Host.Application.SetPaused(true);
-        Assert.Empty(world.Entries);
+        var former = Enumerable.Range(0, 3).Select(_ => BuildAndDispose(world)).ToList();
+        world.Build();
+        world.Host.Advance(1);
+        GC.Collect();
+
+        Assert.DoesNotContain(former, static platform => platform.IsAlive);
+    }
+
+    [Fact]
+    public void A_failed_start_leaves_room_for_the_next()
+    {
+        using var world = WithAccounts(new TestWorld());
 
         Assert.Throws<ArgumentException>(() => world.Build(builder => builder.WithPlayer("no id")));
         Assert.Throws<FormatException>(() => world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(Initialized: _ => throw new FormatException(), DisableFetchOnInit: true))));
         world.Build();
+        Assert.Throws<InvalidOperationException>(() => world.Build());
+    }
+
+    /// <summary>A start and its end; answers whatever may be left of it.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference BuildAndDispose(TestWorld world)
+    {
+        var platform = world.Build(builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 }));
+        Assert.True(SpinWait.SpinUntil(() => world.Clock.Waiting == 2, 5000), "The two loops do not run.");
+        world.Run(platform.Dispose);
+        Assert.True(SpinWait.SpinUntil(() => world.Clock.Waiting == 0, 5000), "A loop still runs.");
+        return new WeakReference(platform.Identification);
     }
 
     private static TestWorld WithAccounts(TestWorld world) => world

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text;
 using Engine;
 using Engine.Services;
@@ -83,13 +84,19 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Task<T> task;
         using (Host.Enter())
             task = begin();
-        for (var frame = 0; !task.IsCompleted; frame++)
+        Until(() => task.IsCompleted);
+        return task.GetAwaiter().GetResult();
+    }
+
+    public void Until(Func<bool> condition)
+    {
+        var watch = Stopwatch.StartNew();
+        while (!condition())
         {
-            Assert.True(frame < 100_000, "It never ended.");
+            Assert.True(watch.Elapsed.TotalSeconds < 20, "It never came.");
             Host.Advance(0.1);
             Thread.Yield();
         }
-        return task.GetAwaiter().GetResult();
     }
 
     public void Dispose()

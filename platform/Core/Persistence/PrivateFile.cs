@@ -5,26 +5,42 @@ using Logging;
 namespace Orvalis.Platform.Persistence;
 
 /// <summary>Random bytes that an install makes for itself and nobody else may read.</summary>
-internal static class PrivateFile
+internal sealed class PrivateFile(string path, int size)
 {
-    /// <summary>The bytes in a file, made up when there are none; without a readable file they last for this session.</summary>
-    public static byte[] Load(string path, int size)
+    private byte[]? _bytes;
+    private bool _isKept;
+
+    /// <summary>The same bytes at every start, as soon as the file can be written.</summary>
+    public byte[] Bytes
     {
-        var created = RandomNumberGenerator.GetBytes(size);
+        get
+        {
+            if (!_isKept)
+                Load();
+            return _bytes!;
+        }
+    }
+
+    private void Load()
+    {
         try
         {
-            if (File.Exists(path) && Read(path) is { } known && known.Length == size)
-                return known;
-            SafeFile.Write(path, Convert.ToBase64String(created));
+            if (_bytes == null && File.Exists(path) && Read() is { } known && known.Length == size)
+                _bytes = known;
+            else
+                SafeFile.Write(path, Convert.ToBase64String(_bytes ??= RandomNumberGenerator.GetBytes(size)));
+            _isKept = true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Logger.LogWarn(nameof(PrivateFile), $"{path} is out of reach; what it protects ends with this session: {error.Message}");
+            _bytes ??= RandomNumberGenerator.GetBytes(size);
+            // What cannot be read now may be read another time; never replace it.
+            _isKept = File.Exists(path);
+            Logger.LogWarn(nameof(PrivateFile), $"{path} is out of reach; what it protects would end with this session: {error.Message}");
         }
-        return created;
     }
 
-    private static byte[]? Read(string path)
+    private byte[]? Read()
     {
         try
         {

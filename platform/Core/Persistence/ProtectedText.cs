@@ -12,13 +12,13 @@ public sealed class ProtectedText(string folder)
     private const int NonceSize = 12;
     private const int TagSize = 16;
 
-    private readonly Lazy<byte[]> _key = new(() => PrivateFile.Load(Path.Combine(folder, "device.key"), size: 32));
+    private readonly PrivateFile _key = new(Path.Combine(folder, "device.key"), size: 32);
 
     public string Protect(string text)
     {
         if (text.Length == 0)
             return text;
-        using var cipher = new AesGcm(_key.Value, TagSize);
+        using var cipher = new AesGcm(_key.Bytes, TagSize);
         var plain = Encoding.UTF8.GetBytes(text);
         var written = new byte[NonceSize + TagSize + plain.Length];
         RandomNumberGenerator.Fill(written.AsSpan(0, NonceSize));
@@ -34,7 +34,7 @@ public sealed class ProtectedText(string folder)
             return true;
         try
         {
-            using var cipher = new AesGcm(_key.Value, TagSize);
+            using var cipher = new AesGcm(_key.Bytes, TagSize);
             var written = Convert.FromBase64String(text[Mark.Length..]);
             var opened = new byte[written.Length - NonceSize - TagSize];
             cipher.Decrypt(written.AsSpan(0, NonceSize), written.AsSpan(NonceSize + TagSize), written.AsSpan(NonceSize, TagSize), opened);
