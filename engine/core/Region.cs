@@ -1,17 +1,34 @@
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>The part of the world for which this machine is set up.</summary>
 public static class Region
 {
-    private const string Unknown = "US";
+    private const int LongestName = 85;
 
-    /// <summary>The region's code of two letters.</summary>
-    public static string Id { get; } =
-        Parse(Environment.GetEnvironmentVariable("LC_ALL")) ?? Parse(Environment.GetEnvironmentVariable("LANG")) ?? Unknown;
+    private static readonly (string Language, string Id) Own = Read();
 
-    // A locale reads like "en_GB.UTF-8"; plain ones name no region.
-    private static string? Parse(string? locale) =>
-        locale is [_, _, '_', var first, var second, ..] && char.IsAsciiLetterUpper(first) && char.IsAsciiLetterUpper(second)
-            ? new string([first, second])
-            : null;
+    /// <summary>The region's code of two capital letters.</summary>
+    public static string Id => Own.Id;
+
+    /// <summary>The language's code of two small letters.</summary>
+    public static string Locale => Own.Language;
+
+    private static (string Language, string Id) Read()
+    {
+        // The program itself runs without cultures, so that numbers look the same everywhere.
+        var name = new[] { "LC_ALL", "LC_MESSAGES", "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static value => !string.IsNullOrEmpty(value));
+        if (OperatingSystem.IsWindows())
+        {
+            var buffer = new char[LongestName];
+            name = new string(buffer, 0, Math.Max(0, GetUserDefaultLocaleName(buffer, buffer.Length) - 1));
+        }
+        // A locale reads like "en_GB.UTF-8" or "en-GB"; plain ones name no region.
+        var parts = (name ?? "").Split('.', '@')[0].Split('_', '-');
+        return parts is [{ Length: 2 } language, .., { Length: 2 } region] ? (language.ToLowerInvariant(), region.ToUpperInvariant()) : ("en", "US");
+    }
+
+    [DllImport("kernel32.dll", CharSet = CharSet.Unicode)]
+    private static extern int GetUserDefaultLocaleName([Out] char[] name, int length);
 }

@@ -17,7 +17,7 @@ public sealed class ModuleSettings
 
     public string RemoteConfigPassword { get; set; } = "";
 
-    public string ExchangeRatesUrl { get; set; } = "https://pricing.qel.example/pricing/exchange_rate/rates.json";
+    public string ExchangeRatesUrl { get; set; } = "https://pricing.qel.example/";
 
     /// <summary>What the event service knows the game by.</summary>
     public string AnalyticsAppKey { get; set; } = "";

@@ -16,6 +16,15 @@ public static class DeviceClasses
         host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", new InstallRecords());
         host.Phone.Register("com.orvalisgroup.platform.core.PlatformNetworking", new HeaderMirror());
         host.Phone.Register("com.orvalisgroup.platform.core.applicationevents.ApplicationEvents", new ApplicationEvents(host));
-        host.Phone.Register("com.orvalisgroup.platform_engine.services.playerconsent.PlayerConsentWrapper", new PlayerConsent(host, device));
+        var consent = new PlayerConsent(host, device);
+        host.Phone.Register("com.orvalisgroup.platform_engine.services.playerconsent.PlayerConsentWrapper", consent);
+        host.Phone.Register("com.qel.libs.gdpr.engine.GDPRHelperWrapper", new ConsentLibrary(host, consent));
+        host.Phone.Register("com.qel.libs.core.DeviceInfoRetriever", device);
+        var events = new EventCollector(host);
+        host.Phone.Register("com.qel.libs.analytics.engine.AnalyticsWrapper", events);
+        host.Phone.Register("com.qel.libs.analytics.AnalyticsInfoRetriever", events);
+        host.Phone.Register("com.qel.libs.monitoring.engine.MonitoringWrapper", events);
+        host.Phone.Register("com.qel.libs.notifications.engine.NotificationWrapper", host.Service<Reminders>());
+        host.Phone.Register("com.qel.libs.billing.engine.BillingWrapper", new PlayMoneyStore(host));
     }
 }

@@ -25,9 +25,9 @@ public sealed class PlayerConsent(EngineHost host, DeviceInfo device)
         "IS", "IT", "LI", "LT", "LU", "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK",
     ];
 
-    private IPlayerConsentCallbacks? _listener;
+    private readonly List<IPlayerConsentCallbacks> _listeners = [];
 
-    public void Init(IPlayerConsentCallbacks listener) => _listener = listener;
+    public void Init(IPlayerConsentCallbacks listener) => _listeners.Add(listener);
 
     public bool isInRegulatedRegion() => Regulated.Contains(device.getRegionCode());
 
@@ -50,12 +50,12 @@ public sealed class PlayerConsent(EngineHost host, DeviceInfo device)
         host.Preferences.Set(Key, status);
         host.Preferences.Save();
         Tell();
-        _listener?.OnConsentResolved(status);
+        _listeners.ForEach(listener => listener.OnConsentResolved(status));
     }
 
     private void Tell()
     {
-        _listener?.OnConsentStatusUpdated(getCurrentConsentStatus());
-        _listener?.OnShouldAskForConsentUpdated(shouldAskForConsent());
+        _listeners.ForEach(listener => listener.OnConsentStatusUpdated(getCurrentConsentStatus()));
+        _listeners.ForEach(listener => listener.OnShouldAskForConsentUpdated(shouldAskForConsent()));
     }
 }

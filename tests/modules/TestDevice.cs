@@ -9,12 +9,22 @@ namespace Qel.Modules.Tests;
 internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
 {
     private static readonly DateTimeOffset Start = new(2026, 5, 1, 12, 0, 0, TimeSpan.Zero);
-    private readonly string _folder = Directory.CreateTempSubdirectory("modules-").FullName;
     private TimeSpan _elapsed = TimeSpan.FromHours(3);
 
-    public TestDevice() => Host = StartHost();
+    /// <param name="folder">What another machine remembered, or null for a new one.</param>
+    public TestDevice(string? folder = null)
+    {
+        Folder = folder ?? Directory.CreateTempSubdirectory("modules-").FullName;
+        Host = StartHost();
+    }
 
     public EngineHost Host { get; private set; }
+
+    /// <summary>Where the game keeps its files.</summary>
+    public string Folder { get; }
+
+    /// <summary>What happens when the first scene is created; null before the game's start has run.</summary>
+    public Action? FirstScene { get; private set; }
 
     /// <summary>How much the machine's clock is ahead of the real time.</summary>
     public TimeSpan ClockError { get; set; }
@@ -55,6 +65,28 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
         }
     }
 
+    /// <summary>Starts the whole game, now and after each restart, and gives it its first frames.</summary>
+    public void StartGame(Action? firstScene = null)
+    {
+        FirstScene = firstScene ?? (static () => { });
+        ModuleStartUp.Register(Host);
+        Host.StartUp.Run(FirstScene);
+        Wait(1);
+    }
+
+    /// <summary>Does something as code of the game.</summary>
+    public void Do(Action action)
+    {
+        using var _ = Host.Enter();
+        action();
+    }
+
+    public T Ask<T>(Func<T> question)
+    {
+        using var _ = Host.Enter();
+        return question();
+    }
+
     /// <summary>Ends the game and starts it again some time later.</summary>
     public void Restart(TimeSpan pause = default, bool crash = false)
     {
@@ -63,18 +95,20 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
         Host.Dispose();
         _elapsed += pause;
         Host = StartHost();
+        if (FirstScene != null)
+            StartGame(FirstScene);
     }
 
     public void Dispose()
     {
         Host.Dispose();
-        Directory.Delete(_folder, recursive: true);
+        Directory.Delete(Folder, recursive: true);
     }
 
     private EngineHost StartHost()
     {
         var log = new Log(null);
         log.Received += entry => Logged.Add(entry.Text);
-        return new EngineHost(new HostSettings { Clock = this, Web = this, DataFolder = _folder, Log = log });
+        return new EngineHost(new HostSettings { Clock = this, Web = this, DataFolder = Folder, Log = log });
     }
 }

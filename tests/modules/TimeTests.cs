@@ -11,23 +11,9 @@ public sealed class TimeTests : IDisposable
 {
     private readonly TestDevice _device = new();
 
-    private DateTime TrustedTime
-    {
-        get
-        {
-            using var _ = _device.Host.Enter();
-            return AppDateTime.UtcNow;
-        }
-    }
+    private DateTime TrustedTime => _device.Ask(static () => AppDateTime.UtcNow);
 
-    private bool Validated
-    {
-        get
-        {
-            using var _ = _device.Host.Enter();
-            return AppDateTime.Validated;
-        }
-    }
+    private bool Validated => _device.Ask(static () => AppDateTime.Validated);
 
     public void Dispose() => _device.Dispose();
 

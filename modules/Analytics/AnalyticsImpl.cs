@@ -1,0 +1,113 @@
+using Google.Protobuf;
+
+namespace Qel.Modules;
+
+/// <summary>Hands every event to the event service and to all who listen, and tells when the game was updated.</summary>
+public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
+{
+    private const string InstallVersionKey = "AnalyticsInstallVersion";
+    private const string PlayerIdHeader = "QelPlayerId";
+
+    private static readonly Dictionary<string, string> Nothing = [];
+
+    private readonly VeltoLogger _velto = new();
+    private readonly List<IAnalyticsLogger> _loggers = [];
+
+    public bool Initialized { get; private set; }
+
+    public bool IsEnabled => true;
+
+    public string AdId => _velto.AdId;
+
+    public string ActivationDate => _velto.ActivationDate;
+
+    public bool IsFirstSession => _velto.IsFirstSession;
+
+    public bool IsReinstall => _velto.IsReinstall;
+
+    public int SessionCount => _velto.SessionCount;
+
+    public string FirstInstallId => _velto.FirstInstallId;
+
+    public string FirstInstallAppVersion => _velto.FirstInstallAppVersion;
+
+    public DateTime LastSession => AnalyticsUtils.LastSession;
+
+    /// <summary>Gives the current host its analytics, unless it has others.</summary>
+    public static void Install()
+    {
+        if (Analytics.Current is NullAnalytics && Instance is { } own)
+            Analytics.Current = own;
+        Analytics.Initialize();
+    }
+
+    public void Initialize()
+    {
+        if (Initialized)
+            return;
+        GDPRHelper.Initialize();
+        _loggers.Insert(0, _velto);
+        _velto.Initialize();
+        Initialized = true;
+    }
+
+    // The event service sends nothing that needs more than the consent asked for at the start.
+    public void AddTrackingConsentListener(Action<bool> consentBlock) => consentBlock(true);
+
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false)
+    {
+        for (var i = 0; i < _loggers.Count; i++)
+            _loggers[i].LogEvent(eventId, parameters ?? Nothing, oneTime);
+    }
+
+    public void SendEvent(IMessage? message, bool oneTime = false)
+    {
+        if (message != null)
+            SendEvent(ProtobufVeltoParser.GetProtoName(message), ProtobufVeltoParser.ToStringMap(message), oneTime);
+    }
+
+    public void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false) => SendEvent(
+        eventId,
+        (parameters ?? new Dictionary<string, object?>()).Where(static p => p.Value != null).ToDictionary(static p => p.Key, static p => p.Value!.ToString() ?? ""),
+        oneTime);
+
+    public void SetHeaderModifier(string key, object value) => _velto.SetHeaderModifier(key, value.ToString() ?? "");
+
+    public void AddLogger(IAnalyticsLogger logger)
+    {
+        if (_loggers.TrueForAll(known => known.GetType() != logger.GetType()))
+            _loggers.Add(logger);
+    }
+
+    public void RemoveLogger(IAnalyticsLogger logger) => _loggers.Remove(logger);
+
+    public void Upload() => _velto.Upload();
+
+    public void VeltoEventThreshold(long threshold) => _velto.SetEventThreshold(threshold);
+
+    public void VeltoPeriodicUploadInterval(long interval) => _velto.SetUploadInterval(interval);
+
+    protected override void OnStarted()
+    {
+        UpdatePlayerId();
+        PlayerProfile.PlayerIdChanged += UpdatePlayerId;
+        var former = Host.Preferences.Get(InstallVersionKey);
+        if (former != BuildInfo.BuildNumber)
+            SendEvent("AppUpdate", new Dictionary<string, string> { ["OldVersion"] = former });
+        Host.Preferences.Set(InstallVersionKey, BuildInfo.BuildNumber);
+        Host.Preferences.Save();
+    }
+
+    protected override void OnPaused(bool paused)
+    {
+        if (paused)
+            AnalyticsUtils.LastSession = AppDateTime.UtcNow;
+        Host.Preferences.Save();
+    }
+
+    private void UpdatePlayerId()
+    {
+        if (PlayerProfile.PlayerId is { Length: > 0 } id)
+            SetHeaderModifier(PlayerIdHeader, id);
+    }
+}

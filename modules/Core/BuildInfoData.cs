@@ -1,0 +1,46 @@
+namespace Qel;
+
+/// <summary>What a build wrote down about itself: a heading, then a line with a name and a value for each fact.</summary>
+public sealed class BuildInfoData
+{
+    private const string Heading = "[BuildInfo]";
+
+    private static readonly string[] Names = [nameof(AppVersion), nameof(BuildNumber), nameof(BuildDate), nameof(IsRetail), nameof(IsEngineDevelopment), nameof(CompanyName), nameof(ProductName)];
+
+    private readonly Dictionary<string, string> _facts = [];
+
+    public BuildInfoData(string content)
+    {
+        using var lines = new StringReader(content);
+        if (lines.ReadLine() != Heading)
+            throw new FormatException("Not a BuildInfo");
+        while (lines.ReadLine() is { } line)
+        {
+            if (line.Split(':', 2) is [var name, var value])
+                _facts[name] = value.Trim();
+        }
+        IsRetail = ReadFlag(nameof(IsRetail));
+        IsEngineDevelopment = ReadFlag(nameof(IsEngineDevelopment));
+    }
+
+    public string AppVersion => Read(nameof(AppVersion));
+
+    public string BuildNumber => Read(nameof(BuildNumber));
+
+    public string BuildDate => Read(nameof(BuildDate));
+
+    /// <summary>Whether players get this build.</summary>
+    public bool IsRetail { get; }
+
+    public bool IsEngineDevelopment { get; }
+
+    public string CompanyName => Read(nameof(CompanyName));
+
+    public string ProductName => Read(nameof(ProductName));
+
+    public override string ToString() => string.Join('\n', Names.Select(name => $"{name}: {Read(name)}").Prepend(Heading));
+
+    private string Read(string name) => _facts.GetValueOrDefault(name, "");
+
+    private bool ReadFlag(string name) => Read(name) is { Length: > 0 } text && bool.Parse(text);
+}

@@ -1,0 +1,72 @@
+using System.Globalization;
+using Engine;
+using Newtonsoft.Json;
+
+namespace Qel.Modules.Device;
+
+/// <summary>Collects what the game reports about itself in a file on this machine; nobody uploads it.</summary>
+public sealed class EventCollector(EngineHost host)
+{
+    private const string InstallId = "Device.InstallId", InstallVersion = "Device.InstallVersion", Activation = "Device.Activation", Sessions = "Device.Sessions";
+    private const int LongestFile = 1 << 20;
+
+    private readonly Dictionary<string, string> _headers = [];
+
+    private string File => Path.Combine(host.DataFolder, "events.log");
+
+    public void Init(bool isDebugBuild, string appKey, long eventThreshold, long uploadInterval)
+    {
+        var memory = host.Preferences;
+        memory.Set(Sessions, GetSessionCount() + 1);
+        if (memory.Has(InstallId))
+            return;
+        memory.Set(InstallId, Guid.NewGuid().ToString());
+        memory.Set(InstallVersion, host.Application.Version);
+        memory.Set(Activation, host.Settings.Clock.GetUtcNow().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
+        memory.Save();
+    }
+
+    public void LogEvent(string eventId, string[] keys, string[] values, int count, bool oneTime) => Write(eventId, keys.Zip(values).ToDictionary(static p => p.First, static p => p.Second));
+
+    /// <summary>Takes what a module reports about its own health.</summary>
+    public void send(string eventId, Dictionary<string, string> parameters) => Write(eventId, parameters);
+
+    public void AddHeaderModifier(string key, string value) => _headers[key] = value;
+
+    public void TriggerAllEventsUpload()
+    {
+    }
+
+    public void EventCountThreshold(long threshold)
+    {
+    }
+
+    public void PeriodicUploadInterval(long interval)
+    {
+    }
+
+    public bool IsFirstRun() => GetSessionCount() <= 1;
+
+    /// <summary>No desktop remembers games that are gone.</summary>
+    public bool IsReinstall() => false;
+
+    public int GetSessionCount() => host.Preferences.Get(Sessions, 0);
+
+    public string GetActivationDate() => host.Preferences.Get(Activation);
+
+    public string GetFirstInstallId() => host.Preferences.Get(InstallId);
+
+    public string GetFirstInstallAppVersion() => host.Preferences.Get(InstallVersion);
+
+    /// <summary>No desktop has a name for advertisers.</summary>
+    public string getAdvertisingId() => "";
+
+    private void Write(string name, Dictionary<string, string> parameters)
+    {
+        var file = new FileInfo(File);
+        if (file.Exists && file.Length > LongestFile)
+            file.MoveTo(File + ".old", overwrite: true);
+        var line = JsonConvert.SerializeObject(new { time = host.Settings.Clock.GetUtcNow(), name, parameters, headers = _headers });
+        System.IO.File.AppendAllText(File, line + "\n");
+    }
+}

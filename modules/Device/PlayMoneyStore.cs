@@ -1,0 +1,194 @@
+using System.Globalization;
+using System.Text;
+using Engine;
+using Engine.Loop;
+using Engine.Services;
+using Logging;
+using Newtonsoft.Json;
+
+namespace Qel.Modules.Device;
+
+/// <summary>
+/// Stands in for the store of a phone: players pay with play money. What was paid for is written down before anything
+/// else, then reported to the game's server until that has answered, then handed to the game until that has used it up.
+/// </summary>
+public sealed class PlayMoneyStore
+{
+    private const string Listener = "QelBillingManagerBinding";
+    private const int MicroUnits = 1_000_000;
+    private const double FirstPause = 1, LongestPause = 64;
+
+    private static readonly Uri Server = new("https://store.qel.example/purchases");
+
+    private readonly EngineHost _host;
+    private readonly Dictionary<string, Product> _products;
+    private readonly JsonFile<Books> _file;
+    private readonly Books _books;
+    private readonly HashSet<string> _announced = [];
+    private string _player = "";
+    private bool _open;
+
+    public PlayMoneyStore(EngineHost host)
+    {
+        _host = host;
+        _products = JsonConvert.DeserializeObject<Dictionary<string, Product>>(host.Resources.ReadText("store/prices") ?? "{}")!;
+        _file = new JsonFile<Books>(host, "play_money_store.json");
+        _books = _file.Read();
+        foreach (var order in _books.Orders.Where(static o => o.Stage != Stage.Credited).ToArray())
+            Credit(order).Detach();
+    }
+
+    public void Init(string[] productIds, bool debug)
+    {
+        _open = true;
+        Tell("onBillingStarted", "true");
+        UpdateProducts();
+        UpdatePurchases();
+    }
+
+    public void SetCustomPlayerId(string playerId)
+    {
+    }
+
+    public void SetCustomPayload(Dictionary<string, string> payload) => _player = payload.GetValueOrDefault("playerId", _player);
+
+    public void UpdateProducts() => Tell("onProductsUpdateFinished", "true");
+
+    public void UpdatePurchases()
+    {
+        foreach (var order in _books.Orders.Where(static o => o.Stage == Stage.Credited))
+            Announce(order);
+        Tell("onPurchasesUpdateFinished", "true");
+    }
+
+    public void BuyProduct(string productId, string placement, Dictionary<string, string> parameters) => Sell(productId).Detach();
+
+    public void Consume(string productId)
+    {
+        var order = _books.Orders.Find(o => o.Product == productId && o.Stage == Stage.Credited);
+        if (order != null)
+        {
+            _books.Orders.Remove(order);
+            _file.Write(_books);
+        }
+        Tell("onConsumeFinished", $"{productId};{order?.Id};{order != null}");
+    }
+
+    public string GetPurchase(string productId) =>
+        _books.Orders.Find(o => o.Product == productId && o.Stage == Stage.Credited) is { } order ? Describe(productId, order.Id, "SUCCESS") : "";
+
+    public string GetProduct(string productId) => _products.TryGetValue(productId, out var product) ? product.Describe(productId) : "";
+
+    public string GetProductsList() => string.Join('|', _products.Select(static p => p.Value.Describe(p.Key)));
+
+    public bool IsPayingUser() => _books.HasPaid;
+
+    public void MarkPayingUser()
+    {
+        _books.HasPaid = true;
+        _file.Write(_books);
+    }
+
+    public bool IsAvailable() => _host.Service<PlayMoney>().Ask != null;
+
+    private static string Describe(string productId, string? orderId, string result) => $"{productId};{orderId};;false;0;;{result}";
+
+    private async Task Sell(string productId)
+    {
+        if (!_products.TryGetValue(productId, out var product))
+        {
+            Finish(productId, "SKU_INVALID");
+            return;
+        }
+        if (_books.Orders.Exists(o => o.Product == productId))
+        {
+            Finish(productId, "PRODUCT_ALREADY_OWNED");
+            return;
+        }
+        var answer = _host.Service<PlayMoney>().Ask is { } ask && _player.Length > 0 ? await ask(product.Name, product.PriceText) : PlayMoneyAnswer.Declined;
+        if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
+        {
+            var order = new Order(Guid.NewGuid().ToString(), productId, _player, answer == PlayMoneyAnswer.Paid ? Stage.Paid : Stage.Pending);
+            _books.Orders.Add(order);
+            if (!_file.Write(_books))
+            {
+                // A payment that could be forgotten must not be taken.
+                _books.Orders.Remove(order);
+                answer = PlayMoneyAnswer.Declined;
+            }
+            else if (order.Stage == Stage.Paid)
+            {
+                await Credit(order);
+                return;
+            }
+        }
+        Finish(productId, answer switch
+        {
+            PlayMoneyAnswer.Cancelled => "USER_CANCELED",
+            PlayMoneyAnswer.Pending => "PURCHASE_PENDING",
+            _ => "FAILED",
+        });
+    }
+
+    /// <summary>Lets the game's server give the player what was paid for. It knows orders by their ids, so asking again does no harm.</summary>
+    private async Task Credit(Order order)
+    {
+        var body = Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(new { playerId = order.Player, productId = order.Product, orderId = order.Id }));
+        for (var pause = FirstPause; ; pause = Math.Min(pause * 2, LongestPause))
+        {
+            var response = await _host.Web.Send(new WebRequest("POST", Server) { Body = body, Headers = { ["Content-Type"] = "application/json" } });
+            if (response.Error == null)
+                break;
+            if (response.Status is 400 or 403 or 404 or 409)
+            {
+                _host.Log.Write(LogKind.Warning, $"[PlayMoney] The server refuses {order.Product}, the money goes back: {response.Error}");
+                _books.Orders.Remove(order);
+                _file.Write(_books);
+                Finish(order.Product, "FAILED");
+                return;
+            }
+            await _host.Delay(pause * 1000);
+        }
+        _books.Orders.Remove(order);
+        order = order with { Stage = Stage.Credited };
+        _books.Orders.Add(order);
+        _books.HasPaid = true;
+        _file.Write(_books);
+        if (_open)
+            Announce(order);
+    }
+
+    private void Announce(Order order)
+    {
+        if (_announced.Add(order.Id))
+            Tell("onPurchaseFinished", Describe(order.Product, order.Id, "SUCCESS"));
+    }
+
+    private void Finish(string productId, string result) => Tell("onPurchaseFinished", Describe(productId, null, result));
+
+    private void Tell(string method, string message) => _host.Phone.Send(Listener, method, message);
+
+    /// <summary>How far an order has come; what nobody has settled yet is settled at the next start.</summary>
+    private enum Stage
+    {
+        Pending,
+        Paid,
+        Credited,
+    }
+
+    private sealed record Order(string Id, string Product, string Player, Stage Stage);
+
+    private sealed class Books
+    {
+        public List<Order> Orders { get; init; } = [];
+
+        public bool HasPaid { get; set; }
+    }
+
+    private sealed record Product(string Name, decimal Price)
+    {
+        public string PriceText => string.Create(CultureInfo.InvariantCulture, $"Play ${Price}");
+
+        public string Describe(string id) => string.Create(CultureInfo.InvariantCulture, $"{Name};{id};{PriceText};USD;{Price * MicroUnits:0};inapp");
+    }
+}

@@ -1,0 +1,18 @@
+using Engine;
+
+namespace Qel.Modules;
+
+/// <summary>Reports how one module fares to those who look after it.</summary>
+public sealed class Monitor(string id, IReadOnlyDictionary<string, string>? defaultParameters = null)
+{
+    private const string Wrapper = "com.qel.libs.monitoring.engine.MonitoringWrapper";
+
+    /// <param name="parameters">Take the place of defaults with the same names.</param>
+    public void LogEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null)
+    {
+        var all = new Dictionary<string, string>(defaultParameters ?? new Dictionary<string, string>());
+        foreach (var (name, value) in parameters ?? new Dictionary<string, string>())
+            all[name] = value;
+        EngineHost.Current!.Phone.Call(Wrapper, "send", $"{id}.{eventId}", AndroidUtils.HashMapFromDictionary(all));
+    }
+}

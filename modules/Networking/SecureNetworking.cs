@@ -1,0 +1,69 @@
+using System.Collections.Specialized;
+using System.Text;
+using Engine;
+using Engine.Services;
+
+namespace Qel.Modules;
+
+/// <summary>Asks web services, with a name and a password where they want them.</summary>
+public static class SecureNetworking
+{
+    public static Task<Response?> Get(string url, string path, string? login = null, string? password = null, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+        Send("GET", url, path, login, password, [], queryParameters, headers);
+
+    public static Task<Response?> Post(string url, string path, string? login, string? password, byte[] data, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+        Send("POST", url, path, login, password, data, queryParameters, headers);
+
+    /// <summary>Sends a request and ends with the response, or with null when none came.</summary>
+    /// <param name="login">Goes along only together with a password.</param>
+    /// <param name="headers">Replace those that every request has.</param>
+    public static async Task<Response?> Send(
+        string method,
+        string url,
+        string path,
+        string? login,
+        string? password,
+        byte[] data,
+        NameValueCollection? queryParameters = null,
+        NameValueCollection? headers = null)
+    {
+        // Whoever asks over the network soon wants to know the time; this starts finding it out.
+        _ = SafeDateTime.UtcNow;
+        var request = new WebRequest(method, ComposeAddress(url, path, queryParameters)) { Body = data, Headers = { ["Content-Type"] = "application/json; charset=UTF-8" } };
+        if (!string.IsNullOrEmpty(login) && !string.IsNullOrEmpty(password))
+            request.Headers["Authorization"] = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login}:{password}"));
+        foreach (var (name, value) in Pairs(headers))
+            request.Headers[name] = value;
+        var response = await EngineHost.Current!.Web.Send(request);
+        return response.Status == 0 ? null : new Response(response.Status, response.Body);
+    }
+
+    internal static Uri ComposeAddress(string url, string path, NameValueCollection? queryParameters)
+    {
+        if (path.StartsWith('/'))
+            path = path.Trim('/');
+        var query = from pair in Pairs(queryParameters)
+                    where !string.IsNullOrEmpty(pair.Value)
+                    select $"{Uri.EscapeDataString(pair.Name)}={Uri.EscapeDataString(pair.Value)}";
+        return new Uri($"{url}{(url.EndsWith('/') ? "" : "/")}{path}{(queryParameters == null ? "" : "?")}{string.Join('&', query)}");
+    }
+
+    private static IEnumerable<(string Name, string Value)> Pairs(NameValueCollection? collection) =>
+        from name in collection?.AllKeys ?? []
+        from value in collection!.GetValues(name) ?? []
+        select (name ?? "", value);
+
+    /// <summary>What a service answered.</summary>
+    public sealed class Response(int statusCode, byte[] data)
+    {
+        private const int NotModified = 304;
+
+        public int StatusCode => statusCode;
+
+        public byte[] Data => data;
+
+        public string DataAsText => field ??= Encoding.UTF8.GetString(data);
+
+        public bool IsSuccess => statusCode is (>= 200 and <= 299) or NotModified;
+    }
+}

@@ -1,0 +1,219 @@
+using System.Globalization;
+using Logging;
+
+namespace Qel.Modules;
+
+/// <summary>Speaks with the store of the player's device, which answers with messages to this component.</summary>
+public sealed class StoreBinding : AutoCreateManager<StoreBinding>
+{
+    private const string Wrapper = "com.qel.libs.billing.engine.BillingWrapper";
+    private const string PayingUserKey = "Qel.Iap.IsPayingUserCache";
+    private const string EventPrefix = "[QEL_STORE_KIT] IAP_00_";
+
+    private bool _initializing;
+    private long _initStartTime;
+
+    internal event Action<Iap.IapEvent>? InitializedEvent;
+
+    internal event Action<Iap.IapEvent>? ItemUpdateEvent;
+
+    internal event Action<Iap.IapEvent>? ProductsUpdateEvent;
+
+    internal event Action<Iap.Transaction>? PurchaseEvent;
+
+    internal event Action<Iap.SubscriptionEvent>? SubscriptionUpdateEvent;
+
+    internal event Action<Iap.ProductEvent>? ConsumeEvent;
+
+    internal bool Initialized { get; private set; }
+
+    internal RevenueTracker? RevenueTracker { get; private set; }
+
+    internal bool CanMakePayments => IsReady(nameof(CanMakePayments)) && Ask<bool>("IsAvailable");
+
+    internal bool IsPayingUser
+    {
+        get
+        {
+            if (!Initialized)
+                return Host.Preferences.Has(PayingUserKey);
+            if (!Ask<bool>("IsPayingUser"))
+                return false;
+            Host.Preferences.Set(PayingUserKey, 1);
+            return true;
+        }
+    }
+
+    private long Now => Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
+
+    // The store calls the following by their names.
+    public void onBillingStarted(string success)
+    {
+        if (!ReadFlag(success))
+            FinishInitialization(new Iap.IapEvent(false));
+    }
+
+    public void onProductsUpdateFinished(string success)
+    {
+        // A store that answers is open, even when it has nothing new to say.
+        if (!Initialized)
+            FinishInitialization(new Iap.IapEvent(true));
+        var updated = ReadFlag(success);
+        if (updated && GetProductsList() is { } products)
+            RevenueTracker?.ProductsListUpdated(products);
+        ProductsUpdateEvent?.Invoke(new Iap.IapEvent(updated));
+    }
+
+    public void onPurchasesUpdateFinished(string success) => ItemUpdateEvent?.Invoke(new Iap.IapEvent(ReadFlag(success)));
+
+    public void onPurchaseFinished(string purchase)
+    {
+        var info = PurchaseInfo.FromNativeString(purchase);
+        var success = info.Result == PurchaseResult.SUCCESS;
+        if (!success)
+            Host.Log.Write(LogKind.Error, $"IAP error: Purchase failed with error {info.ErrorCode}: {info.Result}");
+        PurchaseEvent?.Invoke(new Iap.Transaction(success, info.Sku, info.OrderId, success ? null : info.Result.ToString())
+        {
+            Quantity = 1,
+            ErrorCode = info.ErrorCode,
+            IsSubscription = info.IsSubscription,
+            SubscriptionExpiration = info.SubscriptionExpiration,
+            Error = info.Result switch
+            {
+                PurchaseResult.SUCCESS => Iap.TransactionError.None,
+                PurchaseResult.PRODUCT_ALREADY_OWNED => Iap.TransactionError.ProductAlreadyOwned,
+                PurchaseResult.USER_CANCELED => Iap.TransactionError.Cancel,
+                PurchaseResult.PURCHASE_PENDING => Iap.TransactionError.Pending,
+                _ => Iap.TransactionError.Fail,
+            },
+        });
+    }
+
+    public void onConsumeFinished(string consumption)
+    {
+        if (consumption.Split(';') is [var sku, var order, var success, ..])
+            ConsumeEvent?.Invoke(new Iap.ProductEvent(ReadFlag(success), sku, order));
+    }
+
+    public void onCancelProduct(string sku) => PurchaseEvent?.Invoke(new Iap.Transaction(false, sku) { Error = Iap.TransactionError.Cancel });
+
+    public void onSubscriptionExpirationUpdated(string purchase)
+    {
+        if (purchase.Length == 0)
+            return;
+        var info = PurchaseInfo.FromNativeString(purchase);
+        SubscriptionUpdateEvent?.Invoke(new Iap.SubscriptionEvent(info.Sku, info.SubscriptionExpiration));
+    }
+
+    internal void Initialize(IEnumerable<string> itemIds, IReadOnlyDictionary<string, string>? payload)
+    {
+        if (_initializing)
+            return;
+        _initializing = true;
+        _initStartTime = Now;
+        Analytics.SendEvent(EventPrefix + "InitializationStarted");
+        RevenueTracker = new RevenueTracker(Host, Analytics.Current);
+        PurchaseEvent += RevenueTracker.PurchaseEvent;
+        SetPayload(payload);
+        Tell("Init", itemIds.ToArray(), false);
+        PlayerProfile.PlayerIdChanged += UpdatePlayerId;
+        UpdatePlayerId();
+    }
+
+    internal void SetPayload(IReadOnlyDictionary<string, string>? payload) => Tell("SetCustomPayload", AndroidUtils.HashMapFromDictionary(payload));
+
+    internal void Buy(string itemId, string placement, int quantity, IReadOnlyDictionary<string, string>? analyticsParameters)
+    {
+        if (!IsReady(nameof(Buy)))
+            return;
+        if (quantity != 1)
+            throw new ArgumentOutOfRangeException(nameof(quantity), "IAP Exception: Buying in quantity is not supported in Android!");
+        Tell("BuyProduct", itemId, placement, AndroidUtils.HashMapFromDictionary(analyticsParameters));
+        RevenueTracker!.IntentToBuy();
+    }
+
+    internal void ConsumeItem(string itemId)
+    {
+        if (IsReady(nameof(ConsumeItem)))
+            Tell("Consume", itemId);
+    }
+
+    internal bool HasProduct(string itemId) => Ask<string>("GetPurchase", itemId).Length > 0;
+
+    internal string? GetItemPrice(string itemId) => IsReady(nameof(GetItemPrice)) ? GetProduct(itemId)?.Price : "";
+
+    internal float GetItemPriceNumerical(string itemId) => IsReady(nameof(GetItemPriceNumerical)) ? GetProduct(itemId)?.PriceValue ?? 0 : 0;
+
+    internal IReadOnlyList<Iap.ProductInfo>? GetProductsList()
+    {
+        if (!IsReady(nameof(GetProductsList)) || Ask<string>("GetProductsList") is not { Length: > 0 } list)
+            return null;
+        return [.. list.Split('|').Select(Iap.ProductInfo.DeserializeProductInfo).OfType<Iap.ProductInfo>()];
+    }
+
+    internal void UpdateItems()
+    {
+        if (IsReady(nameof(UpdateItems)))
+            Tell("UpdatePurchases");
+    }
+
+    internal void UpdateProducts()
+    {
+        if (IsReady(nameof(UpdateProducts)))
+            Tell("UpdateProducts");
+    }
+
+    internal void MarkAsPayingUser()
+    {
+        if (IsPayingUser)
+            return;
+        Tell("MarkPayingUser");
+        Host.Preferences.Set(PayingUserKey, 1);
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        // The store sends its messages to this name.
+        Object.Name = "QelBillingManagerBinding";
+    }
+
+    private static bool ReadFlag(string text) => bool.TryParse(text, out var flag) && flag;
+
+    private Iap.ProductInfo? GetProduct(string itemId) => Iap.ProductInfo.DeserializeProductInfo(Ask<string>("GetProduct", itemId));
+
+    private T Ask<T>(string method, params object[] arguments) => Host.Phone.Call<T>(Wrapper, method, arguments);
+
+    private void Tell(string method, params object[] arguments) => Host.Phone.Call(Wrapper, method, arguments);
+
+    private void UpdatePlayerId()
+    {
+        if (PlayerProfile.PlayerId is { Length: > 0 } id)
+            Tell("SetCustomPlayerId", id);
+    }
+
+    /// <summary>Whether the store is open; a call that comes too early is reported.</summary>
+    private bool IsReady(string method)
+    {
+        if (Initialized)
+            return true;
+        Host.Log.Write(LogKind.Error, "Iap: You must call Initialize before using the Iap class");
+        Analytics.SendEvent(EventPrefix + "NotInitialized", new Dictionary<string, string> { ["initStartTime"] = Write(_initStartTime), ["method"] = method });
+        return false;
+    }
+
+    private void FinishInitialization(Iap.IapEvent result)
+    {
+        var now = Now;
+        Initialized |= result.Success;
+        Analytics.SendEvent(EventPrefix + (result.Success ? "InitializationSucceeded" : "InitializationFailed"), new Dictionary<string, string>
+        {
+            ["initStartTime"] = Write(_initStartTime),
+            ["initFinishTime"] = Write(now),
+            ["totalElapsedTime"] = Write(now - _initStartTime),
+        });
+        InitializedEvent?.Invoke(result);
+    }
+
+    private static string Write(long number) => number.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,32 @@
+using Engine;
+
+namespace Qel.Modules;
+
+/// <summary>The tests of the current host's player.</summary>
+public static class ABTest
+{
+    private static PlayerTests? Own => EngineHost.Current?.Service<Slot>().Tests;
+
+    public static void Initialize()
+    {
+        if (Own != null || RemoteConfig.Instance is not { } config)
+            return;
+        var tests = new PlayerTests(config.Host, config.Document, static (name, parameters) => Analytics.LogEvent(name, parameters));
+        config.Host.Service<Slot>().Tests = tests;
+        tests.Start();
+    }
+
+    public static IReadOnlyList<PlayerTest> GetTests() => Own?.Offered ?? [];
+
+    /// <summary>Keeps the player out of all tests that begin from now on.</summary>
+    public static void DisableNewTests() => Own?.DisableNewTests();
+
+    public static void ResetDisableNewTests() => Own?.ResetDisableNewTests();
+
+    public static void DisableSpecificTest(string testName) => Own?.DisableSpecificTest(testName);
+
+    private sealed class Slot
+    {
+        public PlayerTests? Tests { get; set; }
+    }
+}

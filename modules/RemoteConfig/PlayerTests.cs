@@ -1,0 +1,142 @@
+using System.Collections.Specialized;
+using System.Globalization;
+using System.Text;
+using Engine;
+using Newtonsoft.Json;
+
+namespace Qel.Modules;
+
+/// <summary>A comparison of variants of the game, and the variant that this player gets.</summary>
+public sealed record PlayerTest
+{
+    public string Name { get; init; } = "";
+
+    /// <summary>The players that get the same variant.</summary>
+    public string? Group { get; init; }
+
+    /// <summary>Counts up when a test begins anew; negative for one that this player has left.</summary>
+    public int Version { get; init; }
+
+    public string? State { get; init; }
+
+    [JsonIgnore]
+    public bool IsFinished => State == "finished";
+
+    /// <summary>Whether it is reported that the player takes part.</summary>
+    [JsonIgnore]
+    public bool IsTrackable => State != "noanalytics" && !IsFinished && Version > 0;
+
+    [JsonIgnore]
+    public string FormattedGroup => string.IsNullOrEmpty(Group) ? "(undef)" : Group;
+
+    /// <summary>The same test without this player.</summary>
+    public PlayerTest Burn() => this with { Version = -Math.Abs(Version) };
+
+    public override string ToString() => $"{Name}:{Version}={FormattedGroup}";
+}
+
+/// <summary>Takes part in the tests that a server's document offers, and tells that server which ones are known here.</summary>
+/// <param name="log">Reports that the player takes part in a test; called once for each group of each version.</param>
+public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action<string, IReadOnlyDictionary<string, object?>> log)
+{
+    private const string KnownKey = "ABTest.KnowTests";
+    private const string OptOutKey = "Qel.ABTests.DisableTestsForUser";
+    private const string LogKey = "ABTestLogEvent";
+    private const string Attribution = "ABTestAttribution";
+
+    /// <summary>The tests that the server offers now.</summary>
+    public IReadOnlyList<PlayerTest> Offered => document.Get<Offer>("QelABTests").Tests;
+
+    /// <summary>All tests that this player has ever been offered.</summary>
+    public IReadOnlyList<PlayerTest> Known => [.. Load()];
+
+    private bool JoinsNewTests => !host.Preferences.Has(OptOutKey);
+
+    /// <summary>Follows the document from now on.</summary>
+    public void Start()
+    {
+        document.Changed += TakeOffer;
+        TellServer(Load());
+    }
+
+    public void DisableNewTests() => host.Preferences.Set(OptOutKey, 1);
+
+    public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
+
+    /// <summary>Takes the player out of a test, known or not.</summary>
+    public void DisableSpecificTest(string name)
+    {
+        var tests = Load();
+        var place = tests.FindIndex(t => t.Name == name);
+        if (place < 0)
+            tests.Add(new PlayerTest { Name = name, Version = -1 });
+        else
+            tests[place] = tests[place].Burn();
+        Save(tests);
+    }
+
+    private void TakeOffer()
+    {
+        if (Offered.Count == 0)
+            return;
+        var tests = Load();
+        var refused = false;
+        foreach (var offered in Offered)
+        {
+            var place = tests.FindIndex(t => t.Name == offered.Name);
+            if (place >= 0)
+                tests[place] = offered;
+            else
+                tests.Add(JoinsNewTests ? offered : offered.Burn());
+            refused |= place < 0 && !JoinsNewTests;
+        }
+        Save(tests);
+        foreach (var test in tests.Where(static t => t.IsTrackable))
+            Report(test);
+        TellServer(tests);
+        // The document at hand still counts on this player.
+        if (refused)
+            document.ForceUpdate();
+    }
+
+    private void TellServer(IEnumerable<PlayerTest> tests)
+    {
+        var parameters = new NameValueCollection();
+        foreach (var test in tests.Where(static t => !t.IsFinished))
+            parameters.Add($"abt[{test.Name}]", test.Version.ToString(CultureInfo.InvariantCulture));
+        document.AddCustomParameters(parameters);
+    }
+
+    private void Report(PlayerTest test)
+    {
+        var key = $"{LogKey}{Attribution}{test.Name}{test.Version}{test.FormattedGroup}";
+        if (host.Preferences.Has(key))
+            return;
+        host.Preferences.Set(key, 1);
+        log(Attribution, new Dictionary<string, object?> { ["name"] = test.Name, ["version"] = test.Version, ["group"] = test.FormattedGroup });
+    }
+
+    private void Save(List<PlayerTest> tests)
+    {
+        host.Preferences.Set(KnownKey, Convert.ToBase64String(Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(tests))));
+        host.Preferences.Save();
+    }
+
+    private List<PlayerTest> Load()
+    {
+        try
+        {
+            return JsonConvert.DeserializeObject<List<PlayerTest>>(Encoding.UTF8.GetString(Convert.FromBase64String(host.Preferences.Get(KnownKey)))) ?? [];
+        }
+        catch (Exception error) when (error is JsonException or FormatException)
+        {
+            host.Preferences.Delete(KnownKey);
+            return [];
+        }
+    }
+
+    private sealed class Offer
+    {
+        public PlayerTest[] Tests { get; init; } = [];
+    }
+}

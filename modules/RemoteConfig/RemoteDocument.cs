@@ -1,0 +1,156 @@
+using System.Collections.Specialized;
+using Engine;
+using Engine.Loop;
+using Newtonsoft.Json.Linq;
+
+namespace Qel.Modules;
+
+/// <summary>Where a document is fetched, and with which name and password.</summary>
+public sealed record RemoteSource(string Url, string User, string Password);
+
+/// <summary>A document full of settings that a server sends; the last one is kept for starts without a network.</summary>
+/// <param name="cacheKey">The name under which the machine remembers the document.</param>
+/// <param name="describe">Tells the server for whom the document is.</param>
+public sealed class RemoteDocument(EngineHost host, string cacheKey, RemoteSource source, Func<NameValueCollection> describe)
+{
+    private const string Path = "/config";
+
+    private static readonly TimeSpan Freshness = TimeSpan.FromSeconds(660);
+
+    private readonly Dictionary<string, object> _values = [];
+    private readonly List<NameValueCollection> _customParameters = [];
+    private bool _downloading;
+    private bool _downloadAgain;
+    private long _downloadTime;
+
+    public event Action? DownloadStarted;
+
+    public event Action? DownloadFinished;
+
+    /// <summary>Raised with what the server said, if anything.</summary>
+    public event Action<string>? DownloadFailed;
+
+    public event Action? Changed;
+
+    /// <summary>Raised when a download has brought nothing new.</summary>
+    public event Action? Unchanged;
+
+    /// <summary>Raised when the document has no readable value of a kind, with the reason.</summary>
+    public event Action<Exception>? Misread;
+
+    public string Text
+    {
+        get => host.Preferences.Get(cacheKey);
+        private set
+        {
+            host.Preferences.Set(cacheKey, value);
+            host.Preferences.Save();
+            _values.Clear();
+        }
+    }
+
+    /// <summary>A part of the document as an object that stays the same until the document changes.</summary>
+    /// <param name="missing">Given back when there is no such part, or none that can be read.</param>
+    public T Get<T>(string rootElement, T? missing = null) where T : class, new()
+    {
+        if (_values.TryGetValue(rootElement, out var known) && known is T value)
+            return value;
+        missing ??= new T();
+        if (Text.Length == 0)
+            return missing;
+        var read = Read<T>(rootElement) ?? missing;
+        _values[rootElement] = read;
+        return read;
+    }
+
+    public void AddCustomParameters(NameValueCollection? parameters)
+    {
+        if (parameters is { Count: > 0 } && !_customParameters.Contains(parameters))
+            _customParameters.Add(parameters);
+    }
+
+    public NameValueCollection GetQueryParameters()
+    {
+        var all = describe();
+        foreach (var parameters in _customParameters)
+            all.Add(parameters);
+        return all;
+    }
+
+    /// <summary>Fetches the document, unless that is going on already.</summary>
+    public void Download()
+    {
+        if (!_downloading)
+            Fetch().Detach();
+    }
+
+    /// <summary>Fetches the document if the last try was some time ago.</summary>
+    public void Refresh()
+    {
+        if (host.Settings.Clock.GetElapsedTime(_downloadTime) > Freshness)
+            Download();
+    }
+
+    /// <summary>Forgets the document and fetches it anew.</summary>
+    public void ForceUpdate()
+    {
+        _downloadAgain = _downloading;
+        Text = "";
+        Download();
+    }
+
+    public void Install(string text)
+    {
+        if (text == Text)
+        {
+            Unchanged?.Invoke();
+            return;
+        }
+        Text = text;
+        Changed?.Invoke();
+    }
+
+    private async Task Fetch()
+    {
+        SecureNetworking.Response? response;
+        _downloading = true;
+        try
+        {
+            do
+            {
+                _downloadAgain = false;
+                _downloadTime = host.Settings.Clock.GetTimestamp();
+                DownloadStarted?.Invoke();
+                response = await SecureNetworking.Get(source.Url, Path, source.User, source.Password, GetQueryParameters());
+            }
+            while (_downloadAgain);
+        }
+        finally
+        {
+            _downloading = false;
+        }
+
+        if (response is { IsSuccess: true })
+        {
+            Install(response.DataAsText);
+            DownloadFinished?.Invoke();
+        }
+        else
+        {
+            DownloadFailed?.Invoke(response?.DataAsText ?? "");
+        }
+    }
+
+    private T? Read<T>(string rootElement) where T : class
+    {
+        try
+        {
+            return (JToken.Parse(Text) as JObject)?[rootElement]?.ToObject<T>();
+        }
+        catch (Exception error)
+        {
+            Misread?.Invoke(error);
+            return null;
+        }
+    }
+}

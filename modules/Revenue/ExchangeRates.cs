@@ -1,0 +1,18 @@
+using Newtonsoft.Json;
+
+namespace Qel.Modules;
+
+/// <summary>What currencies were worth at some time, as the service writes it.</summary>
+public sealed class ExchangeRates
+{
+    /// <summary>Grows with each new table.</summary>
+    [JsonProperty("timestamp")]
+    public int Timestamp { get; init; }
+
+    [JsonProperty("rates")]
+    public Rate[] Rates { get; init; } = [];
+
+    /// <param name="CurrencyCode">The currency's code of three letters.</param>
+    /// <param name="Value">How much of it one US dollar buys.</param>
+    public sealed record Rate([property: JsonProperty("currencyCode")] string CurrencyCode, [property: JsonProperty("rate")] float Value);
+}

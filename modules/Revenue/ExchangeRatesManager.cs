@@ -1,0 +1,66 @@
+using System.Net;
+using Engine;
+using Engine.Loop;
+using Newtonsoft.Json;
+
+namespace Qel.Modules;
+
+/// <summary>Converts prices into US dollars, with rates that it fetches and keeps.</summary>
+public sealed class ExchangeRatesManager
+{
+    private const string Path = "/pricing/exchange_rate/rates.json";
+
+    private readonly EngineHost _host;
+    private readonly JsonFile<ExchangeRates> _file;
+    private Dictionary<string, float> _rates = [];
+
+    public ExchangeRatesManager(EngineHost host)
+    {
+        _host = host;
+        _file = new JsonFile<ExchangeRates>(host, "exchange_rates.json");
+        Use(_file.Read());
+        FetchExchangeRates();
+    }
+
+    /// <summary>Raised when there are newer rates.</summary>
+    public event Action? RatesUpdated;
+
+    public int Timestamp { get; private set; }
+
+    public bool RatesAvailable => _rates.Count > 0;
+
+    public void FetchExchangeRates() => Fetch().Detach();
+
+    /// <summary>An amount in US dollars; that of a currency nobody knows counts as such already.</summary>
+    public float ConvertToUSD(string? currency, float amount) => amount / _rates.GetValueOrDefault(currency ?? "", 1);
+
+    private async Task Fetch()
+    {
+        var response = await SecureNetworking.Get(_host.Service<ModuleSettings>().ExchangeRatesUrl, Path);
+        if (response is not { StatusCode: (int)HttpStatusCode.OK } || Parse(response.DataAsText) is not { } rates || rates.Timestamp <= Timestamp)
+            return;
+        Use(rates);
+        _file.Write(rates);
+        RatesUpdated?.Invoke();
+    }
+
+    private static ExchangeRates? Parse(string text)
+    {
+        try
+        {
+            return JsonConvert.DeserializeObject<ExchangeRates>(text);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    private void Use(ExchangeRates rates)
+    {
+        Timestamp = rates.Timestamp;
+        _rates = [];
+        foreach (var rate in rates.Rates.Where(static r => r.Value > 0 && float.IsFinite(r.Value)))
+            _rates[rate.CurrencyCode] = rate.Value;
+    }
+}

@@ -1,0 +1,92 @@
+using System.Globalization;
+using Engine;
+
+namespace Qel.Modules;
+
+/// <summary>Works out what each purchase brings in, in US dollars, and reports it once.</summary>
+public sealed class RevenueTracker
+{
+    // The rest is the store's.
+    private const float OwnShare = 0.7f;
+
+    private readonly EngineHost _host;
+    private readonly IAnalytics _analytics;
+    private readonly ExchangeRatesManager _rates;
+    private readonly RevenueStorage _storage;
+    private readonly Dictionary<string, Iap.ProductInfo> _products = [];
+
+    public RevenueTracker(EngineHost host, IAnalytics analytics)
+    {
+        (_host, _analytics, _rates, _storage) = (host, analytics, new ExchangeRatesManager(host), new RevenueStorage(host));
+        _rates.RatesUpdated += TrackUnprocessedTransactions;
+    }
+
+    /// <summary>Raised once for each purchase whose revenue is known.</summary>
+    public event Action<NetTransaction>? RevenueEvent;
+
+    public double TotalNetRevenue => _storage.TotalNetRevenue;
+
+    public double TotalGrossRevenue => _storage.TotalGrossRevenue;
+
+    /// <summary>Takes a purchase that has ended.</summary>
+    public void PurchaseEvent(Iap.Transaction transaction)
+    {
+        if (transaction.Success)
+            Process(new NetTransaction(transaction.TransactionId ?? "", transaction.ProductSku));
+    }
+
+    public void ProductsListUpdated(IReadOnlyList<Iap.ProductInfo> products)
+    {
+        IntentToBuy();
+        foreach (var product in products)
+            _products[product.Sku] = product;
+        TrackUnprocessedTransactions();
+    }
+
+    /// <summary>Gets the latest rates ready for a purchase.</summary>
+    public void IntentToBuy() => _rates.FetchExchangeRates();
+
+    private void TrackUnprocessedTransactions()
+    {
+        if (!_rates.RatesAvailable)
+            return;
+        foreach (var transaction in _storage.Unprocessed.ToArray())
+            Process(transaction);
+    }
+
+    private void Process(NetTransaction transaction)
+    {
+        if (_products.GetValueOrDefault(transaction.SKU) is { } product)
+            transaction = transaction with { CurrencyCode = product.CurrencyCode, Price = product.PriceValue };
+        else
+            product = null;
+        if (product == null || !_rates.RatesAvailable)
+        {
+            _storage.SaveUnprocessedTransaction(transaction);
+            Report("revenue-not-tracked", transaction);
+            return;
+        }
+        if (_storage.IsTransactionTracked(transaction.TransactionId))
+            return;
+        var gross = _rates.ConvertToUSD(product.CurrencyCode, product.PriceValue);
+        transaction = transaction with { GrossRevenueUsd = gross, NetRevenueUsd = gross * OwnShare };
+        _storage.TrackTransaction(transaction);
+        _host.Raise(RevenueEvent, transaction, this);
+        Report("revenue-tracked", transaction);
+    }
+
+    private void Report(string name, NetTransaction transaction) => _analytics.SendEvent($"[revenue-tracker] {name}", new Dictionary<string, string>
+    {
+        ["currency-code"] = transaction.CurrencyCode ?? "NULL",
+        ["user-price"] = Write(transaction.Price),
+        ["transaction-id"] = transaction.TransactionId,
+        ["product-sku"] = transaction.SKU,
+        ["net-revenue"] = Write(transaction.NetRevenueUsd),
+        ["gross-revenue"] = Write(transaction.GrossRevenueUsd),
+        ["total-net-revenue"] = Write(_storage.TotalNetRevenue),
+        ["total-gross-revenue"] = Write(_storage.TotalGrossRevenue),
+        ["exchange-timestamp"] = _rates.Timestamp.ToString(CultureInfo.InvariantCulture),
+    });
+
+    private static string Write(float number) => number.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,81 @@
+using Google.Protobuf.WellKnownTypes;
+
+namespace Qel.Modules.Tests;
+
+public sealed class AnalyticsTests : IDisposable
+{
+    private readonly TestDevice _device = new();
+
+    public void Dispose() => _device.Dispose();
+
+    [Fact]
+    public void Listeners_hear_every_event_as_text()
+    {
+        var recorder = new Recorder();
+        _device.StartGame(() =>
+        {
+            Analytics.AddLogger(recorder);
+            Analytics.AddLogger(new Recorder());
+        });
+        _device.Do(() =>
+        {
+            Analytics.LogEvent("shot", new Dictionary<string, object?> { ["arrows"] = 1, ["target"] = null });
+            Analytics.SendEvent("nothing");
+            Analytics.RemoveLogger(recorder);
+            Analytics.SendEvent("unheard");
+        });
+
+        // The first start counts as an update from nothing.
+        Assert.Equal(["AppUpdate OldVersion=", "shot arrows=1", "nothing "], recorder.Events);
+
+        recorder.Events.Clear();
+        _device.Restart();
+        Assert.Empty(recorder.Events);
+    }
+
+    [Fact]
+    public void Messages_become_events_with_their_fields()
+    {
+        var message = new Google.Protobuf.WellKnownTypes.Type
+        {
+            Name = "abc",
+            Fields = { new Field { Number = 5, Name = "x", Kind = Field.Types.Kind.TypeBool } },
+            Oneofs = { "a", "b" },
+            SourceContext = new SourceContext(),
+            Syntax = Syntax.Proto3,
+        };
+        Assert.Equal("google.protobuf.Type", ProtobufVeltoParser.GetProtoName(message));
+        Assert.Equal(
+            ["name=abc", """fields=[{"kind":"TYPE_BOOL","number":5,"name":"x"}]""", """oneofs=["a","b"]""", "source_context={}", "syntax=SYNTAX_PROTO3"],
+            ProtobufVeltoParser.ToStringMap(message).Select(static p => $"{p.Key}={p.Value}"));
+        Assert.Empty(ProtobufVeltoParser.ToStringMap(null));
+    }
+
+    [Fact]
+    public void Consent_is_asked_for_until_it_is_given()
+    {
+        _device.StartGame();
+        var heard = new List<GDPRHelper.GDPRConsentStatus>();
+        var asked = _device.Ask(static () => GDPRHelper.ShouldAskForConsent());
+        Assert.Equal(_device.Ask(static () => GDPRHelper.UserIsInGDPRCountry()), asked);
+        _device.Do(() =>
+        {
+            GDPRHelper.Instance!.ConsentResolved += heard.Add;
+            GDPRHelper.GrantConsent();
+        });
+        _device.Wait(1);
+        Assert.Equal([GDPRHelper.GDPRConsentStatus.ConsentGranted], heard);
+
+        _device.Restart();
+        Assert.False(_device.Ask(static () => GDPRHelper.ShouldAskForConsent()));
+        Assert.Equal(GDPRHelper.GDPRConsentStatus.ConsentGranted, _device.Ask(static () => GDPRHelper.GetCurrentConsentStatus()));
+    }
+
+    private sealed class Recorder : IAnalyticsLogger
+    {
+        public List<string> Events { get; } = [];
+
+        public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
+            Events.Add($"{eventId} {string.Join(',', parameters.Select(static p => $"{p.Key}={p.Value}"))}");
+    }
+}
