@@ -1,0 +1,100 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Taloran.Benchmarks.Cluster;
+
+/// <summary>The NATS and etcd servers of one cluster, on free ports of this machine.</summary>
+internal sealed class ClusterServices : IDisposable
+{
+    private static readonly string? Nats = Find("nats-server");
+    private static readonly string? Etcd = Find("etcd");
+
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("taloran-cluster-");
+    private readonly int _natsPort = FindPort();
+    private readonly int _etcdPort = FindPort();
+    private readonly int _peerPort = FindPort();
+    private readonly Process _nats;
+    private Process _etcd;
+
+    public ClusterServices()
+    {
+        _nats = Start(Nats!, $"-a 127.0.0.1 -p {_natsPort}");
+        _etcd = StartEtcd();
+        WaitFor(_natsPort);
+        WaitFor(_etcdPort);
+    }
+
+    /// <summary>Whether both servers are installed.</summary>
+    public static bool Installed => Nats != null && Etcd != null;
+
+    public string NatsUrl => $"nats://127.0.0.1:{_natsPort}";
+
+    public string EtcdUrl => $"http://127.0.0.1:{_etcdPort}";
+
+    /// <summary>Ends the list of servers hard and starts it again with what it had kept.</summary>
+    public void RestartEtcd()
+    {
+        Kill(_etcd);
+        _etcd = StartEtcd();
+        WaitFor(_etcdPort);
+    }
+
+    public void Dispose()
+    {
+        Kill(_nats);
+        Kill(_etcd);
+        _folder.Delete(recursive: true);
+    }
+
+    public static int FindPort()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        return ((IPEndPoint)listener.LocalEndpoint).Port;
+    }
+
+    private static string? Find(string program) => (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator)
+        .Append("/usr/sbin").Select(folder => Path.Combine(folder, program)).FirstOrDefault(File.Exists);
+
+    private static Process Start(string program, string arguments)
+    {
+        var process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+        // Nobody reads what they say, but a full pipe would stop them.
+        process.BeginOutputReadLine();
+        process.BeginErrorReadLine();
+        return process;
+    }
+
+    private static void WaitFor(int port)
+    {
+        for (var attempt = 0; ; attempt++)
+        {
+            try
+            {
+                using var client = new TcpClient("127.0.0.1", port);
+                return;
+            }
+            catch (SocketException) when (attempt < 200)
+            {
+                Thread.Sleep(50);
+            }
+        }
+    }
+
+    private static void Kill(Process process)
+    {
+        process.Kill();
+        process.WaitForExit();
+        process.Dispose();
+    }
+
+    private Process StartEtcd()
+    {
+        var peer = $"http://127.0.0.1:{_peerPort}";
+        return Start(
+            Etcd!,
+            $"--name list --data-dir {_folder.FullName} --listen-client-urls {EtcdUrl} --advertise-client-urls {EtcdUrl} "
+            + $"--listen-peer-urls {peer} --initial-advertise-peer-urls {peer} --initial-cluster list={peer}");
+    }
+}

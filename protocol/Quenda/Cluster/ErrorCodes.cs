@@ -1,0 +1,13 @@
+using NQuenda.Protos;
+
+namespace NQuenda;
+
+/// <summary>How calls between servers fail.</summary>
+internal static class ErrorCodes
+{
+    public const string NotFound = "QND-404";
+    public const string Failed = "QND-500";
+    public const string Timeout = "QND-504";
+
+    public static Response Fail(string code, string message) => new() { Error = new Error { Code = code, Msg = message } };
+}

@@ -1,0 +1,64 @@
+using NQuenda.Protos;
+
+namespace NQuenda;
+
+/// <summary>Joins servers that run in one process.</summary>
+public sealed class LocalCluster
+{
+    private readonly Lock _lock = new();
+    private readonly Dictionary<string, Member> _members = [];
+
+    /// <summary>One server's way into the cluster.</summary>
+    /// <param name="serverTypes">The types of the servers that it wants to hear of.</param>
+    public IClusterNative CreateMember(params string[] serverTypes) => new Member(this, serverTypes);
+
+    private sealed class Member(LocalCluster cluster, string[] serverTypes) : IClusterNative
+    {
+        private Server _self = null!;
+        private Func<Request, Task<Response>> _answer = null!;
+        private Action<ServiceDiscoveryAction, Server> _onServer = null!;
+
+        public Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
+        {
+            (_self, _answer, _onServer) = (self, answer, onServer);
+            lock (cluster._lock)
+            {
+                if (!cluster._members.TryAdd(self.Id, this))
+                    return Task.FromResult(false);
+                foreach (var other in cluster._members.Values.Where(other => other != this))
+                {
+                    Hear(ServiceDiscoveryAction.ServerAdded, other._self);
+                    other.Hear(ServiceDiscoveryAction.ServerAdded, self);
+                }
+            }
+            return Task.FromResult(true);
+        }
+
+        public Task<Response> Rpc(string serverId, Request request)
+        {
+            Member? called;
+            lock (cluster._lock)
+                called = cluster._members.GetValueOrDefault(serverId);
+            return called == null ? Task.FromResult(ErrorCodes.Fail(ErrorCodes.NotFound, $"there is no server {serverId}")) : Task.Run(() => called._answer(request));
+        }
+
+        public Task Terminate()
+        {
+            lock (cluster._lock)
+            {
+                if (cluster._members.Remove(_self.Id))
+                {
+                    foreach (var other in cluster._members.Values)
+                        other.Hear(ServiceDiscoveryAction.ServerRemoved, _self);
+                }
+            }
+            return Task.CompletedTask;
+        }
+
+        private void Hear(ServiceDiscoveryAction action, Server server)
+        {
+            if (serverTypes.Contains(server.Type))
+                _onServer(action, server);
+        }
+    }
+}

@@ -1,0 +1,132 @@
+using System.Text;
+using Google.Protobuf;
+using Logging;
+using NATS.Client.Core;
+using NQuenda.Protos;
+
+namespace NQuenda;
+
+/// <summary>Joins servers on any machines: NATS carries their calls, and etcd lists them.</summary>
+public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterNative
+{
+    private const string LogTag = "NatsCluster";
+
+    private readonly HashSet<Task> _taken = [];
+    private NatsConnection? _connection;
+    private INatsSub<byte[]>? _calls;
+    private Task _serving = Task.CompletedTask;
+    private ServerList? _servers;
+
+    public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
+    {
+        try
+        {
+            _connection = await Connect(self.Id);
+            _calls = await _connection.SubscribeCoreAsync<byte[]>(Subject(self.Id));
+            _serving = Task.Run(() => Serve(_calls, answer));
+            _servers = new ServerList(discovery, self, onServer);
+            await _servers.Join();
+            return true;
+        }
+        catch (Exception error) when (error is NatsException or HttpRequestException or OperationCanceledException or IOException)
+        {
+            Logger.LogError(LogTag, $"The other servers cannot be reached: {error.Message}");
+            await Terminate();
+            return false;
+        }
+    }
+
+    public async Task<Response> Rpc(string serverId, Request request)
+    {
+        try
+        {
+            var reply = await _connection!.RequestAsync<byte[], byte[]>(Subject(serverId), request.ToByteArray());
+            return Response.Parser.ParseFrom(reply.Data);
+        }
+        catch (NatsNoRespondersException)
+        {
+            return ErrorCodes.Fail(ErrorCodes.NotFound, $"there is no server {serverId}");
+        }
+        catch (Exception error) when (error is NatsException or OperationCanceledException)
+        {
+            return ErrorCodes.Fail(ErrorCodes.Timeout, $"{serverId} does not answer");
+        }
+    }
+
+    public async Task Terminate()
+    {
+        if (_calls != null)
+            await _calls.UnsubscribeAsync();
+        await _serving;
+        Task[] taken;
+        lock (_taken)
+            taken = [.. _taken];
+        await Task.WhenAny(Task.WhenAll(taken), Task.Delay(nats.ServerShutdownDeadlineMs));
+        if (_servers != null)
+            await _servers.Leave();
+        if (_connection != null)
+            await _connection.DisposeAsync();
+    }
+
+    // Ids may hold what has a meaning in a subject.
+    private static string Subject(string serverId) => $"quenda.rpc.{Convert.ToHexStringLower(Encoding.UTF8.GetBytes(serverId))}";
+
+    private async Task<NatsConnection> Connect(string name)
+    {
+        for (var attempt = 0; ; attempt++)
+        {
+            var connection = new NatsConnection(new NatsOpts
+            {
+                Url = nats.Endpoint,
+                Name = name,
+                ConnectTimeout = TimeSpan.FromMilliseconds(nats.ConnectionTimeoutMs),
+                RequestTimeout = TimeSpan.FromMilliseconds(nats.RequestTimeoutMs),
+            });
+            try
+            {
+                await connection.ConnectAsync();
+                return connection;
+            }
+            catch (NatsException) when (attempt < nats.MaxConnectionRetries)
+            {
+                await connection.DisposeAsync();
+                await Task.Delay(nats.ConnectionTimeoutMs);
+            }
+        }
+    }
+
+    private async Task Serve(INatsSub<byte[]> calls, Func<Request, Task<Response>> answer)
+    {
+        await foreach (var call in calls.Msgs.ReadAllAsync())
+        {
+            lock (_taken)
+            {
+                var heard = _taken.Count < nats.MaxPendingMessages ? answer : Refuse;
+                var work = Task.Run(() => Answer(call, heard));
+                _taken.Add(work);
+                work.ContinueWith(Forget, TaskScheduler.Default);
+            }
+        }
+    }
+
+    private static Task<Response> Refuse(Request request) => Task.FromResult(ErrorCodes.Fail(ErrorCodes.Failed, "server busy"));
+
+    private static async Task Answer(NatsMsg<byte[]> call, Func<Request, Task<Response>> answer)
+    {
+        try
+        {
+            var response = await answer(Request.Parser.ParseFrom(call.Data));
+            await call.ReplyAsync(response.ToByteArray());
+        }
+        catch (Exception error) when (error is NatsException or InvalidProtocolBufferException)
+        {
+            Logger.LogWarn(LogTag, $"A call could not be answered: {error.Message}");
+        }
+    }
+
+    private void Forget(Task work)
+    {
+        lock (_taken)
+            _taken.Remove(work);
+    }
+}

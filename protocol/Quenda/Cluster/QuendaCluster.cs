@@ -1,0 +1,101 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using Google.Protobuf;
+using Logging;
+using NQuenda.Metrics;
+using NQuenda.Protos;
+
+namespace NQuenda;
+
+/// <summary>A server's place among the others: it answers their calls and makes its own.</summary>
+/// <param name="native">Joins the servers.</param>
+public sealed class QuendaCluster(IClusterNative native)
+{
+    private const string LogTag = "QuendaCluster";
+
+    private readonly ConcurrentDictionary<string, Func<ByteString, Task<ByteString>>> _remotes = new();
+    private Task? _left;
+
+    /// <summary>Hears how long calls take.</summary>
+    public MetricsReporters Metrics { get; } = new();
+
+    /// <summary>Joins the others.</summary>
+    /// <param name="self">Who joins.</param>
+    /// <param name="onServer">Hears who comes and goes, on any thread.</param>
+    public async Task Initialize(Server self, Action<ServiceDiscoveryAction, Server> onServer)
+    {
+        if (!await native.Initialize(self, Answer, onServer))
+            throw new QuendaException("Initialization failed");
+    }
+
+    /// <summary>Lets others call a method. It runs on any thread, also several times at once.</summary>
+    /// <param name="name">The service and the method, joined by a dot.</param>
+    public void RegisterRemote<TAsk, TReply>(string name, Func<TAsk, Task<TReply>> method) where TAsk : IMessage<TAsk>, new() where TReply : IMessage
+    {
+        var added = _remotes.TryAdd(name, async data =>
+        {
+            var ask = new TAsk();
+            ask.MergeFrom(data);
+            return (await method(ask)).ToByteString();
+        });
+        if (!added)
+            throw new QuendaException($"tried to register same remote twice! remote name: {name}");
+        Logger.LogInfo(LogTag, $"registering remote {name}");
+    }
+
+    /// <summary>Calls a method of another server; fails with a <see cref="QuendaException"/>.</summary>
+    public async Task<T> Rpc<T>(string serverId, Route route, IMessage msg) where T : IMessage<T>, new()
+    {
+        var watch = Stopwatch.StartNew();
+        var message = new Msg { Route = route.ToString(), Data = msg.ToByteString() };
+        var response = await native.Rpc(serverId, new Request { Type = RPCType.User, Msg = message });
+        Metrics.ReportTimer(response.Error == null, message.Route, "rpc", response.Error?.Code ?? "", watch.Elapsed);
+        if (response.Error is { } error)
+        {
+            var reason = $"({error.Code}: {error.Msg})";
+            throw error.Code switch
+            {
+                ErrorCodes.Timeout => new QuendaTimeoutException($"Timeout on RPC call: {reason}"),
+                ErrorCodes.NotFound => new QuendaRouteNotFoundException($"Route not found on RPC call: {reason}"),
+                _ => new QuendaException($"RPC call failed: {reason}"),
+            };
+        }
+        var reply = new T();
+        reply.MergeFrom(response.Data);
+        return reply;
+    }
+
+    /// <summary>Leaves the others, once.</summary>
+    public Task Terminate() => _left ??= Leave();
+
+    private async Task Leave()
+    {
+        await native.Terminate();
+        Metrics.Terminate();
+    }
+
+    private async Task<Response> Answer(Request request)
+    {
+        var watch = Stopwatch.StartNew();
+        var text = request.Msg?.Route ?? "";
+        try
+        {
+            var route = Route.FromString(text);
+            var name = $"{route.Service}.{route.Method}";
+            // Only servers call; there is nothing here that a player could ask for.
+            if (request.Type != RPCType.User || !_remotes.TryGetValue(name, out var remote))
+                return ErrorCodes.Fail(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");
+            Metrics.ReportMessageProccessDelay(text, "remote", watch.Elapsed);
+            var response = new Response { Data = await remote(request.Msg!.Data) };
+            Metrics.ReportTimer(true, text, "handler", "", watch.Elapsed);
+            return response;
+        }
+        catch (Exception error)
+        {
+            var cause = error.GetBaseException();
+            Logger.LogError(LogTag, $"Exception thrown in handler, error:{cause.Message}");
+            Metrics.ReportTimer(false, text, "handler", ErrorCodes.Failed, watch.Elapsed);
+            return ErrorCodes.Fail(ErrorCodes.Failed, cause.Message);
+        }
+    }
+}

@@ -1,0 +1,19 @@
+namespace NQuenda;
+
+/// <summary>Names a method of a server's service, on any type of server when none is named.</summary>
+public readonly record struct Route(string SvType, string Service, string Method)
+{
+    public Route(string service, string method)
+        : this("", service, method)
+    {
+    }
+
+    public static Route FromString(string text) => text.Split('.') switch
+    {
+        [var service, var method] => new Route(service, method),
+        [var type, var service, var method] => new Route(type, service, method),
+        _ => throw new FormatException($"invalid route: {text}"),
+    };
+
+    public override string ToString() => SvType.Length == 0 ? $"{Service}.{Method}" : $"{SvType}.{Service}.{Method}";
+}

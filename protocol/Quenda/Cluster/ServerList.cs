@@ -1,0 +1,125 @@
+using Logging;
+using Newtonsoft.Json;
+
+namespace NQuenda;
+
+/// <summary>Keeps a server listed for the others, and tells it who else is.</summary>
+internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDiscoveryAction, Server> onServer)
+{
+    private const string LogTag = "ServerList";
+
+    private readonly EtcdClient _etcd = new(config.Endpoints);
+    private readonly CancellationTokenSource _stop = new();
+    private readonly Dictionary<string, (string Text, Server Server)> _known = [];
+    private readonly string _prefix = $"{config.EtcdPrefix}servers/";
+    private long _lease;
+    private Task _work = Task.CompletedTask;
+
+    private TimeSpan RetryDelay => TimeSpan.FromMilliseconds(config.RetryDelayMilliseconds);
+
+    /// <summary>Enters the list and reads it; fails when the store cannot be reached.</summary>
+    public async Task Join()
+    {
+        for (var attempt = 0; ; attempt++)
+        {
+            try
+            {
+                await Enter();
+                await Compare();
+                _work = Task.WhenAll(Task.Run(Stay), Task.Run(Follow));
+                return;
+            }
+            catch (Exception error) when (IsPassing(error) && attempt < config.MaxNumberOfRetries)
+            {
+                await Task.Delay(RetryDelay);
+            }
+        }
+    }
+
+    /// <summary>Leaves the list. The listener is not called any more.</summary>
+    public async Task Leave()
+    {
+        await _stop.CancelAsync();
+        await _work;
+        try
+        {
+            if (_lease != 0)
+                await _etcd.Revoke(_lease, CancellationToken.None);
+        }
+        catch (Exception error) when (IsPassing(error))
+        {
+            Logger.LogInfo(LogTag, "The list of servers cannot be reached; this one disappears from it by itself.");
+        }
+        _etcd.Dispose();
+    }
+
+    private static bool IsPassing(Exception error) => error is HttpRequestException or IOException or OperationCanceledException or JsonException;
+
+    private async Task Enter()
+    {
+        _lease = await _etcd.Grant(config.HeartbeatTTLSec, _stop.Token);
+        await _etcd.Put($"{_prefix}{self.Type}/{Uri.EscapeDataString(self.Id)}", JsonConvert.SerializeObject(self), _lease, _stop.Token);
+    }
+
+    private Task Stay() => Repeat(async () =>
+    {
+        await Task.Delay(TimeSpan.FromSeconds(config.HeartbeatTTLSec / 3.0), _stop.Token);
+        if (!await _etcd.KeepAlive(_lease, _stop.Token))
+            await Enter();
+    });
+
+    private Task Follow() => Repeat(async () =>
+    {
+        // However the last watch ended, the whole list tells what it has missed.
+        var revision = await Compare();
+        using var round = CancellationTokenSource.CreateLinkedTokenSource(_stop.Token);
+        round.CancelAfter(TimeSpan.FromSeconds(config.SyncServersIntervalSec));
+        await foreach (var (key, value) in _etcd.Watch(_prefix, revision + 1, round.Token))
+            Note(key, value);
+    });
+
+    private async Task Repeat(Func<Task> work)
+    {
+        while (!_stop.IsCancellationRequested)
+        {
+            try
+            {
+                await work();
+            }
+            catch (Exception error) when (IsPassing(error))
+            {
+                await Task.Delay(RetryDelay, _stop.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            }
+        }
+    }
+
+    private async Task<long> Compare()
+    {
+        var (values, revision) = await _etcd.Read(_prefix, _stop.Token);
+        foreach (var gone in _known.Keys.Except(values.Keys).ToArray())
+            Note(gone, null);
+        foreach (var (key, value) in values)
+            Note(key, value);
+        return revision;
+    }
+
+    private void Note(string key, string? value)
+    {
+        if (_known.GetValueOrDefault(key).Text == value)
+            return;
+        if (_known.Remove(key, out var former))
+            onServer(ServiceDiscoveryAction.ServerRemoved, former.Server);
+        if (value == null || !config.ServerTypeFilters.Contains(key[_prefix.Length..].Split('/')[0]))
+            return;
+        try
+        {
+            var server = JsonConvert.DeserializeObject<Server>(value)!;
+            _known.Add(key, (value, server));
+            onServer(ServiceDiscoveryAction.ServerAdded, server);
+        }
+        catch (JsonException)
+        {
+            Logger.LogWarn(LogTag, "A server is listed that cannot be read.");
+        }
+    }
+}

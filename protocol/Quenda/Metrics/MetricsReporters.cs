@@ -1,0 +1,66 @@
+namespace NQuenda.Metrics;
+
+/// <summary>Takes what servers count and measure, from any thread.</summary>
+public interface IMetricsReporter
+{
+    void ReportCount(string key, IReadOnlyDictionary<string, string> tags, double value);
+
+    void ReportGauge(string key, IReadOnlyDictionary<string, string> tags, double value);
+
+    /// <summary>Adds one sample to a distribution.</summary>
+    void ReportSummary(string key, IReadOnlyDictionary<string, string> tags, double value);
+}
+
+/// <summary>Hands metrics to all who are interested in them.</summary>
+public sealed class MetricsReporters : IMetricsReporter
+{
+    private const string ResponseTimeMetricKey = "response_time_ns";
+    private const string ProccessDelayMetricKey = "handler_delay_ns";
+
+    // Replaced as a whole, since reports come from any thread.
+    private volatile IMetricsReporter[] _reporters = [];
+
+    public void AddMetricReporter(IMetricsReporter reporter) => _reporters = [.. _reporters, reporter];
+
+    public void ReportCount(string key, IReadOnlyDictionary<string, string> tags, double value)
+    {
+        foreach (var reporter in _reporters)
+            reporter.ReportCount(key, tags, value);
+    }
+
+    public void ReportGauge(string key, IReadOnlyDictionary<string, string> tags, double value)
+    {
+        foreach (var reporter in _reporters)
+            reporter.ReportGauge(key, tags, value);
+    }
+
+    public void ReportSummary(string key, IReadOnlyDictionary<string, string> tags, double value)
+    {
+        foreach (var reporter in _reporters)
+            reporter.ReportSummary(key, tags, value);
+    }
+
+    /// <summary>Reports how long a call took.</summary>
+    public void ReportTimer(bool success, string route, string type, string code, TimeSpan elapsed)
+    {
+        if (_reporters.Length > 0)
+            ReportSummary(ResponseTimeMetricKey, Tags(("status", success ? "success" : "fail"), ("route", route), ("type", type), ("code", code)), elapsed.TotalNanoseconds);
+    }
+
+    /// <summary>Reports how long a call waited for its method.</summary>
+    public void ReportMessageProccessDelay(string route, string type, TimeSpan elapsed)
+    {
+        if (_reporters.Length > 0)
+            ReportSummary(ProccessDelayMetricKey, Tags(("route", route), ("type", type)), elapsed.TotalNanoseconds);
+    }
+
+    public void Terminate() => _reporters = [];
+
+    private static Dictionary<string, string> Tags(params ReadOnlySpan<(string Key, string Value)> tags)
+    {
+        var named = new Dictionary<string, string>();
+        foreach (var (key, value) in tags)
+            named.Add(key, value);
+        return named;
+    }
+}

@@ -1,0 +1,49 @@
+using System.Globalization;
+using System.Net.Sockets;
+using System.Text;
+
+namespace NQuenda.Metrics;
+
+/// <summary>Sends metrics with their tags to a StatsD collector, which need not be there.</summary>
+public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
+{
+    private readonly UdpClient _socket = new();
+    private readonly string _prefix;
+    private readonly string _constantTags;
+
+    /// <param name="prefix">Stands before every name.</param>
+    /// <param name="constantTags">Go with every metric.</param>
+    public StatsdMetricsReporter(string host, int port, string prefix, IReadOnlyDictionary<string, string> constantTags)
+    {
+        _prefix = prefix.TrimEnd('.') is { Length: > 0 } name ? name + "." : "";
+        _constantTags = Write(constantTags);
+        _socket.Connect(host, port);
+    }
+
+    public void ReportCount(string key, IReadOnlyDictionary<string, string> tags, double value) => Send(key, tags, value, "c");
+
+    public void ReportGauge(string key, IReadOnlyDictionary<string, string> tags, double value) => Send(key, tags, value, "g");
+
+    public void ReportSummary(string key, IReadOnlyDictionary<string, string> tags, double value) => Send(key, tags, value, "ms");
+
+    public void Dispose() => _socket.Dispose();
+
+    private static string Write(IReadOnlyDictionary<string, string> tags) => string.Join(',', tags.Select(static tag => $"{tag.Key}:{Clean(tag.Value)}"));
+
+    // Callers choose some of the texts; what has a meaning in the protocol would let them invent metrics.
+    private static string Clean(string text) => string.Concat(text.Select(static letter => char.IsControl(letter) || letter is ',' or '#' or '|' ? '_' : letter));
+
+    private void Send(string key, IReadOnlyDictionary<string, string> tags, double value, string type)
+    {
+        var all = string.Join(',', new[] { _constantTags, Write(tags) }.Where(static part => part.Length > 0));
+        var line = string.Create(CultureInfo.InvariantCulture, $"{_prefix}{key}:{value}|{type}{(all.Length > 0 ? "|#" : "")}{all}");
+        try
+        {
+            _socket.Send(Encoding.UTF8.GetBytes(line));
+        }
+        catch (SocketException)
+        {
+            // Nobody collects at the moment.
+        }
+    }
+}

@@ -1,0 +1,151 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using NQuenda;
+using Taloran.Benchmarks.Cluster;
+using Taloran.Shared.Protos;
+using Xunit.Sdk;
+
+namespace Taloran.Protocol.Tests.Quenda;
+
+/// <summary>Servers that join, call each other and leave: inside one process, and over the programs that join machines.</summary>
+public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncLifetime
+{
+    private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
+
+    private readonly Services _services;
+    private readonly LocalCluster _local = new();
+    private readonly string _prefix = $"{Guid.NewGuid()}/";
+    private readonly List<QuendaCluster> _members = [];
+    private bool _overNetwork;
+
+    public ClusterTests(Services services) => _services = services;
+
+    public Task InitializeAsync() => Task.CompletedTask;
+
+    public Task DisposeAsync() => Task.WhenAll(_members.Select(static member => member.Terminate()));
+
+    [Theory]
+    [InlineData(false)]
+    [OverNetwork]
+    public async Task Servers_learn_of_each_other_whoever_came_first(bool overNetwork)
+    {
+        _overNetwork = overNetwork;
+        var (early, late) = (new Listener(), new Listener());
+        await Join("m.1", "metagame", early);
+        var game = await Join("g 1", "game", new Listener());
+        await Join("m2", "metagame", late);
+        Assert.Equal("+g 1", await early.Next());
+        Assert.Equal("+g 1", await late.Next());
+        await game.Terminate();
+
+        Assert.Equal("-g 1", await early.Next());
+        Assert.Equal("-g 1", await late.Next());
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [OverNetwork]
+    public async Task Calls_come_back_with_their_answer_or_the_reason_why_there_is_none(bool overNetwork)
+    {
+        _overNetwork = overNetwork;
+        var metagame = await Join("m.1", "metagame", new Listener());
+        var game = await Join("g 1", "game", new Listener());
+        var early = await Assert.ThrowsAsync<QuendaRouteNotFoundException>(() => Call(game, "m.1"));
+        metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", async ask =>
+        {
+            await Task.Yield();
+            return ask.Map == "" ? throw new InvalidOperationException("no", new ArgumentException("where was that?")) : new SimpleResponse { Msg = ask.Map };
+        });
+
+        Assert.Contains("remote/handler not found! remote/handler name: matchRemote.endMatch", early.Message);
+        Assert.Equal("twin_fords", (await Call(game, "m.1", "twin_fords")).Msg);
+        Assert.Equal("RPC call failed: (QND-500: where was that?)", (await Assert.ThrowsAsync<QuendaException>(() => Call(game, "m.1"))).Message);
+        await Assert.ThrowsAsync<QuendaRouteNotFoundException>(() => Call(game, "nobody", "twin_fords"));
+        Assert.Throws<QuendaException>(() => metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", static _ => null!));
+    }
+
+    [Theory]
+    [OverNetwork]
+    public async Task A_call_that_was_taken_is_answered_before_the_server_leaves(bool overNetwork)
+    {
+        _overNetwork = overNetwork;
+        var metagame = await Join("m", "metagame", new Listener());
+        var game = await Join("g", "game", new Listener());
+        var (taken, finish) = (new TaskCompletionSource(), new TaskCompletionSource());
+        metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", async _ =>
+        {
+            taken.SetResult();
+            await finish.Task;
+            return new SimpleResponse { Msg = "noted" };
+        });
+        var call = Call(game, "m");
+        await taken.Task;
+        var leaving = metagame.Terminate();
+        finish.SetResult();
+
+        Assert.Equal("noted", (await call).Msg);
+        await leaving;
+    }
+
+    [Theory]
+    [OverNetwork]
+    public async Task The_list_of_servers_survives_its_own_restart(bool overNetwork)
+    {
+        _overNetwork = overNetwork;
+        var listener = new Listener();
+        await Join("m", "metagame", listener);
+        await Join("old", "game", new Listener());
+        Assert.Equal("+old", await listener.Next());
+        _services.Running!.RestartEtcd();
+        var game = await Join("new", "game", new Listener());
+        Assert.Equal("+new", await listener.Next());
+        await game.Terminate();
+
+        Assert.Equal("-new", await listener.Next());
+    }
+
+    private static Task<SimpleResponse> Call(QuendaCluster from, string server, string map = "") =>
+        from.Rpc<SimpleResponse>(server, EndMatch, new EndMatchRequest { Map = map });
+
+    private async Task<QuendaCluster> Join(string id, string type, Listener listener)
+    {
+        var others = type == "game" ? "metagame" : "game";
+        var native = _overNetwork
+            ? new NatsCluster(new NatsConfig(_services.Running!.NatsUrl), new SDConfig(_services.Running.EtcdUrl, _prefix, [others]) { RetryDelayMilliseconds = 50 })
+            : _local.CreateMember(others);
+        var member = new QuendaCluster(native);
+        await member.Initialize(new NQuenda.Server(id, type, "{}", "here"), listener.OnServer);
+        _members.Add(member);
+        return member;
+    }
+
+    /// <summary>The servers that join machines, for all tests that need them.</summary>
+    public sealed class Services : IDisposable
+    {
+        internal ClusterServices? Running { get; } = ClusterServices.Installed ? new ClusterServices() : null;
+
+        public void Dispose() => Running?.Dispose();
+    }
+
+    /// <summary>Runs a test over the network too; that is left out where its servers are missing.</summary>
+    private sealed class OverNetworkAttribute : DataAttribute
+    {
+        public OverNetworkAttribute()
+        {
+            if (!ClusterServices.Installed)
+                Skip = "nats-server and etcd are not installed here.";
+        }
+
+        public override IEnumerable<object[]> GetData(MethodInfo testMethod) => [[true]];
+    }
+
+    private sealed class Listener
+    {
+        private readonly BlockingCollection<string> _heard = [];
+
+        public void OnServer(ServiceDiscoveryAction action, NQuenda.Server server) =>
+            _heard.Add($"{(action == ServiceDiscoveryAction.ServerAdded ? '+' : '-')}{server.Id}");
+
+        public Task<string> Next() => Task.Run(() => _heard.TryTake(out var news, 10_000) ? news : "nothing");
+    }
+}
