@@ -20,45 +20,26 @@ internal static class AccountRoutes
 
     public static readonly Route<ProviderBinding, ProviderAccount> Disassociate = Route.Put<ProviderBinding, ProviderAccount>(
         static ask => $"/providers/{ask.ProviderName}/accounts",
-        static ask => new { tenantId = ask.TenantId, accountId = ask.AccountId });
+        static ask => new { ask.TenantId, ask.AccountId });
 
     public static readonly Route<(string TenantId, string AccountId), GetPlayerProvidersResponse> Providers = Route.Get<(string TenantId, string AccountId), GetPlayerProvidersResponse>(
         static ask => $"/accounts/{ask.AccountId}/providers",
         static ask => [("tenantId", ask.TenantId)]);
 }
 
-internal sealed record CreateRequest(
-    [property: JsonProperty("tenantId")] string TenantId,
-    [property: JsonProperty("id")] string Id,
-    [property: JsonProperty("accountData")] PlayerAccountData AccountData);
+internal sealed record CreateRequest(string TenantId, string Id, PlayerAccountData AccountData);
 
-internal sealed record CreateResponse(
-    [property: JsonProperty("account")] PlayerAccount? Account);
+internal sealed record CreateResponse(PlayerAccount? Account);
 
-internal sealed record AuthenticateRequest(
-    [property: JsonProperty("tenantId")] string TenantId,
-    [property: JsonProperty("accountId")] string AccountId,
-    [property: JsonProperty("securityToken")] string SecurityToken,
-    [property: JsonProperty("accountData")] PlayerAccountData AccountData);
+internal sealed record AuthenticateRequest(string TenantId, string AccountId, string SecurityToken, PlayerAccountData AccountData);
 
-internal sealed record AuthenticateResponse(
-    [property: JsonProperty("accountId")] string? Id);
+internal sealed record AuthenticateResponse(string? AccountId);
 
 /// <summary>A provider's user and the account that is or shall be bound to it.</summary>
-internal sealed record ProviderBinding(
-    [property: JsonIgnore] string ProviderName,
-    [property: JsonProperty("tenantId")] string TenantId,
-    [property: JsonProperty("providerUserId")] string? ProviderUserId,
-    [property: JsonProperty("providerUserToken")] string? ProviderUserToken,
-    [property: JsonProperty("accountId")] string? AccountId);
+internal sealed record ProviderBinding([property: JsonIgnore] string ProviderName, string TenantId, string? ProviderUserId, string? ProviderUserToken, string? AccountId);
 
-internal sealed record ProviderAccount(
-    [property: JsonProperty("account")] PlayerAccount? Account,
-    [property: JsonProperty("providers")] IReadOnlyList<Provider>? Providers);
+internal sealed record ProviderAccount(PlayerAccount? Account, IReadOnlyList<Provider>? Providers);
 
-internal sealed record GetPlayerProvidersResponse(
-    [property: JsonProperty("providers")] IReadOnlyList<Provider>? Providers);
+internal sealed record GetPlayerProvidersResponse(IReadOnlyList<Provider>? Providers);
 
-internal sealed record Provider(
-    [property: JsonProperty("providerName")] string ProviderName,
-    [property: JsonProperty("providerUserId")] string ProviderUserId);
+internal sealed record Provider(string ProviderName, string ProviderUserId);

@@ -1,6 +1,5 @@
 using Engine;
 using Logging;
-using Newtonsoft.Json;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Persistence;
 
@@ -136,22 +135,16 @@ internal sealed class PlatformIdentification : IPlatformIdentification
             _host.Log.Write(LogKind.Warning, "[Identification] Identification will run in memory-only mode. No data will be stored.");
     }
 
-    [JsonObject(ItemNullValueHandling = NullValueHandling.Ignore)]
     private sealed class Data
     {
-        [JsonProperty("currentInstall")]
         public InstallInfo CurrentInstall { get; set; } = new();
 
-        [JsonProperty("firstInstall")]
         public InstallInfo FirstInstall { get; set; } = new();
 
-        [JsonProperty("sessionCount")]
         public long SessionCount { get; set; }
 
-        [JsonProperty("lastSessionStartTimestamp")]
         public long LastSessionStartTimestamp { get; set; }
 
-        [JsonProperty("currentSessionStartTimestamp")]
         public long CurrentSessionStartTimestamp { get; set; }
     }
 }

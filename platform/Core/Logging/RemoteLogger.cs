@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Text;
+using Engine.Loop;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 using Orvalis.Platform.ApplicationEvents;
@@ -10,21 +11,22 @@ namespace Orvalis.Platform.Logging;
 /// <summary>Uploads the platform's records in batches.</summary>
 internal sealed class RemoteLogger : IDisposable
 {
-    private const string Address = $"https://{PlatformServiceHosts.RemoteLoggingHost}/v1/flush";
+    // The collector reads plain ASCII, packed into one JSON text.
+    private static readonly Route<string, object> Upload = Route.Post<string, object>("/v1/flush", static document => Encoding.ASCII.GetBytes(document));
 
     private static readonly JsonSerializerSettings SnakeCase = new() { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCaseNamingStrategy() } };
 
     private readonly ConcurrentQueue<LogMessage> _waiting = [];
     private readonly PlatformLogger _logger;
     private readonly IPlatformIdentification _identification;
-    private readonly IPlatformNetworking _networking;
+    private readonly ServiceClient _service;
     private readonly FlushLoop _loop;
 
     public RemoteLogger(PlatformLogger logger, IPlatformIdentification identification, IPlatformNetworking networking, IPlatformApplicationEvents events, TimeProvider clock, int interval)
     {
         _logger = logger;
         _identification = identification;
-        _networking = networking;
+        _service = new ServiceClient(networking, PlatformServiceHosts.RemoteLoggingHost);
         logger.Kept += _waiting.Enqueue;
         _loop = new FlushLoop(events, clock, () => interval * 1000, Flush);
     }
@@ -42,9 +44,7 @@ internal sealed class RemoteLogger : IDisposable
             batch.Add(record);
         if (batch.Count == 0)
             return;
-        var document = JsonConvert.SerializeObject(new Body(_identification, batch), SnakeCase);
-        // The collector reads plain ASCII, packed into one JSON text.
-        _networking.SendRequest<object>(HTTPMethod.Post, Address, body: Encoding.ASCII.GetBytes(document));
+        _service.Send(Upload, JsonConvert.SerializeObject(new Body(_identification, batch), SnakeCase)).Detach();
     }
 
     private sealed class Body(IPlatformIdentification identification, IReadOnlyList<LogMessage> messages)

@@ -6,6 +6,7 @@ using Engine.Loop;
 using Engine.Services;
 using Google.Protobuf;
 using Newtonsoft.Json;
+using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
 
@@ -14,9 +15,6 @@ namespace Orvalis.Platform.Networking;
 /// <summary>The one road to every server: headers, retries, measurements and reading of answers are settled here.</summary>
 internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading threading, PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
 {
-    // Texts that look like dates are handed on as they came.
-    private static readonly JsonSerializerSettings Reading = new() { DateParseHandling = DateParseHandling.None };
-
     private readonly PlatformNetworkingOptions _defaultOptions = defaultOptions ?? PlatformNetworkingOptions.Default;
     private readonly CancellationTokenSource _closing = new();
 
@@ -192,7 +190,7 @@ internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading thr
             throw new InvalidDataException("The answer is empty.");
         return typeof(IMessage).IsAssignableFrom(typeof(T))
             ? (T)JsonParser.Default.Parse(text, ((IMessage)Activator.CreateInstance<T>()!).Descriptor)
-            : JsonConvert.DeserializeObject<T>(text, Reading);
+            : JsonConvert.DeserializeObject<T>(text, PlatformJson.Settings);
     }
 
     private static IEnumerable<KeyValuePair<string, object?>> Fields(WebRequest request) =>

@@ -1,5 +1,7 @@
 using System.Collections.Specialized;
 using System.Globalization;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Networking;
 
@@ -7,6 +9,9 @@ namespace Orvalis.Platform.Networking;
 /// <param name="host">The machine that answers for the service, from <see cref="PlatformServiceHosts"/>.</param>
 internal sealed class ServiceClient(IPlatformNetworking networking, string host, PlatformNetworkingOptions? options = null)
 {
+    /// <summary>Headers that this service wants beside the usual ones.</summary>
+    public NameValueCollection? Headers { get; init; }
+
     /// <summary>What the service answered; a failure is a <see cref="ServiceException"/>.</summary>
     public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
     {
@@ -22,7 +27,8 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     public Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
     {
         var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
-        networking.SendRequest<TAnswer>(route.Method, $"https://{host}{route.Path(ask)}", options, route.Body?.Invoke(ask), Collect(route.Query?.Invoke(ask)), callback: answered.SetResult);
+        var body = route.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
+        networking.SendRequest<TAnswer>(route.Method, $"https://{host}{route.Path(ask)}", options, body, Collect(route.Query?.Invoke(ask)), Headers, answered.SetResult);
         return answered.Task;
     }
 

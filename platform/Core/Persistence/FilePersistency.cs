@@ -28,7 +28,7 @@ public sealed class FilePersistency
                 return default;
             try
             {
-                return JsonConvert.DeserializeObject<T>(text);
+                return JsonConvert.DeserializeObject<T>(text, PlatformJson.Settings);
             }
             catch (JsonException error)
             {
@@ -51,7 +51,7 @@ public sealed class FilePersistency
         // Nobody knows yet what would be lost.
         if (_unreadable.Contains(path))
             return false;
-        return Try(path, "write", () => SafeFile.Write(path, JsonConvert.SerializeObject(obj)));
+        return Try(path, "write", () => SafeFile.Write(path, JsonConvert.SerializeObject(obj, PlatformJson.Settings)));
     }
 
     public bool Delete(string? filepath = null)

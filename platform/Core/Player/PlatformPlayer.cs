@@ -1,6 +1,5 @@
 using Engine;
 using Logging;
-using Newtonsoft.Json;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Utilities;
@@ -114,25 +113,18 @@ internal sealed class PlatformPlayer : IPlatformPlayer
         _file.Write(_data);
     }
 
-    [JsonObject(ItemNullValueHandling = NullValueHandling.Ignore)]
     private sealed class Data
     {
-        [JsonProperty("name")]
         public string Name { get; set; } = "";
 
-        [JsonProperty("accountId")]
         public string AccountId { get; set; } = "";
 
-        [JsonProperty("privateId")]
         public string PrivateId { get; set; } = "";
 
-        [JsonProperty("publicId")]
         public string PublicId { get; set; } = "";
 
-        [JsonProperty("authenticationToken")]
         public string AuthenticationToken { get; set; } = "";
 
-        [JsonProperty("banReason")]
         public string BanReason { get; set; } = "";
     }
 }

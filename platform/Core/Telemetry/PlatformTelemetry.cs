@@ -1,4 +1,5 @@
 using System.Collections.Specialized;
+using Engine.Loop;
 using Orvalis.Platform.ApplicationEvents;
 using Orvalis.Platform.Networking;
 
@@ -6,13 +7,10 @@ namespace Orvalis.Platform.Telemetry;
 
 internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
 {
-    private const string Address = $"https://{PlatformServiceHosts.TelemetryHost}/v1/metrics";
-
-    // Collectors of metrics want to hear the bare type.
-    private static readonly NameValueCollection Headers = new() { ["Content-Type"] = "application/json" };
+    private static readonly Route<TelemetryServiceRequestBody, object> Upload = Route.Post<TelemetryServiceRequestBody, object>("/v1/metrics");
 
     private readonly TelemetryOptions _options;
-    private readonly IPlatformNetworking _networking;
+    private readonly ServiceClient _service;
     private readonly IPlatformLogger _logger;
     private readonly PlatformMetrics _metrics;
     private readonly Resource _resource;
@@ -31,7 +29,8 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         double lot)
     {
         _options = options;
-        _networking = networking;
+        // Collectors of metrics want to hear the bare type.
+        _service = new ServiceClient(networking, PlatformServiceHosts.TelemetryHost) { Headers = new NameValueCollection { ["Content-Type"] = "application/json" } };
         _logger = logger;
         _lot = lot;
         logger.LogDebug("[Telemetry] sampling rate: {0}, flush interval: {1}, additional global tags: [{2}]",
@@ -70,7 +69,6 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         if (!IsEnabled || _metrics.Collect() is not { Count: > 0 } collected)
             return;
         _logger.LogInfo("[Telemetry] Flushing metrics");
-        var body = new TelemetryServiceRequestBody([new ResourceMetric(_resource, [new ScopeMetric(collected)])]);
-        _networking.SendRequest<object>(HTTPMethod.Post, Address, body: body, headers: Headers);
+        _service.Send(Upload, new TelemetryServiceRequestBody([new ResourceMetric(_resource, [new ScopeMetric(collected)])])).Detach();
     }
 }

@@ -1,4 +1,3 @@
-using Newtonsoft.Json;
 using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.CloudSave;
@@ -27,7 +26,7 @@ internal static class CloudSaveRoutes<T>
         public IReadOnlyList<string> PublicAccountIds { get; init; } = [];
     }
 
-    internal sealed record Answer([property: JsonProperty("document")] CloudSaveDocument<T>? Document);
+    internal sealed record Answer(CloudSaveDocument<T>? Document);
 
-    internal sealed record PublicAnswer([property: JsonProperty("documents")] IReadOnlyList<PublicDocument<T>>? Documents);
+    internal sealed record PublicAnswer(IReadOnlyList<PublicDocument<T>>? Documents);
 }

@@ -12,15 +12,13 @@ public interface IPlatformCloudSave
 
 /// <param name="TimestampInMilliseconds">When it was published, since 1970.</param>
 public sealed record CloudSaveDocument<T>(
-    [property: JsonProperty("documentId")] string DocumentId,
+    string DocumentId,
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds,
-    [property: JsonProperty("data")] T Data);
+    T Data);
 
 public sealed record PublishedDocument(
-    [property: JsonProperty("documentId")] string DocumentId,
+    string DocumentId,
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds);
 
 /// <summary>A document that a player lets others read.</summary>
-public sealed record PublicDocument<T>(
-    [property: JsonProperty("accountId")] string AccountId,
-    [property: JsonProperty("data")] T Data);
+public sealed record PublicDocument<T>(string AccountId, T Data);

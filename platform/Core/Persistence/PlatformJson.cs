@@ -1,0 +1,21 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Serialization;
+
+namespace Orvalis.Platform.Persistence;
+
+/// <summary>The JSON of the platform's services and files: names begin with a small letter, so that records need not spell them out.</summary>
+internal static class PlatformJson
+{
+    private static readonly DefaultContractResolver CamelCase = new() { NamingStrategy = new CamelCaseNamingStrategy() };
+
+    /// <summary>Texts that look like dates are handed on as they came, and what is null keeps a record's own default.</summary>
+    public static readonly JsonSerializerSettings Settings = new()
+    {
+        ContractResolver = CamelCase,
+        DateParseHandling = DateParseHandling.None,
+        NullValueHandling = NullValueHandling.Ignore,
+    };
+
+    /// <summary>Writes bodies of requests; services want to see what is not there.</summary>
+    public static readonly JsonSerializer Writer = new() { ContractResolver = CamelCase };
+}
