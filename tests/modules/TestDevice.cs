@@ -58,7 +58,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     /// <summary>Lets time pass, with a frame for each part of it.</summary>
     public void Wait(double seconds, double frame = 0.5)
     {
-        for (; seconds > 0; seconds -= frame)
+        for (; seconds > 1e-9; seconds -= frame)
         {
             _elapsed += TimeSpan.FromSeconds(Math.Min(frame, seconds));
             Host.Advance(Math.Min(frame, seconds));

@@ -31,6 +31,7 @@ public abstract partial class BaseGameplayViewController
 
     private void OnFinished(GameplayResult result)
     {
+        _performance?.Finish(interrupted: false);
         UpdateView();
         View.InputEnabled = false;
         View.Controller.HideMandala();

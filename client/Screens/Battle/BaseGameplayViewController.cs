@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Content;
 using Engine.Loop;
+using Qel.Modules;
 using Taloran.Client.Game.Controllers;
 using Taloran.Client.Game.Input;
 using Taloran.Client.Views.Common;
@@ -23,6 +24,7 @@ public abstract partial class BaseGameplayViewController(
     Func<GenericPopupViewController> popupViewConstructor) : RootViewController<GameplayView>(viewTemplate, wireframe)
 {
     private GenericPopupViewController? _popup;
+    private PerformanceMonitor? _performance;
     private int _lastRemainingTime;
 
     protected IGameplay Gameplay => gameplay;
@@ -55,6 +57,7 @@ public abstract partial class BaseGameplayViewController(
         gameplay.OnError -= OnError;
         gameplay.OnConnectivityWarning -= View.ShowConnectivityWarning;
         gameplay.OnConnectivityRecover -= View.DismissConnectivityWarning;
+        _performance?.Finish(interrupted: true);
         EndSession().Detach();
     }
 
@@ -88,6 +91,8 @@ public abstract partial class BaseGameplayViewController(
         ListenSide(gameplay.VisitorPlayer!, gameplay.VisitorCastle!, "Enemy upgraded tier", View.ShowVisitorIngameMessage);
         if (gameplay.HomeGoldGenerator is { } generator)
             generator.OnCollect.Action += _ => gameplay.HomeCastle!.GetComponent<CastleController>()?.RunCollectionAnimation();
+        _performance = View.Object.Add<PerformanceMonitor>();
+        _performance.Begin("Battle");
     }
 
     /// <summary>Called when the whole seconds that are left have changed.</summary>

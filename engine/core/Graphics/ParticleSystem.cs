@@ -79,11 +79,14 @@ public sealed class ParticleSystem : Component, IStaged
 
     float IStaged.Depth => Object.Position.Z;
 
+    /// <summary>The share of particles that this machine is to show.</summary>
+    private float Plenty => (Host.Display.Quality + 1f) / (Interface.Display.BestQuality + 1);
+
     /// <summary>Begins anew; what flies already goes on.</summary>
     public void Play()
     {
         Playing = true;
-        (_elapsed, _due) = (0, Burst);
+        (_elapsed, _due) = (0, MathF.Ceiling(Burst * Plenty));
     }
 
     /// <summary>Lets no more appear.</summary>
@@ -148,7 +151,7 @@ public sealed class ParticleSystem : Component, IStaged
         if (!Playing || Sprites.Count == 0)
             return;
         _elapsed += time;
-        _due += Rate * time;
+        _due += Rate * Plenty * time;
         Emit(Object.Position, (int)_due);
         _due -= (int)_due;
         if (_elapsed < Duration)

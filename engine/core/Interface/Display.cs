@@ -8,6 +8,9 @@ public sealed class Display(EngineHost host)
     /// <summary>The size that screens are laid out for, in units of the interface.</summary>
     public static readonly Vector2 Design = new(750, 1334);
 
+    /// <summary>The level of quality at which everything is shown as it was made.</summary>
+    public const int BestQuality = 2;
+
     /// <summary>The size in pixels.</summary>
     public Vector2 Size { get; private set; } = Design;
 
@@ -15,6 +18,16 @@ public sealed class Display(EngineHost host)
     public Box SafeArea => new(Vector2.Zero, Size);
 
     public float DotsPerInch { get; set; } = 160;
+
+    /// <summary>The name of what draws the pictures; empty without a window.</summary>
+    public string GraphicsCard { get; set; } = "";
+
+    /// <summary>From 0 to <see cref="BestQuality"/>: on slow machines fewer particles fly about.</summary>
+    public int Quality
+    {
+        get;
+        set => field = Math.Clamp(value, 0, BestQuality);
+    } = BestQuality;
 
     /// <summary>Pixels for one unit of the interface. The whole design always fits; a taller screen shows more height, a wider one more width.</summary>
     public float Scale => Math.Min(Size.X / Design.X, Size.Y / Design.Y);

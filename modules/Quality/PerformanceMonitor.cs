@@ -1,0 +1,92 @@
+using System.Globalization;
+using Engine.Scenes;
+
+namespace Qel.Modules;
+
+/// <summary>Measures how smoothly a part of the game runs, and reports it when that part ends.</summary>
+public sealed class PerformanceMonitor : Component
+{
+    private const float Duration = 30, Window = 0.2f;
+
+    private readonly List<float> _samples = new((int)(Duration / Window) + 1);
+    private readonly SortedDictionary<int, int> _histogram = [];
+    private string? _source;
+    private float _elapsed;
+    private float _windowLeft;
+    private float _windowSum;
+    private int _windowFrames;
+
+    /// <param name="source">What is measured.</param>
+    public void Begin(string source)
+    {
+        if (!Analytics.IsEnabled)
+            return;
+        _samples.Clear();
+        _histogram.Clear();
+        (_source, _elapsed, _windowLeft, _windowSum, _windowFrames) = (source, 0, 0, 0, 0);
+    }
+
+    /// <summary>Reports what was measured, if it was long enough to say something.</summary>
+    /// <param name="interrupted">Whether the measured part ended early.</param>
+    public void Finish(bool interrupted)
+    {
+        if (_source == null)
+            return;
+        if (_samples.Count > 1)
+        {
+            Report("Framerate", interrupted, new()
+            {
+                ["FPSAvg"] = _samples.Average(),
+                ["FPSMin"] = _samples.Min(),
+                ["FPSSamples"] = string.Join(';', _samples.Select(static sample => sample.ToString(CultureInfo.InvariantCulture))),
+            });
+        }
+        if (_histogram.Count > 1)
+        {
+            Report("FramerateHistogram", interrupted, new()
+            {
+                ["FrameTimeMin"] = _histogram.Keys.First(),
+                ["FrameTimeMax"] = _histogram.Keys.Last(),
+                ["BucketSize"] = 1,
+                ["Histogram"] = string.Join(',', _histogram.Select(static bucket => $"{bucket.Key}:{bucket.Value}")),
+            });
+        }
+        _source = null;
+    }
+
+    protected override void OnFrame()
+    {
+        var time = Host.FrameTime;
+        if (_source == null || _elapsed >= Duration || time <= 0)
+            return;
+        _elapsed += time;
+        var milliseconds = (int)Math.Round(time * 1000.0);
+        _histogram[milliseconds] = _histogram.GetValueOrDefault(milliseconds) + 1;
+
+        _windowLeft -= time;
+        _windowSum += 1 / time;
+        _windowFrames++;
+        if (_windowLeft > 0)
+            return;
+        _samples.Add(_windowSum / _windowFrames);
+        (_windowLeft, _windowSum, _windowFrames) = (Window, 0, 0);
+    }
+
+    private void Report(string name, bool interrupted, Dictionary<string, object?> measured)
+    {
+        var specs = QualitySettings.GetDeviceSpecs();
+        var parameters = new Dictionary<string, object?>
+        {
+            ["Source"] = _source,
+            ["Interrupted"] = interrupted,
+            ["FixedDeltaTime"] = Host.StepLength.ToString("F3", CultureInfo.InvariantCulture),
+            ["DeviceModel"] = specs.Model,
+            ["DeviceTier"] = specs.Tier,
+            ["DeviceGraphicCard"] = specs.GraphicCardName,
+        };
+        foreach (var (key, value) in measured)
+            parameters[key] = value;
+        parameters["Quality"] = Host.Display.Quality;
+        Analytics.LogEvent(name, parameters);
+    }
+}

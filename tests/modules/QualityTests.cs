@@ -1,0 +1,65 @@
+using Engine.Interface;
+using Engine.Services;
+using Newtonsoft.Json.Linq;
+
+namespace Qel.Modules.Tests;
+
+public sealed class QualityTests : IDisposable
+{
+    private readonly TestDevice _device = new();
+
+    public void Dispose() => _device.Dispose();
+
+    [Fact]
+    public void Pictures_are_as_fine_as_the_player_wants_or_the_device_can()
+    {
+        var model = "";
+        _device.Answer(request => request.Address.AbsolutePath != "/config"
+            ? new WebResponse(0, [], "Cannot connect to destination host")
+            : TestDevice.Text($$$"""
+                {"QelQualitySettings":{
+                    "deviceTiers":{"{{{model}}}":"weak"},
+                    "deviceTierMapping":[{"id":"weak","quality":0}],
+                    "graphicCardNameMapping":[{"id":"Brush 3000","quality":1},{"id":"Brush 3000","quality":0}]}}
+                """));
+        _device.StartGame(() => QualitySettings.Initialize());
+        Assert.Equal(Display.BestQuality, _device.Host.Display.Quality);
+
+        model = _device.Ask(static () => DeviceInfo.Model);
+        _device.Do(static () => RemoteConfig.Instance!.Document.ForceUpdate());
+        _device.Wait(1);
+        Assert.Equal(0, _device.Host.Display.Quality);
+
+        _device.Host.Display.GraphicsCard = "Brush 3000";
+        _device.Do(static () => QualitySettings.Initialize());
+        Assert.Equal(1, _device.Host.Display.Quality);
+
+        _device.Do(static () => QualitySettings.SetCustomQualityLevel(9));
+        Assert.Equal(Display.BestQuality, _device.Host.Display.Quality);
+        _device.Do(static () => QualitySettings.ClearCustomQualityLevel());
+        Assert.Equal(1, _device.Host.Display.Quality);
+    }
+
+    [Fact]
+    public void A_measured_part_of_the_game_ends_with_a_report()
+    {
+        _device.StartGame();
+        var monitor = _device.Host.Create("Battle").Add<PerformanceMonitor>();
+        _device.Do(() => monitor.Begin("too short"));
+        _device.Wait(0.1, frame: 0.1);
+        _device.Do(() => monitor.Finish(interrupted: true));
+
+        _device.Do(() => monitor.Begin("battle"));
+        // Halves are rounded to the even neighbour.
+        _device.Wait(0.0165, frame: 0.0165);
+        _device.Wait(0.4, frame: 0.1);
+        _device.Wait(60, frame: 0.5);
+        _device.Do(() => monitor.Finish(interrupted: false));
+        _device.Do(() => monitor.Finish(interrupted: true));
+
+        var events = File.ReadAllLines(Path.Combine(_device.Folder, "events.log")).Select(JObject.Parse).Where(static e => ((string)e["name"]!).StartsWith("Framerate", StringComparison.Ordinal)).ToArray();
+        Assert.Equal(["Framerate battle", "FramerateHistogram battle"], events.Select(static e => $"{e["name"]} {e["parameters"]!["Source"]}"));
+        Assert.Equal("2", (string?)events[0]["parameters"]!["FPSMin"]);
+        Assert.Equal("16:1,100:4,500:60", (string?)events[1]["parameters"]!["Histogram"]);
+    }
+}
