@@ -1,7 +1,11 @@
 using Engine.Loop;
 using Engine.Scenes;
 using Logging;
+using NQuenda;
 using Taloran.Networking.Messages;
+using Taloran.Server.Matchmaker;
+using Taloran.Server.Quenda;
+using Taloran.Server.Remote;
 using Taloran.Server.Sessions;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
@@ -9,6 +13,7 @@ using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Networking.Net;
 using Taloran.Shared.Game.Networking.Transport;
+using Taloran.Shared.Protos;
 using Result = Taloran.Server.Model.Result;
 
 namespace Taloran.Server;
@@ -16,42 +21,51 @@ namespace Taloran.Server;
 /// <summary>Serves one battle after another until it is asked to end.</summary>
 /// <param name="gameData">What battles are made of.</param>
 /// <param name="defines">The server's settings.</param>
+/// <param name="quenda">Brings the battles, and takes their results.</param>
 /// <param name="statusForwarder">Hears whether the server can take a battle.</param>
 /// <param name="createTransport">Makes what carries the messages; UDP unless told otherwise.</param>
-public sealed class ServerDelegate(GameData gameData, Defines defines, IStatusForwarder? statusForwarder = null, Func<ITransport>? createTransport = null)
-    : Component
+public sealed class ServerDelegate(
+    GameData gameData, Defines defines, QuendaServer quenda, IStatusForwarder statusForwarder, Func<ITransport>? createTransport = null) : Component
 {
     private const string LogTag = "ServerDelegate";
 
     private static readonly string Version = typeof(ServerDelegate).Assembly.GetName().Version!.ToString();
+    private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
 
-    private readonly IStatusForwarder _statusForwarder = statusForwarder ?? new NullStatusForwarder();
     private readonly RoomFactory _roomFactory = new(gameData);
     private readonly NetworkFactory _networkFactory = new(gameData.NetworkClockPrefab, createTransport);
+    private readonly SessionManager _sessionManager = new(gameData.CardDataset, gameData.MapDataset, gameData.MatchDataset);
+    private NetServer? _lines;
     private bool _serving;
     private bool _shouldTerminate;
 
-    /// <summary>Takes the battles to serve.</summary>
-    public SessionManager SessionManager { get; } = new(gameData.CardDataset, gameData.MapDataset, gameData.MatchDataset);
-
-    /// <summary>Whether the server has served its last battle.</summary>
-    public bool Finished { get; private set; }
-
-    /// <summary>Ends the server at once when it is idle, else after the current battle and its results.</summary>
+    /// <summary>Ends the program at once when it is idle, else after the current battle and its results.</summary>
     public void Terminate()
     {
         Logger.LogInfo(LogTag, "Terminate signal received.");
         _shouldTerminate = true;
-        if (!_serving && !SessionManager.Busy)
-            Finished = true;
+        if (!_serving && !_sessionManager.Busy)
+            Host.Application.Quit();
+    }
+
+    protected override void OnCreated()
+    {
+        var remote = new GameRemote(_sessionManager);
+        quenda.RegisterRemote<CreateMatchRequest, CreateMatchResponse>("gameRemote.createMatch", async ask =>
+        {
+            await Host.SwitchToMainThread();
+            return await remote.CreateMatch(ask);
+        });
     }
 
     protected override void OnStarted() => Loop().Detach();
 
-    protected override void OnDestroyed()
+    protected override void OnQuitting()
     {
         Logger.LogInfo(LogTag, "Terminating.");
-        _statusForwarder.SendTerminated();
+        // Whoever still plays hears it now and need not wait for a line that stays silent.
+        _lines?.Stop();
+        statusForwarder.SendTerminated();
     }
 
     private async Task Loop()
@@ -59,19 +73,19 @@ public sealed class ServerDelegate(GameData gameData, Defines defines, IStatusFo
         while (!_shouldTerminate)
         {
             Logger.LogInfo(LogTag, "Updating match status to Ready.");
-            _statusForwarder.SendReady();
+            statusForwarder.SendReady();
             Logger.LogInfo(LogTag, "Waiting for match request.");
-            var session = await SessionManager.Get();
+            var session = await _sessionManager.Get();
             _serving = true;
             await Serve(session);
             _serving = false;
         }
-        Finished = true;
+        Host.Application.Quit();
     }
 
     private async Task Serve(Session session)
     {
-        var server = _networkFactory.CreateServer(defines.RoomPort);
+        var server = _lines = _networkFactory.CreateServer(defines.RoomPort);
         server.UnboundTimeout = defines.JoinTimeout / 1000f;
         // The clock that the server sends belongs to the simulation, which has to be there first.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
@@ -95,7 +109,7 @@ public sealed class ServerDelegate(GameData gameData, Defines defines, IStatusFo
     private async Task Play(Session session, NetServer server, IRoom room)
     {
         Logger.LogInfo(LogTag, "Updating match status to Occupied.");
-        _statusForwarder.SendOccupied();
+        statusForwarder.SendOccupied();
         Logger.LogInfo(LogTag, "Waiting for match to start.");
         if (!await session.Started(defines.JoinTimeout))
             return;
@@ -106,7 +120,7 @@ public sealed class ServerDelegate(GameData gameData, Defines defines, IStatusFo
         Logger.LogInfo(LogTag, "Finished session.");
         try
         {
-            ReportResults(server, [.. results]);
+            ReportResults(server, [.. results], session);
         }
         catch (Exception error)
         {
@@ -135,7 +149,7 @@ public sealed class ServerDelegate(GameData gameData, Defines defines, IStatusFo
         }
     }
 
-    private static void ReportResults(NetServer server, List<Result> results)
+    private void ReportResults(NetServer server, List<Result> results, Session session)
     {
         Logger.LogInfo(LogTag, "Reporting result.");
         foreach (var result in results)
@@ -149,5 +163,35 @@ public sealed class ServerDelegate(GameData gameData, Defines defines, IStatusFo
                 ChestType = won.Chest?.Type,
             });
         }
+        quenda.RPC<SimpleResponse>(EndMatch, Report(results, session)).Detach();
     }
+
+    private EndMatchRequest Report(List<Result> results, Session session) => new()
+    {
+        MatchId = session.Id,
+        Map = session.Match.Map.Key,
+        StartedAt = new DateTimeOffset(session.Match.StartedAt).ToUnixTimeSeconds(),
+        Version = Host.Application.Version,
+        Players =
+        {
+            results.Select(result =>
+            {
+                var profile = session.Match.GetPlayer(result.Team).Profile;
+                return new EndMatchRequest.Types.Player
+                {
+                    Profile = new Shared.Protos.Profile
+                    {
+                        Id = result.Id,
+                        Name = profile.Name,
+                        Locale = profile.Locale,
+                        Score = profile.Score,
+                        Level = 1,
+                        Deck = { profile.Deck.Select(static card => new CardKey(card.Key, card.Level).AsCard()) },
+                    },
+                    Result = result.MatchResult,
+                    Reward = result.MatchReward,
+                };
+            }),
+        },
+    };
 }

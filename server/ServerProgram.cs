@@ -2,8 +2,12 @@ using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
+using NQuenda;
+using Taloran.Server.Matchmaker;
+using Taloran.Server.Quenda;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Util;
 
 namespace Taloran.Server;
 
@@ -11,6 +15,8 @@ namespace Taloran.Server;
 public static class ServerProgram
 {
     private const double FramesPerSecond = 30;
+
+    private static readonly TimeSpan Farewell = TimeSpan.FromSeconds(2);
 
     /// <summary>Serves battles until the system asks it to end.</summary>
     public static int Run()
@@ -25,28 +31,48 @@ public static class ServerProgram
             Console.Error.WriteLine(error.Message);
             return 1;
         }
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var quenda = QuendaServer.OverNetwork(defines);
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize });
-        var server = new ServerDelegate(game, defines);
+        using (host.Enter())
+        {
+            Observability.Initialize([], new ConsoleObservabilityService());
+            Observability.OnException += _ => quenda.Metrics.ReportCount("exception", new Dictionary<string, string>(), 1);
+        }
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        ServerDelegate server = null!;
+        IStatusForwarder forwarder = defines.UseCorvane
+            ? new CorvaneForwarder(host, defines, new CorvaneClient(host, new CorvaneWebClient(host.Web, defines.CorvaneUrl, defines.ServerId)), () => server.Terminate())
+            : new MatchmakerForwarder(host, defines);
+        server = new ServerDelegate(game, defines, quenda, forwarder);
         host.Build("Server", root => root.Add(server));
-        using var stop = new ManualResetEventSlim();
+        try
+        {
+            quenda.Initialize().Wait();
+        }
+        catch (AggregateException error) when (error.InnerException is QuendaException)
+        {
+            Console.Error.WriteLine($"{error.InnerException.Message}: no other servers at {defines.DefaultHost}.");
+            return 1;
+        }
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 
         var watch = Stopwatch.StartNew();
         var last = watch.Elapsed;
-        while (!server.Finished && !stop.Wait(NextFrame(watch.Elapsed - last)))
+        while (!host.Application.Ended)
         {
+            Thread.Sleep(NextFrame(watch.Elapsed - last));
             var now = watch.Elapsed;
             host.Advance((now - last).TotalSeconds);
             last = now;
         }
+        quenda.Terminate().Wait(Farewell);
         return 0;
 
         void Stop(PosixSignalContext signal)
         {
             signal.Cancel = true;
-            stop.Set();
+            host.Post(host.Application.Quit);
         }
     }
 

@@ -1,13 +1,16 @@
 using Engine;
 using Logging;
+using NQuenda;
 using Taloran.Benchmarks.Battles;
-using Taloran.Server.Remote;
+using Taloran.Server.Matchmaker;
+using Taloran.Server.Quenda;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Protos;
+using static Taloran.Shared.Protos.Result;
 using Player = Taloran.Shared.Game.Model.Player;
 using Profile = Taloran.Shared.Protos.Profile;
 using Reward = Taloran.Shared.Protos.Reward;
@@ -15,7 +18,7 @@ using Reward = Taloran.Shared.Protos.Reward;
 namespace Taloran.Server.Tests;
 
 /// <summary>A server and its players in one process, with time turned by hand.</summary>
-public sealed class ServerTests : IDisposable
+public sealed class ServerTests : IDisposable, IStatusForwarder
 {
     private static readonly GameData Game = NetworkBattle.Load();
 
@@ -23,16 +26,37 @@ public sealed class ServerTests : IDisposable
     private readonly MemoryNetwork _network = new(latency: 0.03f);
     private readonly List<RemotePlayer> _players = [];
     private readonly List<string> _lines = [];
+    private readonly List<string> _statuses = [];
+    private readonly List<EndMatchRequest> _reports = [];
+    private readonly QuendaCluster _accounts;
     private readonly ServerDelegate _server;
 
     public ServerTests()
     {
         _host.Seed(1);
         _host.Log.Received += entry => _lines.Add(entry.Text);
-        _server = new ServerDelegate(Game, new Defines(static _ => null), createTransport: _network.CreateTransport);
+        var cluster = new LocalCluster();
+        var defines = new Defines(static variable => variable == "SERVER_ID" ? "battles" : null);
+        var quenda = new QuendaServer(defines, cluster.CreateMember("metagame"));
+        _server = new ServerDelegate(Game, defines, quenda, this, _network.CreateTransport);
         _host.Build("Server", root => root.Add(_server));
+        quenda.Initialize().Wait();
+        _accounts = new QuendaCluster(cluster.CreateMember("game"));
+        _accounts.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
+        {
+            lock (_reports)
+                _reports.Add(report);
+            return Task.FromResult(new SimpleResponse());
+        });
+        _accounts.Initialize(new NQuenda.Server("accounts", "metagame", """{ "stack": "default" }""", "here"), static (_, _) => { }).Wait();
         Run(0.2);
     }
+
+    void IStatusForwarder.SendReady() => _statuses.Add("ready");
+
+    void IStatusForwarder.SendOccupied() => _statuses.Add("occupied");
+
+    void IStatusForwarder.SendTerminated() => _statuses.Add("terminated");
 
     public void Dispose()
     {
@@ -58,6 +82,13 @@ public sealed class ServerTests : IDisposable
             _players.Clear();
         }
         Assert.DoesNotContain(_lines, static line => line.Contains("rror"));
+        Assert.Equal(["ready", "occupied", "ready", "occupied", "ready"], _statuses);
+        Assert.True(SpinWait.SpinUntil(() => _reports.Count == 2, 5000));
+        var report = _reports[0];
+        Assert.Equal((2, report.Players[0].Reward), (report.Players.Count, Ask("Rowan", 1).Reward));
+        Assert.Equal(("Rowan", 100, 1, Won), (report.Players[0].Profile.Id, report.Players[0].Profile.Score, report.Players[0].Profile.Level, report.Players[0].Result));
+        Assert.Equal(("Maelis", Lost), (report.Players[1].Profile.Id, report.Players[1].Result));
+        Assert.Contains(report.Players[0].Profile.Deck, static card => card.Id == "swordsman");
     }
 
     [Fact]
@@ -82,12 +113,11 @@ public sealed class ServerTests : IDisposable
     public void Players_who_wait_in_vain_are_told_and_the_next_battle_is_taken()
     {
         var player = Join(Create(), 0);
-        Run(7.9);
+        Run(7.7);
         Assert.False(player.FailedToStart);
         Run(0.5);
         Assert.True(player.FailedToStart);
 
-        Assert.False(_server.SessionManager.Busy);
         Assert.NotNull(Create());
     }
 
@@ -115,13 +145,27 @@ public sealed class ServerTests : IDisposable
         using (_host.Enter())
             _server.Terminate();
         Run(5);
-        Assert.False(_server.Finished);
+        Assert.False(_host.Application.Ended);
         GiveUp(visitor);
         Run(3);
         Assert.NotNull(home.Reward);
         Run(10);
 
-        Assert.True(_server.Finished);
+        Assert.True(_host.Application.Ended);
+        Assert.Equal("terminated", _statuses[^1]);
+    }
+
+    [Fact]
+    public void Who_still_plays_when_a_server_is_stopped_hears_it_at_once()
+    {
+        Invite();
+        Run(5);
+        using (_host.Enter())
+            _host.Application.Quit();
+        Run(0.5);
+
+        Assert.All(_players, static player => Assert.Equal(GameplayStatus.Aborted, player.Gameplay.Status));
+        Assert.Equal("terminated", _statuses[^1]);
     }
 
     [Fact]
@@ -129,7 +173,7 @@ public sealed class ServerTests : IDisposable
     {
         Create();
 
-        Assert.Equal("Only one match allowed at a time.", Assert.Throws<InvalidOperationException>(Create).Message);
+        Assert.Contains("Only one match allowed at a time.", Assert.Throws<QuendaException>(Create).Message);
     }
 
     private static void GiveUp(RemotePlayer player)
@@ -148,11 +192,13 @@ public sealed class ServerTests : IDisposable
     private CreateMatchResponse Create()
     {
         var asked = new CreateMatchRequest { Player = Ask("Rowan", 1), Opponent = Ask("Maelis", 2) };
-        using var occupation = _host.Enter();
-        var answer = new GameRemote(_server.SessionManager).CreateMatch(asked).GetAwaiter().GetResult();
+        var answer = _accounts.Rpc<CreateMatchResponse>("battles", new Route("gameRemote", "createMatch"), asked);
+        // The call comes and goes on other threads; meanwhile no time passes here.
+        while (!answer.IsCompleted)
+            _host.Advance(0);
         // The server opens its port in the next frame.
         Run(0.2);
-        return answer;
+        return answer.GetAwaiter().GetResult();
     }
 
     private static CreateMatchRequest.Types.Player Ask(string name, int arena) => new()

@@ -1,0 +1,19 @@
+using Taloran.Shared.Util;
+
+namespace Taloran.Server;
+
+/// <summary>Writes what is observed to the console, where those who run servers look for it.</summary>
+public sealed class ConsoleObservabilityService : IObservabilityService
+{
+    public void Initialize(Action onComplete)
+    {
+    }
+
+    public void SetUserId(string userId)
+    {
+    }
+
+    public void SetSessionProperty(string property, string value, bool permanent) => Console.WriteLine($"SessionProperty {property} set to {value}");
+
+    public void LogBreadcrumb(string message) => Console.WriteLine(message);
+}

@@ -1,0 +1,37 @@
+using System.Text;
+using Engine.Services;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Taloran.Server.Matchmaker;
+
+/// <summary>Speaks with the room scheduler over HTTP. Its answers may hold an "address", a "text" and the wish to "terminate" the room.</summary>
+public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room) : ICorvaneNative
+{
+    public event Action? OnTerminating;
+
+    public string? Address { get; private set; }
+
+    public async Task<string?> Report(string operation, string metadata)
+    {
+        var response = await web.Send(new WebRequest("POST", new Uri($"{apiUrl}/rooms/{Uri.EscapeDataString(room)}/{operation}"))
+        {
+            Headers = { ["Content-Type"] = "application/json" },
+            Body = Encoding.UTF8.GetBytes(metadata),
+        });
+        if (response.Error != null)
+            return null;
+        try
+        {
+            var answer = JObject.Parse(Encoding.UTF8.GetString(response.Body));
+            Address = (string?)answer["address"] ?? Address;
+            if ((bool?)answer["terminate"] == true)
+                OnTerminating?.Invoke();
+            return (string?)answer["text"] ?? "";
+        }
+        catch (Exception error) when (error is JsonException or FormatException or ArgumentException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,16 @@
+namespace Taloran.Server.Matchmaker;
+
+/// <summary>Carries what a room and the scheduler of rooms have to tell each other.</summary>
+public interface ICorvaneNative
+{
+    /// <summary>Raised when the scheduler wants the room to end.</summary>
+    event Action? OnTerminating;
+
+    /// <summary>The room's address as the scheduler knows it, or null.</summary>
+    string? Address { get; }
+
+    /// <summary>Reports something and gives the scheduler's answer to it, or null when there is none.</summary>
+    /// <param name="operation">What is reported, such as "room_ready".</param>
+    /// <param name="metadata">A JSON object that goes with it.</param>
+    Task<string?> Report(string operation, string metadata);
+}

@@ -1,0 +1,11 @@
+namespace Taloran.Server.Matchmaker;
+
+/// <summary>Tells those who hand out battles whether this server can take one.</summary>
+public interface IStatusForwarder
+{
+    void SendReady();
+
+    void SendOccupied();
+
+    void SendTerminated();
+}

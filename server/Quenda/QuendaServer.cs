@@ -1,0 +1,103 @@
+using Google.Protobuf;
+using Logging;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using NQuenda;
+using NQuenda.Metrics;
+
+namespace Taloran.Server.Quenda;
+
+/// <summary>This server among the others: it knows the servers that keep the accounts of its stack, and speaks with them.</summary>
+/// <param name="defines">The server's settings.</param>
+/// <param name="native">Joins the servers.</param>
+public sealed class QuendaServer(Defines defines, IClusterNative native)
+{
+    private const string LogTag = "QuendaServer";
+    private const string MetagameType = "metagame";
+
+    private readonly QuendaCluster _cluster = new(native);
+    private readonly Lock _lock = new();
+    private readonly List<string> _peers = [];
+
+    /// <summary>Takes what this server counts.</summary>
+    public MetricsReporters Metrics => _cluster.Metrics;
+
+    /// <summary>A server whose others may be on any machine.</summary>
+    public static QuendaServer OverNetwork(Defines defines) => new(defines, new NatsCluster(
+        new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [MetagameType])));
+
+    /// <summary>Joins the others; fails when they cannot be reached.</summary>
+    public async Task Initialize()
+    {
+        Logger.LogInfo(LogTag, $"Quenda Server ID: {defines.ServerId}");
+        await _cluster.Initialize(new NQuenda.Server(defines.ServerId, "game", "{}", Environment.MachineName), OnServer);
+        if (!defines.StatsdEnabled)
+            return;
+        Metrics.AddMetricReporter(new StatsdMetricsReporter(defines.StatsdHost, defines.StatsdPort, defines.StatsdPrefix, new Dictionary<string, string>
+        {
+            ["game"] = "brambletaloran",
+            ["serverType"] = "game",
+            ["stack"] = defines.Stack,
+        }));
+        Logger.LogInfo(LogTag, $"Added statsd as metrics reporter {defines.StatsdHost}:{defines.StatsdPort} with prefix {defines.StatsdPrefix}");
+    }
+
+    /// <summary>Lets the others call a method; it runs on any thread.</summary>
+    public void RegisterRemote<TAsk, TReply>(string name, Func<TAsk, Task<TReply>> method) where TAsk : IMessage<TAsk>, new() where TReply : IMessage =>
+        _cluster.RegisterRemote(name, method);
+
+    /// <summary>Calls a method of any server that keeps accounts.</summary>
+    public Task<T> RPC<T>(Route route, IMessage msg) where T : IMessage<T>, new()
+    {
+        string peer;
+        lock (_lock)
+        {
+            if (_peers.Count == 0)
+                throw new InvalidOperationException($"No peers found to send RPC {route}.");
+            peer = _peers[Random.Shared.Next(_peers.Count)];
+        }
+        Logger.LogInfo(LogTag, $"Sending RPC to server {peer} on route {route}");
+        return _cluster.Rpc<T>(peer, route, msg);
+    }
+
+    public Task Terminate() => _cluster.Terminate();
+
+    private void OnServer(ServiceDiscoveryAction action, NQuenda.Server server)
+    {
+        if (server.Type != MetagameType || server.Metadata.Length == 0)
+        {
+            Logger.LogWarn(LogTag, $"Ignoring server type {server.Type}");
+            return;
+        }
+        if (!TryReadStack(server.Metadata, out var stack))
+            return;
+        if (stack != defines.Stack)
+        {
+            Logger.LogWarn(LogTag, $"Server from different stack {stack}");
+            return;
+        }
+        lock (_lock)
+        {
+            var added = action == ServiceDiscoveryAction.ServerAdded;
+            if (added)
+                _peers.Add(server.Id);
+            else
+                _peers.Remove(server.Id);
+            Logger.LogInfo(LogTag, $"{(added ? "Added" : "Removed")} server with ID: {server.Id}, {_peers.Count} servers registered");
+        }
+    }
+
+    private static bool TryReadStack(string metadata, out string? stack)
+    {
+        stack = null;
+        try
+        {
+            stack = (string?)JObject.Parse(metadata)["stack"];
+            return true;
+        }
+        catch (Exception error) when (error is JsonException or ArgumentException)
+        {
+            return false;
+        }
+    }
+}

@@ -1,0 +1,83 @@
+using System.Text;
+using Engine;
+using Engine.Services;
+using Logging;
+using Taloran.Server.Matchmaker;
+
+namespace Taloran.Server.Tests;
+
+/// <summary>What those who hand out battles hear of a server.</summary>
+public sealed class StatusTests : IWebClient, IDisposable
+{
+    private readonly EngineHost _host;
+    private readonly List<string> _sent = [];
+    private readonly List<string> _errors = [];
+    private string _answer = "{}";
+    private string? _error;
+
+    public StatusTests()
+    {
+        _host = new EngineHost(new HostSettings { Log = new Log(null), Web = this });
+        _host.Log.Received += entry => _errors.AddRange(entry.Kind == LogKind.Error ? [entry.Text] : []);
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    Task<WebResponse> IWebClient.Send(WebRequest request, CancellationToken token)
+    {
+        _sent.Add($"{request.Method} {request.Address} {Encoding.UTF8.GetString(request.Body)}");
+        return Task.FromResult(new WebResponse(_error == null ? 200 : 0, Encoding.UTF8.GetBytes(_answer), _error));
+    }
+
+    [Fact]
+    public void The_matchmaker_hears_where_a_battle_can_take_place()
+    {
+        using var occupation = _host.Enter();
+        var forwarder = new MatchmakerForwarder(_host, Read(("SERVER_ID", "a \"b\""), ("ROOM_HOST", "play.example"), ("ROOM_PORT", "7800")));
+        forwarder.SendReady();
+        _error = "Connection refused";
+        forwarder.SendTerminated();
+
+        var body = """{"id":"a \"b\"","gameId":"taloran","roomType":"default","metadata":{"host":"play.example:7800"}}""";
+        Assert.Equal([$"PUT http://localhost:9003/games/taloran/rooms/default/room/resyncRoom {body}", $"PUT http://localhost:9003/games/taloran/rooms/default/room/deregisterRoom {body}"], _sent);
+        Assert.Contains("Connection refused", Assert.Single(_errors));
+    }
+
+    [Fact]
+    public void The_scheduler_gets_signs_of_life_and_can_end_a_server_once()
+    {
+        var ends = 0;
+        using (_host.Enter())
+        {
+            var client = new CorvaneClient(_host, new CorvaneWebClient(this, "http://scheduler", "room1"));
+            Assert.True(client.Ping().IsCompleted);
+            Assert.Empty(_sent);
+            new CorvaneForwarder(_host, Read(("PING_INTERVAL", "5000")), client, () => ends++).SendReady();
+        }
+        Run(4.5);
+        Assert.Equal(["initialize", "room_ready"], Operations());
+        Run(1);
+        Assert.Equal(["ping"], Operations());
+        _answer = """{ "terminate": true }""";
+        Run(20);
+
+        Assert.Equal(["ping", "room_terminating", "ping"], Operations());
+        Assert.Equal(1, ends);
+    }
+
+    private static Defines Read(params (string Name, string Value)[] variables) =>
+        new(name => variables.FirstOrDefault(variable => variable.Name == name).Value);
+
+    private List<string> Operations()
+    {
+        var operations = _sent.ConvertAll(static line => line.Split(' ')[1].Split('/')[^1]);
+        _sent.Clear();
+        return operations;
+    }
+
+    private void Run(double seconds)
+    {
+        for (var time = 0.0; time < seconds; time += 0.1)
+            _host.Advance(0.1);
+    }
+}
