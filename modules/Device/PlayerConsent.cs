@@ -25,9 +25,10 @@ public sealed class PlayerConsent(EngineHost host, DeviceInfo device)
         "IS", "IT", "LI", "LT", "LU", "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK",
     ];
 
-    private readonly List<IPlayerConsentCallbacks> _listeners = [];
+    private readonly Dictionary<Type, IPlayerConsentCallbacks> _listeners = [];
 
-    public void Init(IPlayerConsentCallbacks listener) => _listeners.Add(listener);
+    /// <summary>Takes a listener in the place of a former one of its kind.</summary>
+    public void Init(IPlayerConsentCallbacks listener) => _listeners[listener.GetType()] = listener;
 
     public bool isInRegulatedRegion() => Regulated.Contains(device.getRegionCode());
 
@@ -50,12 +51,18 @@ public sealed class PlayerConsent(EngineHost host, DeviceInfo device)
         host.Preferences.Set(Key, status);
         host.Preferences.Save();
         Tell();
-        _listeners.ForEach(listener => listener.OnConsentResolved(status));
+        Tell(listener => listener.OnConsentResolved(status));
     }
 
     private void Tell()
     {
-        _listeners.ForEach(listener => listener.OnConsentStatusUpdated(getCurrentConsentStatus()));
-        _listeners.ForEach(listener => listener.OnShouldAskForConsentUpdated(shouldAskForConsent()));
+        Tell(listener => listener.OnConsentStatusUpdated(getCurrentConsentStatus()));
+        Tell(listener => listener.OnShouldAskForConsentUpdated(shouldAskForConsent()));
+    }
+
+    private void Tell(Action<IPlayerConsentCallbacks> message)
+    {
+        foreach (var listener in _listeners.Values.ToArray())
+            message(listener);
     }
 }

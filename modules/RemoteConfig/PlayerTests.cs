@@ -19,6 +19,9 @@ public sealed record PlayerTest
 
     public string? State { get; init; }
 
+    /// <summary>Whether the service that compares variants wants to hear who takes part.</summary>
+    public bool IsDessikExperiment { get; init; }
+
     [JsonIgnore]
     public bool IsFinished => State == "finished";
 
@@ -44,11 +47,11 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     private const string LogKey = "ABTestLogEvent";
     private const string Attribution = "ABTestAttribution";
 
+    /// <summary>Raised with all known tests when the server has offered some.</summary>
+    public event Action<IReadOnlyList<PlayerTest>>? Updated;
+
     /// <summary>The tests that the server offers now.</summary>
     public IReadOnlyList<PlayerTest> Offered => document.Get<Offer>("QelABTests").Tests;
-
-    /// <summary>All tests that this player has ever been offered.</summary>
-    public IReadOnlyList<PlayerTest> Known => [.. Load()];
 
     private bool JoinsNewTests => !host.Preferences.Has(OptOutKey);
 
@@ -94,6 +97,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         foreach (var test in tests.Where(static t => t.IsTrackable))
             Report(test);
         TellServer(tests);
+        Updated?.Invoke(tests);
         // The document at hand still counts on this player.
         if (refused)
             document.ForceUpdate();

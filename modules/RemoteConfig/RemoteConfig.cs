@@ -23,8 +23,7 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     protected override void OnCreated()
     {
         base.OnCreated();
-        var settings = Host.Service<ModuleSettings>();
-        Document = new RemoteDocument(Host, "RemoteConfig.CacheData", new RemoteSource(settings.RemoteConfigUrl, settings.RemoteConfigUser, settings.RemoteConfigPassword), Describe);
+        Document = new RemoteDocument(Host, "RemoteConfig.CacheData", Describe);
         Document.DownloadStarted += () => _begun = AppDateTime.UtcNow;
         Document.DownloadFinished += () => Report(null);
         Document.DownloadFailed += Report;

@@ -5,13 +5,10 @@ using Newtonsoft.Json.Linq;
 
 namespace Qel.Modules;
 
-/// <summary>Where a document is fetched, and with which name and password.</summary>
-public sealed record RemoteSource(string Url, string User, string Password);
-
 /// <summary>A document full of settings that a server sends; the last one is kept for starts without a network.</summary>
 /// <param name="cacheKey">The name under which the machine remembers the document.</param>
 /// <param name="describe">Tells the server for whom the document is.</param>
-public sealed class RemoteDocument(EngineHost host, string cacheKey, RemoteSource source, Func<NameValueCollection> describe)
+public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameValueCollection> describe)
 {
     private const string Path = "/config";
 
@@ -112,6 +109,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, RemoteSourc
 
     private async Task Fetch()
     {
+        var settings = host.Service<ModuleSettings>();
         SecureNetworking.Response? response;
         _downloading = true;
         try
@@ -121,7 +119,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, RemoteSourc
                 _downloadAgain = false;
                 _downloadTime = host.Settings.Clock.GetTimestamp();
                 DownloadStarted?.Invoke();
-                response = await SecureNetworking.Get(source.Url, Path, source.User, source.Password, GetQueryParameters());
+                response = await SecureNetworking.Get(settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, GetQueryParameters());
             }
             while (_downloadAgain);
         }

@@ -8,6 +8,7 @@ using Orvalis.Platform.Networking;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
 using Orvalis.Platform.UserAcquisition;
+using Qel.Modules;
 
 namespace Orvalis.Platform;
 
@@ -50,6 +51,10 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public ConfigurationManager? Configuration { get; set; }
 
+    public RemoteConfig? RemoteConfig { get; set; }
+
+    public PlayerTests? ABTest { get; set; }
+
     IPlatformAccountManager IOrvalisPlatform.Account => Account;
 
     IPlatformDeviceInfo IOrvalisPlatform.DeviceInfo => DeviceInfo;
@@ -82,6 +87,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         Shared(host) = null;
         Singular?.Dispose();
         Configuration?.Dispose();
+        RemoteConfig?.Dispose();
         Telemetry.Dispose();
         RemoteLogger?.Dispose();
         ApplicationEvents.Dispose();

@@ -50,6 +50,8 @@ public sealed class OrvalisPlatformBuilder
     private Action<IOrvalisPlatform, PlatformAuthenticationResult>? _authenticationResultHandler;
     private string _storagePath;
     private string? _playerAccountId;
+    private bool _usesRemoteConfig;
+    private bool _usesTests;
 
     public OrvalisPlatformBuilder(OrvalisPlatformOptions platformOptions)
     {
@@ -82,6 +84,12 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = CreateConfiguration(options, platform));
 
+    /// <summary>Lets the platform keep remote settings, for games that do not take them from the older modules.</summary>
+    internal OrvalisPlatformBuilder WithRemoteConfig() => With(() => _usesRemoteConfig = true);
+
+    /// <summary>Lets players take part in tests that the remote settings offer.</summary>
+    internal OrvalisPlatformBuilder WithABTest() => With(() => _usesTests = true);
+
     /// <summary>Builds the platform and begins to sign the player in, without waiting for it.</summary>
     /// <exception cref="InvalidOperationException">The host has a platform already; dispose of it first.</exception>
     public IOrvalisPlatform Build()
@@ -97,6 +105,10 @@ public sealed class OrvalisPlatformBuilder
             Authenticate(platform);
             platform.Logger.LogInfo($"[Platform] Building Platform instance for project {_options.ProjectId} on {_options.Environment.ToLowercaseString()} environment");
             var enabled = PlatformServices.GetCoreServices().Concat(OptionalServices.Where(service => _switchedOn.GetValueOrDefault(service)?.Invoke(platform) == true)).ToList();
+            if (_usesRemoteConfig)
+                platform.RemoteConfig = new RemoteConfig(_host, platform.Identification, platform.DeviceInfo);
+            if (_usesTests && platform.RemoteConfig is { } config)
+                platform.ABTest = ExperimentTracking.Join(_host, config.Document);
             platform.Telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.build_time", "the build time of the Platform SDK in milliseconds", "ms")
                 .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
             platform.Logger.LogInfo($"[Platform] Finished building Platform instance with {string.Join(";", enabled)}");

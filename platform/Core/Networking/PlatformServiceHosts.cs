@@ -10,6 +10,7 @@ internal static class PlatformServiceHosts
     public const string CloudSaveHost = "cloud-save.orvalis.example";
     public const string ConfigurationHost = "configuration.orvalis.example";
     public const string DeepLinkHost = "links.orvalis.example";
+    public const string ExperimentsHost = "experiments.orvalis.example";
     public const string FriendsHost = "friends.orvalis.example";
     public const string LeaderboardsHost = "leaderboards.orvalis.example";
     public const string RemoteLoggingHost = "logs.orvalis.example";

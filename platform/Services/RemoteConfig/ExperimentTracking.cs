@@ -1,0 +1,37 @@
+using System.Text;
+using Engine;
+using Engine.Loop;
+using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
+using Qel.Modules;
+
+namespace Orvalis.Platform;
+
+/// <summary>Tells the service that compares variants which of its experiments this player is in.</summary>
+internal static class ExperimentTracking
+{
+    private const string Path = "/api/v1/experiments/trackings";
+
+    /// <summary>Lets the player take part in the tests of a document.</summary>
+    public static PlayerTests Join(EngineHost host, RemoteDocument document)
+    {
+        var tests = new PlayerTests(host, document, static (_, _) => { });
+        tests.Updated += known => Post(document.Get<Tracking>("DessikTracking").TrackingValue, known);
+        tests.Start();
+        return tests;
+    }
+
+    private static void Post(string tracking, IReadOnlyList<PlayerTest> tests)
+    {
+        string[] experiments = [.. tests.Where(static t => t.IsDessikExperiment).Select(static t => t.Name)];
+        if (tracking.Length == 0 || experiments.Length == 0)
+            return;
+        var body = JsonConvert.SerializeObject(new { tracking_id = tracking, experiment_slugs = experiments });
+        SecureNetworking.Post($"https://{PlatformServiceHosts.ExperimentsHost}", Path, null, null, Encoding.UTF8.GetBytes(body)).Detach();
+    }
+
+    private sealed class Tracking
+    {
+        public string TrackingValue { get; init; } = "";
+    }
+}

@@ -1,0 +1,60 @@
+using System.Collections.Specialized;
+using System.Globalization;
+using Engine;
+using Engine.Loop;
+using Qel.Modules;
+
+namespace Orvalis.Platform;
+
+/// <summary>Keeps the remote settings of games that take them from the platform.</summary>
+internal sealed class RemoteConfig : IDisposable
+{
+    private readonly EngineHost _host;
+    private readonly IPlatformIdentification _identification;
+    private readonly IPlatformDeviceInfo _device;
+
+    public RemoteConfig(EngineHost host, IPlatformIdentification identification, IPlatformDeviceInfo device)
+    {
+        (_host, _identification, _device) = (host, identification, device);
+        Document = new RemoteDocument(host, $"RemoteConfig.CacheData.{identification.Environment}", Describe);
+        host.Application.Paused += OnPaused;
+        Begin().Detach();
+    }
+
+    public RemoteDocument Document { get; }
+
+    public void Dispose() => _host.Application.Paused -= OnPaused;
+
+    // Whoever has something to add to the question does so before the first frame.
+    private async Task Begin()
+    {
+        await _host.NextFrame();
+        Document.Download();
+    }
+
+    private void OnPaused(bool paused)
+    {
+        if (!paused)
+            Document.Refresh();
+    }
+
+    private NameValueCollection Describe() => new()
+    {
+        { "region", _device.Region.CountryCode },
+        { "language", _device.Region.LanguageCode },
+        { "os_v", _device.System.Version },
+        { "device_type", _device.Model },
+        { "adid", _identification.AdId },
+        { "activation_date", _identification.FirstInstall.GameInstallDate.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture) },
+        { "fiu", _identification.DeviceId },
+        { "fresh_install", _identification.IsFirstSession.ToString() },
+        { "platform", "android" },
+        { "lib_v", _identification.PlatformVersion },
+        { "game_v", _identification.GameVersion },
+        { "bundle_id", _identification.BundleId },
+        { "build_n", _identification.GameBuildNumber is "0" ? "1" : _identification.GameBuildNumber },
+        { "player_id", _identification.Player.AccountId },
+        { "project_id", _identification.GameTokenId },
+        { "project_environment", _identification.Environment.ToLowercaseString() },
+    };
+}

@@ -1,0 +1,33 @@
+using System.Text;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class RemoteConfigTests
+{
+    [Fact]
+    public void Remote_settings_offer_experiments_whose_service_hears_who_is_in_them()
+    {
+        using var world = new TestWorld();
+        world.Answer("/config", static _ => new
+        {
+            QelABTests = new { tests = new object[] { new { name = "hills", version = 1, isDessikExperiment = true }, new { name = "fords", version = 1 } } },
+            DessikTracking = new { trackingValue = "t-17" },
+        });
+        world.Build(static builder => builder.WithRemoteConfig().WithABTest());
+        world.Host.Advance(0.1);
+        world.Host.Advance(0.1);
+
+        var asked = world.Sent.Single(static r => r.Address.AbsolutePath == "/config").Address.Query;
+        Assert.Contains("&project_id=brambletaloran&project_environment=", asked);
+        var posted = world.Sent.Single(static r => r.Address.AbsolutePath == "/api/v1/experiments/trackings");
+        Assert.Equal("""{"tracking_id":"t-17","experiment_slugs":["hills"]}""", Encoding.UTF8.GetString(posted.Body));
+        Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.ABTest!.Offered.Count);
+
+        // Where the game asks for neither, nobody is bothered.
+        using var quiet = new TestWorld();
+        quiet.Build(static builder => builder.WithABTest());
+        quiet.Host.Advance(0.1);
+        quiet.Host.Advance(0.1);
+        Assert.DoesNotContain(quiet.Sent, static r => r.Address.AbsolutePath == "/config");
+    }
+}
