@@ -57,6 +57,7 @@ public sealed class BackendServer : IAsyncDisposable
         var builder = WebApplication.CreateSlimBuilder();
         builder.WebHost.UseKestrelHttpsConfiguration();
         builder.Logging.SetMinimumLevel(LogLevel.Warning);
+        builder.WebHost.UseSockets(static sockets => sockets.UnsafePreferInlineScheduling = true);
         ListenOptions players = null!, web = null!;
         var certificate = Certificates.Create(settings.Folder);
         builder.WebHost.ConfigureKestrel(kestrel =>

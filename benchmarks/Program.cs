@@ -1,8 +1,11 @@
+using Taloran.Backend;
 using Taloran.Benchmarks;
 
 // Each command lives in a file of its own. The lambdas keep what one command needs, such as the graphics library, out of the others.
 var commands = new Dictionary<string, Action<string[]>>
 {
+    ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),
+    ["backend"] = arguments => BackendProgram.Run(arguments).GetAwaiter().GetResult(),
     ["battles"] = arguments => BattlesCommand.Run(arguments),
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["levels"] = arguments => LevelsCommand.Run(arguments),

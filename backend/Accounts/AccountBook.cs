@@ -26,7 +26,7 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
         if (token.Length != 2 * TokenBytes || !token.All(char.IsAsciiHexDigitLower))
             throw Refusal.Unknown("unknown token");
         // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
-        return page.Find<OwnerRecord>(Keys.Token(token)) is { } owner ? Open(page, owner.Account) : Create(page, "XX", token);
+        return page.Read<OwnerRecord>(Keys.Token(token)) is { } owner ? Open(page, owner.Account) : Create(page, "XX", token);
     }
 
     /// <summary>Makes a further token that opens an account.</summary>
@@ -40,7 +40,7 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     private Account Create(Page page, string locale, string token)
     {
         var id = new Guid(SHA256.HashData(Encoding.UTF8.GetBytes("player " + token)).AsSpan(0, 16)).ToString();
-        if (page.Find<AccountRecord>(Keys.Account(id)) != null)
+        if (page.Read<AccountRecord>(Keys.Account(id)) != null)
             throw Refusal.Unknown("unknown token");
         page.Open<OwnerRecord>(Keys.Token(token)).Account = id;
         return Account.Create(page.Open<AccountRecord>(Keys.Account(id)), id, locale, economy, random, Now);

@@ -14,6 +14,7 @@ public sealed class Ledger : IAsyncDisposable
     private const string LogTag = "Ledger";
     private const int MostTogether = 500;
     private const int MostRemembered = 50_000;
+    private const int AnswersPerThread = 16;
 
     private readonly Channel<Entry> _entries = Channel.CreateUnbounded<Entry>(new UnboundedChannelOptions { SingleReader = true });
     private readonly Dictionary<string, IMessage?> _records = [];
@@ -94,8 +95,15 @@ public sealed class Ledger : IAsyncDisposable
                 together.Add(entry);
             }
             var error = Save(changes);
-            foreach (var entry in together)
-                entry.Tell(error);
+            // Whoever waits goes on elsewhere, so that the next requests do not wait for that; a few share a thread, since waking one costs more than an answer.
+            foreach (var few in together.Chunk(AnswersPerThread))
+            {
+                ThreadPool.QueueUserWorkItem(_ =>
+                {
+                    foreach (var entry in few)
+                        entry.Tell(error);
+                });
+            }
             together.Clear();
             changes.Clear();
             if (_records.Count > MostRemembered)
@@ -159,8 +167,7 @@ public sealed class Ledger : IAsyncDisposable
 
     private sealed class Entry<T>(Func<Page, T> request) : Entry
     {
-        // Whoever waits goes on elsewhere: the next requests do not wait for that.
-        private readonly TaskCompletionSource<T> _answer = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        private readonly TaskCompletionSource<T> _answer = new();
         private T? _result;
         private Exception? _refusal;
 

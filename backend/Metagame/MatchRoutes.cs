@@ -25,7 +25,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         });
         routes.AddCall<EndOfflineMatchRequest, SimpleResponse>("metagame.matchHandler.endOfflineMatch", EndBotBattle);
         routes.AddCall<Any, GetLogsResponse>("metagame.matchHandler.getLogs", static (call, _) =>
-            new GetLogsResponse { MatchLogs = { call.Page.Find<BattlesRecord>(Keys.Battles(call.Account.Player.Id))?.Logs ?? [] } });
+            new GetLogsResponse { MatchLogs = { call.Page.Read<BattlesRecord>(Keys.Battles(call.Account.Player.Id))?.Logs ?? [] } });
     }
 
     /// <summary>Books a battle between players, as its server reports it. Hearing of it again changes nothing.</summary>

@@ -20,7 +20,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private const double RequestsPerSecond = 200;
     private const double MostSaved = 1000;
 
-    private readonly Channel<Frame> _unsent = Channel.CreateBounded<Frame>(MostUnsent);
+    private readonly Channel<Frame> _unsent = Channel.CreateBounded<Frame>(new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = true });
     private readonly SemaphoreSlim _places = new(MostAtOnce);
     private readonly Queue<(ulong Id, Task<Frame> Answer)> _answers = [];
     private double _allowed = MostSaved;

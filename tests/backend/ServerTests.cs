@@ -1,6 +1,8 @@
 using System.Net.Sockets;
 using Google.Protobuf.WellKnownTypes;
+using NQuenda.Protos;
 using Taloran.Backend.Accounts;
+using Taloran.Benchmarks.Accounts;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
 
@@ -11,50 +13,48 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [Fact]
     public async Task A_first_start_finds_documents_and_a_player()
     {
-        using var device = await server.Connect();
+        await using var device = await server.Connect();
         using var web = server.CreateWebClient();
 
-        var hashes = device.Ask<MetagameHashesResponse>("metagameHandler.metagameHashes", new MetagameHashesRequest { Files = { ConfigCollection.DocumentNames } }).Hashes;
-        var texts = await Task.WhenAll(hashes.Select(hash => web.GetStringAsync("/configurations/" + hash)));
+        var hashes = await device.Ask<MetagameHashesResponse>("metagameHandler.metagameHashes", new MetagameHashesRequest { Files = { ConfigCollection.DocumentNames } });
+        var texts = await Task.WhenAll(hashes.Hashes.Select(hash => web.GetStringAsync("/configurations/" + hash)));
 
         Assert.All(texts, text => Assert.StartsWith("{", text, StringComparison.Ordinal));
         Assert.Equal(6, texts.Distinct().Count());
         Assert.Equal(server.Clock.GetUtcNow().ToUnixTimeSeconds().ToString(), await web.GetStringAsync("/time"));
-        var created = device.SignUp();
-        using var second = await server.Connect();
-        Assert.Equal(created, second.SignIn(created.AccessToken));
+        var created = await device.SignUp();
+        await using var second = await server.Connect();
+        Assert.Equal(created, await second.SignIn(created.AccessToken));
     }
 
     [Fact]
     public async Task What_was_answered_outlives_the_server()
     {
         var device = await server.Connect();
-        var created = device.SignUp();
-        device.Ask<Any>("playerHandler.updateName", new UpdateNameRequest { Name = "Bramble" });
+        var created = await device.SignUp();
+        await device.Ask<Any>("playerHandler.updateName", new UpdateNameRequest { Name = "Bramble" });
 
         await server.Restart();
 
-        using var again = await server.Connect();
-        Assert.Equal("Bramble", again.SignIn(created.AccessToken).Player.Name);
+        await using var again = await server.Connect();
+        Assert.Equal("Bramble", (await again.SignIn(created.AccessToken)).Player.Name);
         // A device whose player was lost goes on under the id that it knows.
         var unknown = new string('a', 64);
-        Assert.Equal(again.SignIn(unknown).Player.Id, again.SignIn(unknown).Player.Id);
+        Assert.Equal((await again.SignIn(unknown)).Player.Id, (await again.SignIn(unknown)).Player.Id);
     }
 
     [Fact]
     public async Task A_repeated_request_gets_its_first_answer()
     {
-        using var device = await server.Connect();
-        device.SignUp();
+        await using var device = await server.Connect();
+        await device.SignUp();
         var ask = new OpenChestRequest { Category = ChestCategory.Free, Id = 1 };
 
-        var first = device.Send("chestHandler.openChest", ask);
-        device.Send("chestHandler.openChest", ask, first);
-        var answers = new[] { device.Receive(), device.Receive() };
+        var first = await device.Send("chestHandler.openChest", ask);
+        var second = await device.Send("chestHandler.openChest", ask, first.Msg.Id);
 
-        Assert.Equal(answers[0].Msg.Data, answers[1].Msg.Data);
-        Assert.Equal([first, first + 1], answers.Select(answer => answer.Msg.Id));
-        Assert.Equal("KAR-404", device.AskInVain("chestHandler.openChest", ask));
+        Assert.Equal((Kind.Message, first.Msg.Data), (second.Kind, second.Msg.Data));
+        Assert.Equal("KAR-404", await device.AskInVain("chestHandler.openChest", ask));
     }
 
     [Theory]
@@ -64,77 +64,78 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [InlineData("matchHandler.getLogs")]
     public async Task Strangers_get_nothing(string route)
     {
-        using var device = await server.Connect();
+        await using var device = await server.Connect();
 
-        Assert.Equal("KAR-401", device.AskInVain(route, new Any()));
-        Assert.Equal("KAR-401", device.AskInVain("playerHandler.authenticate", new AuthenticateRequest { AccessToken = "'; DROP TABLE records" }));
-        Assert.Equal("KAR-404", device.AskInVain("nowhere", new Any()));
+        Assert.Equal("KAR-401", await device.AskInVain(route, new Any()));
+        Assert.Equal("KAR-401", await device.AskInVain("playerHandler.authenticate", new AuthenticateRequest { AccessToken = "'; DROP TABLE records" }));
+        Assert.Equal("KAR-404", await device.AskInVain("nowhere", new Any()));
     }
 
     [Fact]
     public async Task Nonsense_costs_only_its_own_line()
     {
-        using var player = await server.Connect();
-        player.SignUp();
+        await using var player = await server.Connect();
+        await player.SignUp();
         var random = new Random(3);
         for (var i = 0; i < 20; i++)
         {
-            using var device = await server.Connect();
+            await using var device = await server.Connect();
             var bytes = new byte[random.Next(1, 5000)];
             random.NextBytes(bytes);
-            device.Stream.Write(bytes);
+            await device.Stream.WriteAsync(bytes);
         }
         // A length that would fill the memory, and a frame that is none.
         foreach (var bytes in (byte[][])[[0xff, 0xff, 0xff, 0xff, 0x07], [3, 0xff, 0xff, 0xff]])
         {
-            using var device = await server.Connect();
-            device.Stream.Write(bytes);
-            Assert.True(device.IsHungUp());
+            await using var device = await server.Connect();
+            await device.Stream.WriteAsync(bytes);
+            await device.Lost.WaitAsync(TimeSpan.FromSeconds(10));
         }
         using var plain = new TcpClient("127.0.0.1", server.Port);
         plain.GetStream().Write("GET / HTTP/1.1\r\n\r\n"u8);
 
-        player.Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
+        await player.Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
     }
 
     [Fact]
     public async Task Who_waits_alone_fights_a_bot_and_is_rewarded_once()
     {
-        using var device = await server.Connect();
-        var player = device.SignUp().Player;
-        device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        await using var device = await server.Connect();
+        var player = (await device.SignUp()).Player;
+        await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
         server.Clock.Advance(TimeSpan.FromSeconds(4));
-        var push = device.Receive();
-        Assert.Equal("metagame.matchHandler.offlineMatch", push.Msg.Route);
-        var battle = OfflineMatchPush.Parser.ParseFrom(push.Msg.Data);
+        var battle = await device.ReceivePush<OfflineMatchPush>();
         var won = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won, Opponent = new Profile { Name = "me" } };
 
-        device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
-        device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
-        Assert.Equal("KAR-409", device.AskInVain("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Won }));
+        await device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
+        await device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
+        Assert.Equal("KAR-409", await device.AskInVain("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Won }));
 
-        var log = Assert.Single(device.Ask<GetLogsResponse>("matchHandler.getLogs", new Any()).MatchLogs);
+        var log = Assert.Single((await device.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
         Assert.Equal((battle.Reward.ScoreWon, battle.Opponent.Name), (log.ScoreDelta, log.Opponent.Name));
-        var profile = device.Ask<GetPlayerProfileResponse>("playerHandler.getPlayerProfile", new GetPlayerProfileRequest { Id = player.Id });
+        var profile = await GetProfile(device, player.Id);
         Assert.Equal((battle.Reward.ScoreWon, 1), (profile.Profile.Score, profile.Stats.Victories));
-        var ranking = device.Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "DE", PageSize = 100 });
+        var ranking = await device.Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "DE", PageSize = 100 });
         Assert.Equal((100, battle.Reward.ScoreWon), (ranking.Ranking_.Count, ranking.Player.Score));
         foreach (var member in ranking.Ranking_.Take(3))
-            Assert.Equal(member.Name, device.Ask<GetPlayerProfileResponse>("playerHandler.getPlayerProfile", new GetPlayerProfileRequest { Id = member.Id }).Profile.Name);
+            Assert.Equal(member.Name, (await GetProfile(device, member.Id)).Profile.Name);
     }
 
     [Fact]
     public async Task Goods_that_were_paid_arrive_once()
     {
-        using var device = await server.Connect();
+        await using var device = await server.Connect();
         using var web = server.CreateWebClient();
-        var created = device.SignUp();
+        var created = await device.SignUp();
         for (var i = 0; i < 2; i++)
         {
             using var order = new StringContent($$"""{"playerId":"{{created.Player.Id}}","productId":"gems_pouch","orderId":"order 1"}""", null, "application/json");
             Assert.True((await web.PostAsync("/purchases", order)).IsSuccessStatusCode);
         }
 
-        Assert.Equal(created.Player.Hard + 500, device.SignIn(created.AccessToken).Player.Hard);
+        Assert.Equal(created.Player.Hard + 500, (await device.SignIn(created.AccessToken)).Player.Hard);
     }
+
+    private static Task<GetPlayerProfileResponse> GetProfile(DeviceLine device, string id) =>
+        device.Ask<GetPlayerProfileResponse>("playerHandler.getPlayerProfile", new GetPlayerProfileRequest { Id = id });
 }

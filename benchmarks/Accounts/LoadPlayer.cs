@@ -1,0 +1,163 @@
+using System.Diagnostics;
+using System.Net.Sockets;
+using System.Security.Authentication;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Benchmarks.Accounts;
+
+/// <summary>Plays sessions as fast as ten requests a second allow, and keeps count of all that the server has granted.</summary>
+internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollection config, int seed)
+{
+    private static readonly TimeSpan Pace = TimeSpan.FromMilliseconds(100);
+
+    private readonly Random _random = new(seed);
+    private readonly Stopwatch _watch = Stopwatch.StartNew();
+    private DeviceLine _line = null!;
+    private string? _token;
+    private TimeSpan _next;
+    private AuthenticateResponse _state = null!;
+    private Holdings _expected;
+
+    // What the request that is under way will have changed when it succeeds; nobody knows yet what a chest holds.
+    private Func<Holdings, bool>? _pending;
+
+    /// <summary>From when each request was due to its answer, in milliseconds.</summary>
+    public List<double> Times { get; } = [];
+
+    public int Refused { get; private set; }
+
+    /// <summary>How often the server knew something else than it had said.</summary>
+    public int Lost { get; private set; }
+
+    /// <summary>Plays until the time is over. A line that breaks is made again.</summary>
+    public async Task Run(CancellationToken token)
+    {
+        _next = Pace * _random.NextDouble();
+        while (!token.IsCancellationRequested)
+        {
+            try
+            {
+                await using (_line = await DeviceLine.Connect(port, authorityFile))
+                {
+                    await SignIn();
+                    while (!token.IsCancellationRequested)
+                        await PlaySession(token);
+                }
+            }
+            catch (RefusedException error)
+            {
+                Refused++;
+                Console.Error.WriteLine(error.Message);
+            }
+            catch (Exception error) when (error is IOException or SocketException or AuthenticationException or System.Threading.Channels.ChannelClosedException)
+            {
+                await Task.Delay(Pace, CancellationToken.None);
+                _next = _watch.Elapsed;
+            }
+        }
+    }
+
+    private static Holdings Count(AuthenticateResponse state) => new(
+        state.Player.Soft, state.Player.Hard, state.Player.Score, state.Stats.GamesPlayed, state.Collection.Sum(static card => card.Copies));
+
+    private async Task SignIn()
+    {
+        _state = _token == null
+            ? await Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" })
+            : await Ask<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = _token });
+        var found = Count(_state);
+        if (_token != null && found != _expected && _pending?.Invoke(found) != true)
+        {
+            Lost++;
+            Console.Error.WriteLine($"expected {_expected}, found {found}");
+        }
+        (_token, _expected, _pending) = (_state.AccessToken, found, null);
+    }
+
+    private async Task PlaySession(CancellationToken token)
+    {
+        await Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 });
+        await Ask<GetOffersResponse>("offerHandler.getBundles", new Any());
+        await Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        var push = _line.ReceivePush<OfflineMatchPush>();
+        await OpenChests();
+        await UpgradeCards();
+        while (!push.IsCompleted && !token.IsCancellationRequested)
+            await Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
+        if (token.IsCancellationRequested)
+            return;
+        var battle = await push;
+        await Change<SimpleResponse>(
+            "matchHandler.endOfflineMatch",
+            new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won },
+            (before, _) => before with { Soft = before.Soft + battle.Reward.Soft, Score = before.Score + battle.Reward.ScoreWon, Games = before.Games + 1 });
+        await SignIn();
+    }
+
+    private async Task OpenChests()
+    {
+        foreach (var chest in _state.Chests)
+        {
+            var ask = new OpenChestRequest { Category = chest.Category, Id = chest.Id };
+            if (chest.Category == "victory" && _state.ChestHelpers.Single(static helper => helper.Category == "victory").KeyCount < config.ChestConfig.VictoryChestSlotsData.Cost)
+                continue;
+            if (chest is { Category: "match", UnlocksAt: 0 })
+            {
+                await Ask<UnlockChestResponse>("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id });
+                if (config.ChestConfig.GetChest(chest.Type, 1)!.DelayToOpen > TimeSpan.FromSeconds(5))
+                    continue;
+            }
+            else if (chest.Category == "match")
+            {
+                continue;
+            }
+            await Change<OpenChestResponse>("chestHandler.openChest", ask, static (before, loot) => loot == null ? null : before with
+            {
+                Soft = before.Soft + loot.Soft,
+                Hard = before.Hard + loot.Hard,
+                Copies = before.Copies + loot.Cards.Sum(static card => card.Copies),
+            });
+        }
+        await SignIn();
+    }
+
+    private async Task UpgradeCards()
+    {
+        foreach (var card in _state.Collection)
+        {
+            var upgrades = config.CardCollectionConfig.GetUpgradeDataByCardKey(card.Id)!;
+            if (card.Level >= upgrades.Length || upgrades[card.Level - 1] is not { } upgrade || card.Copies < upgrade.Copies || _expected.Soft < upgrade.SoftCost)
+                continue;
+            await Change<Any>("cardHandler.upgradeCard", new UpgradeCardRequest { CardId = card.Id }, (before, _) => before with
+            {
+                Soft = before.Soft - upgrade.SoftCost,
+                Copies = before.Copies - upgrade.Copies,
+            });
+        }
+    }
+
+    // The result is null as long as it is unknown what the server has rolled.
+    private async Task Change<T>(string route, IMessage ask, Func<Holdings, T?, Holdings?> apply) where T : class, IMessage<T>, new()
+    {
+        var before = _expected;
+        _pending = found => apply(before, null) is { } known ? found == known : found.Soft > before.Soft && found.Copies > before.Copies && found.Games == before.Games;
+        _expected = apply(before, await Ask<T>(route, ask))!.Value;
+        _pending = null;
+    }
+
+    private async Task<T> Ask<T>(string route, IMessage ask) where T : IMessage<T>, new()
+    {
+        if (_next - _watch.Elapsed is { Ticks: > 0 } wait)
+            await Task.Delay(wait);
+        var due = _next;
+        _next += Pace;
+        var answer = await _line.Ask<T>(route, ask);
+        Times.Add((_watch.Elapsed - due).TotalMilliseconds);
+        return answer;
+    }
+
+    private readonly record struct Holdings(int Soft, int Hard, int Score, int Games, int Copies);
+}
