@@ -51,7 +51,8 @@ public sealed class BackendServer : IAsyncDisposable
         var routes = new RouteTable(ledger, book);
         new PlayerRoutes(book, economy.Documents, new Standings(ledger, rivals), rivals).AddTo(routes);
         GoodsRoutes.AddTo(routes);
-        new MatchRoutes(book, matchmaker).AddTo(routes);
+        var matches = new MatchRoutes(book, matchmaker);
+        matches.AddTo(routes);
         var lines = new PlayerLines(routes, matchmaker);
 
         var builder = WebApplication.CreateSlimBuilder();

@@ -29,7 +29,7 @@ internal sealed class WebServices(Documents documents, Ledger ledger, AccountBoo
     {
         // No bank stands behind these purchases, so only players on this machine can make them.
         if (context.Connection.RemoteIpAddress is not { } address || !IPAddress.IsLoopback(address))
-            return Results.Forbid();
+            return Results.Text("only for players on this machine", statusCode: StatusCodes.Status409Conflict);
         try
         {
             await ledger.Do(page =>
