@@ -43,13 +43,15 @@ internal static class BattlesCommand
             $"battles {count} castle {castle} time {time} draws {draws} mean_s {seconds / count:0} speed {seconds / computing:0} p999_tick_ms {durations[(int)(durations.Length * 0.999)]:0.00} bytes_per_tick {bytes:0} peak_entities {ticks.Max(static tick => tick.Entities)}"));
     }
 
+    public static string Map(int seed) => Maps[seed % Maps.Length];
+
     /// <summary>Sets up the battle that belongs to a seed.</summary>
     public static ComputerBattle Start(
         GameData game, int seed, BotProfile.DifficultyLevel home = BotProfile.DifficultyLevel.Hard, BotProfile.DifficultyLevel visitor = BotProfile.DifficultyLevel.Hard)
     {
         var decks = ComputerPlayer.DeckCount;
         return new ComputerBattle(
-            game, Maps[seed % Maps.Length], seed, new ComputerPlayer(home, seed % decks), new ComputerPlayer(visitor, seed / decks % decks));
+            game, Map(seed), seed, new ComputerPlayer(home, seed % decks), new ComputerPlayer(visitor, seed / decks % decks));
     }
 
     private static ComputerBattle Play(GameData game, int seed, List<Tick> ticks)

@@ -10,6 +10,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["levels"] = arguments => LevelsCommand.Run(arguments),
     ["network"] = arguments => NetworkCommand.Run(arguments),
+    ["scripts"] = arguments => ScriptsCommand.Run(arguments),
     ["story"] = arguments => StoryCommand.Run(arguments),
     ["watch"] = arguments => WatchCommand.Run(arguments),
 };

@@ -1,9 +1,11 @@
 using Engine;
 using Logging;
+using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks.Battles;
 
@@ -22,9 +24,13 @@ internal sealed class ComputerBattle : IDisposable
         var cards = new CardFactory(game.CardDataset, 1.1f);
         Room = new Room(game);
         Room.OnFinished += winner => (Finished, Winner) = (true, winner);
-        Room.Start(new Match(
+        var match = new Match(
             data, game.MapDataset.Find(map), DateTime.UnixEpoch,
-            new Player(Team.Home, data.Bot, home.CreateProfile(cards)), new Player(Team.Visitor, data.Bot, visitor.CreateProfile(cards))));
+            new Player(Team.Home, home.Script == null ? data.Bot : data.Player, home.CreateProfile(cards)),
+            new Player(Team.Visitor, visitor.Script == null ? data.Bot : data.Player, visitor.CreateProfile(cards)));
+        Room.Start(match);
+        Follow(game, match, Team.Home, home.Script);
+        Follow(game, match, Team.Visitor, visitor.Script);
     }
 
     public EngineHost Host { get; }
@@ -57,10 +63,20 @@ internal sealed class ComputerBattle : IDisposable
         _occupation.Dispose();
         Host.Dispose();
     }
+
+    private void Follow(GameData game, Match match, Team team, Script? script)
+    {
+        if (script == null)
+            return;
+        var player = new ScriptedPlayer(script);
+        var finder = new PathFinder(State, match.Map.Graph);
+        player.Bind(Room.ActionFactory, new ActionValidator(game.EntityDataset, State, finder, match.Data.Rules), finder);
+        State.FindPlayer(team)!.Object.Add(player);
+    }
 }
 
-/// <summary>A bot of a difficulty with one of the decks that are balanced against each other.</summary>
-internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck)
+/// <summary>A bot of a difficulty, or somebody who follows a script, with one of the decks that are balanced against each other.</summary>
+internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck, Script? Script = null)
 {
     private static readonly string[][] Decks =
     [
@@ -68,6 +84,9 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
         ["swordsman", "archer", "outrider", "trebuchet", "sapper", "ballista"],
         ["spearman", "archer", "outrider", "shieldbearer", "champion", "watchtower"],
     ];
+
+    /// <summary>The deck that every script can follow.</summary>
+    public const int ScriptDeck = 0;
 
     public static int DeckCount => Decks.Length;
 

@@ -12,6 +12,8 @@ public sealed class MoveAction(
     int id, int tick, Team team, MoveActionData data,
     IActionValidator validator, EntityFactory entityFactory, SimulationState state, PathFinder finder) : BaseAction(id, tick, team)
 {
+    public IReadOnlyList<uint> Troops => data.Ids;
+
     public override bool Validate() => validator.ValidateMovement(Team, data);
 
     public override void Execute()
@@ -20,7 +22,9 @@ public sealed class MoveAction(
         var path = new Path(data.Nodes.Select(finder.Get).Where(static waypoint => waypoint.Terrain != null));
         if (troops.Count == 0 || path.Empty)
             return;
-        var group = FindGroup(troops) ?? CreateNewGroup(troops);
+        var group = FindGroup(troops) ?? CreateNewGroup();
+        // A group's own place marches on while its troops fight.
+        group.Position = troops.Centroid();
         group.Path = path;
         group.AddAll(troops);
     }
@@ -34,10 +38,9 @@ public sealed class MoveAction(
         return groups.Count == 1 ? groups[0] : null;
     }
 
-    private DynamicGroupEntity CreateNewGroup(List<TroopEntity> troops)
+    private DynamicGroupEntity CreateNewGroup()
     {
         var group = entityFactory.CreateSimulation<DynamicGroupEntity>();
-        group.Position = troops.Centroid();
         state.Add(group);
         return group;
     }

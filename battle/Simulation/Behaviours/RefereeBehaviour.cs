@@ -57,7 +57,8 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     {
         foreach (var castle in Castles)
         {
-            if (castle.Dead())
+            // The referee judges before the blow that has just been dealt is applied, in the tick in which it will be.
+            if (castle.WillDie())
                 return castle;
         }
         return null;

@@ -51,12 +51,14 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
     private CastleWallEntity? FindNearWall()
     {
         CastleWallEntity? nearest = null;
+        // Among many companions an engine stands far from the middle of the terrain on which it is.
+        var place = _entity.Group is TerrainEntity terrain ? terrain.Position : _entity.Position;
         var least = MinNodeDistance + 1;
         foreach (var wall in State.Get<CastleWallEntity>())
         {
             if (wall.Team != Teams.Opposite(_entity.Team))
                 continue;
-            var distance = _finder.NodeDistance(_entity.Team, _entity.Position, wall.NodeId);
+            var distance = _finder.NodeDistance(_entity.Team, place, wall.NodeId);
             if (distance < least)
                 (nearest, least) = (wall, distance);
         }

@@ -1,0 +1,110 @@
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation.Bots;
+
+namespace Taloran.Benchmarks.Battles;
+
+/// <summary>How somebody plays who follows one simple plan from beginning to end.</summary>
+/// <param name="Name">What the plan is called.</param>
+/// <param name="March">How many troops must stand on a terrain before they march.</param>
+internal sealed record Script(string Name, int March)
+{
+    /// <summary>Seconds that pass before the first order.</summary>
+    public float Start { get; init; }
+
+    /// <summary>Seconds between looks at the battle.</summary>
+    public float Pause { get; init; } = 0.5f;
+
+    /// <summary>Whether each look leads to one order at most.</summary>
+    public bool OneOrder { get; init; }
+
+    /// <summary>How many mines come before anything else.</summary>
+    public int Mines { get; init; }
+
+    /// <summary>How many towers come before the first barrack.</summary>
+    public int Towers { get; init; }
+
+    /// <summary>The barracks that are built in turn.</summary>
+    public string[] Army { get; init; } = ["swordsman", "archer"];
+
+    /// <summary>Whether troops take the nearest foreign terrain instead of going straight for the castle.</summary>
+    public bool StepByStep { get; init; }
+
+    /// <summary>Plans of several tempers; a good bot holds its own against each.</summary>
+    public static IReadOnlyList<Script> Tempers { get; } =
+    [
+        new("fours", 4),
+        new("eights", 8),
+        new("mines_and_fours", 4) { Mines = 2 },
+        new("mines_and_eights", 8) { Mines = 2 },
+        new("step_by_step", 6) { Mines = 1, StepByStep = true },
+        new("defence", int.MaxValue) { Mines = 2, Towers = 3 },
+        new("economy", 10) { Mines = 5, StepByStep = true },
+        new("saver", 12) { Start = 60 },
+    ];
+
+    /// <summary>Reads the cards for a minute and then gives an order every five seconds.</summary>
+    public static Script Beginner { get; } = new("beginner", 4) { Start = 60, Pause = 5, OneOrder = true, StepByStep = true };
+
+    public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };
+}
+
+/// <summary>Leads a side by a <see cref="Script"/>, with no more than a player can do.</summary>
+internal sealed class ScriptedPlayer(Script script) : BotBehaviour
+{
+    private int _barracks;
+
+    protected override float DecisionInterval => script.Pause;
+
+    protected override void MakeDecision()
+    {
+        if (CurrentTime < script.Start)
+            return;
+        var terrains = State.FindByTeam<TerrainEntity>(PlayerTeam).OrderBy(DistanceToEnemy).ToList();
+        foreach (var terrain in terrains)
+        {
+            if (March(terrain) && script.OneOrder)
+                return;
+        }
+        Build(terrains);
+    }
+
+    private bool Build(List<TerrainEntity> terrains)
+    {
+        var deck = Player.Profile.Deck;
+        if (State.CountByTeam<CollectorEntity>(PlayerTeam) < script.Mines
+            && deck.CollectorCards.Select(static card => card.CardData.CollectorData).Any(mine => Enumerable.Reverse(terrains).Any(terrain => TryBuildAt(mine, terrain))))
+        {
+            return true;
+        }
+        if (State.CountByTeam<TowerEntity>(PlayerTeam) < script.Towers
+            && deck.TowerCards.Select(static card => card.CardData.TowerData).Any(tower => terrains.Exists(terrain => TryBuildAt(tower, terrain))))
+        {
+            return true;
+        }
+        if (script.Army.Length == 0)
+            return false;
+        var next = script.Army[_barracks % script.Army.Length];
+        var barrack = deck.BarrackCards.Select(static card => card.CardData).First(card => card.Key == next).BarrackData;
+        if (!terrains.Exists(terrain => TryBuildAt(barrack, terrain)))
+            return false;
+        _barracks++;
+        return true;
+    }
+
+    private bool March(TerrainEntity from) =>
+        from.Troops.Count >= script.March && TryMoveTo([.. from.Troops], FindTarget(from));
+
+    private TerrainEntity? FindTarget(TerrainEntity from)
+    {
+        var castle = Finder.FindWalls(EnemyTeam).First().Terrain;
+        if (!script.StepByStep)
+            return castle;
+        return State.Get<TerrainEntity>()
+            .Where(terrain => terrain.ControllingTeam != PlayerTeam)
+            .MinBy(terrain => Finder.Graph.Get(terrain.NodeId).GetPath(PlayerTeam, Finder.Graph.Get(from.NodeId))?.Length ?? int.MaxValue) ?? castle;
+    }
+
+    private int DistanceToEnemy(TerrainEntity terrain) =>
+        Finder.Graph.GetClosestPathToEnemyCastle(PlayerTeam, Finder.Graph.Get(terrain.NodeId))?.Length ?? int.MaxValue;
+}

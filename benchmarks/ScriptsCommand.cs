@@ -1,0 +1,43 @@
+using Engine;
+using Engine.Content;
+using Taloran.Benchmarks.Battles;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>Lets people with simple plans fight the bots of all levels, and says how many of their battles the bots win.</summary>
+internal static class ScriptsCommand
+{
+    private static readonly BotProfile.DifficultyLevel[] Levels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
+
+    public static void Run(string[] arguments)
+    {
+        var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 100;
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var table = Script.Tempers.Select(script => (script.Name, Wins: Levels.Select(level => Fight(game, battles, script, level)).ToArray())).ToList();
+        foreach (var (name, wins) in table)
+            Console.WriteLine($"{name,-16} {string.Join(" ", wins.Select(static share => $"{share,3:0}"))}");
+        foreach (var script in new[] { Script.Beginner, Script.Idler })
+            Console.WriteLine($"{script.Name,-16} {Fight(game, battles, script, BotProfile.DifficultyLevel.Easy),3:0}");
+        // The bots are judged by the plan that does best against each level.
+        Console.WriteLine($"scripts {string.Join(" ", Levels.Select((level, i) => $"{Spell(level)} {table.Min(row => row.Wins[i]):0}"))}");
+    }
+
+    /// <summary>The share of battles in per cent that the bot wins.</summary>
+    private static double Fight(GameData game, int battles, Script script, BotProfile.DifficultyLevel level) =>
+        100.0 * Enumerable.Range(1, battles).AsParallel().Count(seed => WinsBot(game, seed, script, level)) / battles;
+
+    private static bool WinsBot(GameData game, int seed, Script script, BotProfile.DifficultyLevel level)
+    {
+        var person = new ComputerPlayer(level, ComputerPlayer.ScriptDeck, script);
+        var bot = new ComputerPlayer(level, seed / 4 % ComputerPlayer.DeckCount);
+        var swapped = seed % 2 == 1;
+        using var battle = new ComputerBattle(game, BattlesCommand.Map(seed / 2), seed, swapped ? bot : person, swapped ? person : bot);
+        return battle.Play().Winner == (swapped ? Team.Home : Team.Visitor);
+    }
+
+    private static string Spell(BotProfile.DifficultyLevel level) =>
+        string.Concat(level.ToString().Select(static (letter, i) => i > 0 && char.IsUpper(letter) ? $"_{letter}" : letter.ToString())).ToLowerInvariant();
+}
