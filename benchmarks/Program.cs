@@ -7,6 +7,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),
     ["backend"] = arguments => BackendProgram.Run(arguments).GetAwaiter().GetResult(),
     ["battles"] = arguments => BattlesCommand.Run(arguments),
+    ["cards"] = arguments => CardsCommand.Run(arguments),
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["levels"] = arguments => LevelsCommand.Run(arguments),
     ["network"] = arguments => NetworkCommand.Run(arguments),

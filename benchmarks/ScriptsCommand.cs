@@ -31,11 +31,17 @@ internal static class ScriptsCommand
 
     private static bool WinsBot(GameData game, int seed, Script script, BotProfile.DifficultyLevel level)
     {
+        using var battle = Start(game, seed, script, level);
+        return battle.Play().Winner == (seed % 2 == 1 ? Team.Home : Team.Visitor);
+    }
+
+    /// <summary>Sets up the battle that belongs to a seed; with an odd one the bot has the Home side.</summary>
+    public static ComputerBattle Start(GameData game, int seed, Script script, BotProfile.DifficultyLevel level)
+    {
         var person = new ComputerPlayer(level, ComputerPlayer.ScriptDeck, script);
         var bot = new ComputerPlayer(level, seed / 4 % ComputerPlayer.DeckCount);
         var swapped = seed % 2 == 1;
-        using var battle = new ComputerBattle(game, BattlesCommand.Map(seed / 2), seed, swapped ? bot : person, swapped ? person : bot);
-        return battle.Play().Winner == (swapped ? Team.Home : Team.Visitor);
+        return new ComputerBattle(game, BattlesCommand.Map(seed / 2), seed, swapped ? bot : person, swapped ? person : bot);
     }
 
     private static string Spell(BotProfile.DifficultyLevel level) =>

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Content;
+using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
@@ -8,14 +9,16 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Tells a battle between two bots as someone who watches it would.</summary>
+/// <summary>Tells a battle between two bots, or between one of a level and a script, as someone who watches it would.</summary>
 internal static class StoryCommand
 {
     public static void Run(string[] arguments)
     {
         var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        using var battle = BattlesCommand.Start(game, seed);
+        using var battle = arguments.Length > 2
+            ? ScriptsCommand.Start(game, seed, Script.Find(arguments[1]), Enum.Parse<BotProfile.DifficultyLevel>(arguments[2]))
+            : BattlesCommand.Start(game, seed);
         var state = battle.State;
         void Tell(string line) => Console.WriteLine(FormattableString.Invariant($"{battle.Seconds,6:0.0}  {line}"));
         foreach (var terrain in state.Get<TerrainEntity>())

@@ -21,6 +21,7 @@ internal static class WatchCommand
             $"castle {Share(w => !w.TimedOut)} draws {Share(w => w.Winner == Team.None)} home wins {Share(w => w.Winner == Team.Home)} mean_s {Mean(w => w.Seconds):0}"));
         Console.WriteLine(FormattableString.Invariant(
             $"conquests {Mean(w => w.Watch.Conquests):0.0} on {Mean(w => w.Watch.Contested):0.0} terrains, deaths {Mean(w => w.Watch.Deaths):0} on {Mean(w => w.Watch.Battlegrounds):0.0} terrains, tier {Mean(w => w.Watch.Tier):0.0}, troops {Mean(w => w.Watch.Troops):0.0} of which idle {100 * Mean(w => w.Watch.Idle):0}%, fighting {100 * Mean(w => w.Watch.Fighting):0}% of the time"));
+        Console.WriteLine(FormattableString.Invariant($"kept {Mean(w => w.Watch.Kept) / Mean(w => w.Watch.Kept + w.Watch.Ignored):0.00}"));
         Report("lull", w => w.LongestLull);
         Report("standstill", w => w.LongestStandstill);
         Report("disorder", w => w.LongestDisorder);

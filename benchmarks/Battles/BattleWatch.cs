@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Navigation;
+using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Util;
@@ -11,10 +12,14 @@ internal sealed class BattleWatch
 {
     private const float Still = 0.3f;
 
+    /// <summary>Seconds in which a troop must have set out after an order.</summary>
+    private const float Reaction = 3;
+
     private readonly ComputerBattle _battle;
     private readonly Dictionary<TroopEntity, Stay> _stays = [];
     private readonly Dictionary<TroopEntity, float> _disorders = [];
     private readonly Dictionary<(TroopEntity, TroopEntity), float> _squeezes = [];
+    private readonly Dictionary<TroopEntity, (Vector3 Place, float Until)> _ordered = [];
     private readonly HashSet<string> _contested = [];
     private readonly HashSet<string> _battlegrounds = [];
     private float _lull;
@@ -36,11 +41,19 @@ internal sealed class BattleWatch
         }
         foreach (var player in battle.State.Get<PlayerEntity>())
             player.OnTierUpgrade.Action += () => Tier = Math.Max(Tier, (int)player.Tier);
+        battle.Room.Simulation.ActionQueue.OnExecuted += action =>
+        {
+            if (action is not MoveAction move)
+                return;
+            foreach (var troop in battle.State.Get<TroopEntity>(move.Troops).Where(static troop => troop.CanMove))
+                _ordered.TryAdd(troop, (troop.Position, battle.Seconds + Reaction));
+        };
         battle.State.OnRemovedEntity += entity =>
         {
             if (entity is not TroopEntity troop)
                 return;
             Deaths++;
+            Kept += _ordered.Remove(troop) ? 1 : 0;
             _stays.Remove(troop);
             _disorders.Remove(troop);
             var ground = battle.State.Get<TerrainEntity>().MinBy(terrain => Vector3.Distance(terrain.Position, troop.Position))!;
@@ -70,6 +83,12 @@ internal sealed class BattleWatch
     /// <summary>The share of their time that troops stood around.</summary>
     public float Idle => (float)_idle / _troops;
 
+    /// <summary>How many times a troop that could move has set out or met an enemy after an order.</summary>
+    public int Kept { get; private set; }
+
+    /// <summary>How many times a troop that could move has stayed where it was.</summary>
+    public int Ignored { get; private set; }
+
     /// <summary>The longest time in seconds for which nobody fought after the first fight.</summary>
     public float LongestLull { get; private set; }
 
@@ -96,6 +115,7 @@ internal sealed class BattleWatch
             fighting |= troop.TroopStatus == TroopStatus.Attacking;
             _idle += troop.TroopStatus == TroopStatus.Idle ? 1 : 0;
             Follow(troop);
+            Judge(troop);
             Inspect(troop);
             var inside = Vector2.Clamp(new(troop.Position.X, troop.Position.Z), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
             FarthestOutside = MathF.Max(FarthestOutside, Vector2.Distance(inside, new(troop.Position.X, troop.Position.Z)));
@@ -118,6 +138,19 @@ internal sealed class BattleWatch
             stay = new Stay(troop.Position, 0);
         _stays[troop] = stay with { Seconds = stay.Seconds + Clock.TickSize };
         LongestStandstill = MathF.Max(LongestStandstill, stay.Seconds);
+    }
+
+    private void Judge(TroopEntity troop)
+    {
+        if (!_ordered.TryGetValue(troop, out var order))
+            return;
+        if (troop.TroopStatus == TroopStatus.Attacking || troop.EngagementTarget != null || Vector3.Distance(order.Place, troop.Position) > Still)
+            Kept++;
+        else if (_battle.Seconds > order.Until)
+            Ignored++;
+        else
+            return;
+        _ordered.Remove(troop);
     }
 
     private void Inspect(TroopEntity troop)

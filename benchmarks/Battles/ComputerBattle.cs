@@ -90,6 +90,9 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
 
     public static int DeckCount => Decks.Length;
 
+    /// <summary>The cards it brings, if not those of its deck.</summary>
+    public IReadOnlyList<string> Cards { get; init; } = Decks[Deck];
+
     public BotProfile CreateProfile(CardFactory cards) =>
-        new("Computer", "", 0, cards.CreateDeck(1, Decks[Deck].Select(static key => new CardKey(key, 1))), Level);
+        new("Computer", "", 0, cards.CreateDeck(1, Cards.Select(static key => new CardKey(key, 1))), Level);
 }

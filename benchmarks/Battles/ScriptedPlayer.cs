@@ -15,7 +15,7 @@ internal sealed record Script(string Name, int March)
     /// <summary>Seconds between looks at the battle.</summary>
     public float Pause { get; init; } = 0.5f;
 
-    /// <summary>Whether each look leads to one order at most.</summary>
+    /// <summary>Whether a look leads to one order at most.</summary>
     public bool OneOrder { get; init; }
 
     /// <summary>How many mines come before anything else.</summary>
@@ -47,6 +47,8 @@ internal sealed record Script(string Name, int March)
     public static Script Beginner { get; } = new("beginner", 4) { Start = 60, Pause = 5, OneOrder = true, StepByStep = true };
 
     public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };
+
+    public static Script Find(string name) => Tempers.Append(Beginner).Append(Idler).First(script => script.Name == name);
 }
 
 /// <summary>Leads a side by a <see cref="Script"/>, with no more than a player can do.</summary>

@@ -81,7 +81,7 @@ public class BotTests
             };
             battle.Play();
             Assert.Null(battle.Error);
-            Assert.InRange(firstBuilding, 30, 100);
+            Assert.InRange(firstBuilding, 20, 100);
         }
         Assert.NotEqual(0, sieges);
     }

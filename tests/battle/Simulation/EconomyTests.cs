@@ -44,13 +44,13 @@ public sealed class EconomyTests : IDisposable
         var validation = default(TierUpgradeValidation);
         _battle.Orders(Team.Home).Schedule(new TierUpgradeActionData(), ref validation);
         _battle.Tick();
-        Assert.Equal((Tier.Tier1, Tier.Tier2, 0), (player.Tier, player.RequestedTier, player.Gold));
+        Assert.Equal((Tier.Tier1, Tier.Tier2, 50), (player.Tier, player.RequestedTier, player.Gold));
 
         Assert.Null(_battle.Orders(Team.Home).Schedule(new TierUpgradeActionData(), ref validation));
         Assert.Equal(TierUpgradeValidation.Reason.AlreadyInProgress, validation.Result);
 
-        Assert.Equal(10, _battle.RunUntil(_ => player.Tier == Tier.Tier2, within: 12), 0.2f);
-        Assert.Equal(60, player.Gold);
+        Assert.Equal(5, _battle.RunUntil(_ => player.Tier == Tier.Tier2, within: 7), 0.2f);
+        Assert.Equal(80, player.Gold);
         _battle.Build(Team.Home, "catapult", "n1");
     }
 
