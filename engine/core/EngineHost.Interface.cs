@@ -23,7 +23,7 @@ public sealed partial class EngineHost
     public Sounds Sounds => field ??= new Sounds(this);
 
     /// <summary>All that is seen in the world.</summary>
-    public Stage Stage { get; } = new();
+    public Stage Stage => field ??= new Stage(this);
 
     /// <summary>Adds all that this host shows to a new picture: first the world, then what lies on the screen.</summary>
     public void Draw(DrawList picture)

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Loop;
 using Engine.Phone;
 using Engine.Scenes;
@@ -25,6 +26,7 @@ public sealed partial class EngineHost : IDisposable
     private readonly Dictionary<string, List<SceneObject>> _tagged = [];
     private readonly List<SceneObject> _doomed = [];
     private readonly List<(SceneObject Target, double Time)> _condemned = [];
+    private readonly ConditionalWeakTable<object, Exception> _faulty = [];
     private readonly double _step;
     private double _unspent;
 
@@ -107,7 +109,7 @@ public sealed partial class EngineHost : IDisposable
         BuryDoomed();
         _interface?.Arrange();
         Raise(Drawing);
-        Routines.RunEndOfFrame();
+        Routines.Run(endOfFrame: true);
         Raise(Sending);
     }
 
@@ -198,10 +200,25 @@ public sealed partial class EngineHost : IDisposable
     /// <summary>Logs an error that a callback threw, with the component it came from.</summary>
     public void Report(Exception error, object? source = null) => Log.Write(error, source);
 
+    /// <summary>Logs the first error of something that is called again for every picture.</summary>
+    internal void ReportOnce(Exception error, object source)
+    {
+        if (_faulty.TryAdd(source, error))
+            Report(error, source);
+    }
+
+    /// <summary>Refuses to let another thread, which works for this host, change its objects.</summary>
+    internal void CheckThread()
+    {
+        if (_current != this && Inherited.Value == this)
+            throw new InvalidOperationException("Only the host's own thread may change its objects; await SwitchToMainThread, or hand the work over with Post.");
+    }
+
     public void Dispose()
     {
         using var _ = Enter();
         Work.Cancel();
+        Routines.StopAll();
         while (_scenes.Count > 0)
             Unload(_scenes[^1].Name);
         DisposeServices();
@@ -213,9 +230,12 @@ public sealed partial class EngineHost : IDisposable
     /// </summary>
     public void Raise(Action? handlers, object? source = null)
     {
-        if (handlers == null)
+        if (_current != this && handlers != null)
+        {
+            using var _ = Enter();
+            Raise(handlers, source);
             return;
-        using var _ = Enter();
+        }
         foreach (var handler in Delegate.EnumerateInvocationList(handlers))
         {
             try
@@ -232,9 +252,12 @@ public sealed partial class EngineHost : IDisposable
     /// <inheritdoc cref="Raise(Action?, object?)"/>
     public void Raise<T>(Action<T>? handlers, T value, object? source = null)
     {
-        if (handlers == null)
+        if (_current != this && handlers != null)
+        {
+            using var _ = Enter();
+            Raise(handlers, value, source);
             return;
-        using var _ = Enter();
+        }
         foreach (var handler in Delegate.EnumerateInvocationList(handlers))
         {
             try
@@ -277,6 +300,7 @@ public sealed partial class EngineHost : IDisposable
 
     internal void Doom(SceneObject target, float delay)
     {
+        CheckThread();
         if (delay <= 0)
             _doomed.Add(target);
         else

@@ -42,7 +42,7 @@ public sealed class ControlPictureTests(StudioFixture studio)
 
         studio.Take(host);
 
-        Assert.Same(Atlas["button_orange_84_pressed"], pressed.Get<Image>()!.Sprite);
+        Assert.True(pressed.Rectangle!.ContentShift.Y < 0);
     }
 
     private static SceneObject AddButtons(SceneObject page)

@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
+using Logging;
 
 namespace Engine.Tests;
 
@@ -53,6 +54,32 @@ public sealed class StagePictureTests(StudioFixture studio)
 
         var foot = camera.ToScreen(castle.Position);
         Assert.NotEqual(picture[5, 795], picture[(int)foot.X, (int)foot.Y + 40]);
+    }
+
+    [PictureFact]
+    public void A_damaged_picture_leaves_the_others_alone()
+    {
+        var path = Path.GetTempFileName();
+        File.WriteAllBytes(path, File.ReadAllBytes(((ImagePage)Art["bar"].Page).Path)[..2000]);
+        using var host = new EngineHost(new HostSettings { Log = new Log(null) });
+        var errors = 0;
+        host.Log.Received += _ => errors++;
+        host.Build("Page", page =>
+        {
+            page.Add<Canvas>();
+            page.Rectangle!.Stretch();
+            page.CreateChild("Bad").Add(new Image { Sprite = Sprite.FromFile(path, unit: 1) });
+            page.CreateChild("Good").Add(new Image { Color = Color.Parse("#ff0000") });
+            page.Children[1].Rectangle!.Stretch();
+        });
+
+        using (host.Enter())
+        {
+            studio.Take(host);
+            Assert.Equal(Color.Parse("#ff0000"), studio.Take(host)[5, 5]);
+        }
+        Assert.Equal(2, errors);
+        File.Delete(path);
     }
 
     private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) => (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });

@@ -31,6 +31,21 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
+    public void Another_clip_or_none_ends_the_one_that_is_heard()
+    {
+        using var host = new EngineHost();
+        host.Sounds.Output = this;
+        var source = host.Create("Radio").Add<AudioSource>();
+        source.Clip = Clips["VictorySfx"];
+        source.Play();
+
+        source.Clip = null;
+        source.Volume = 0.5f;
+
+        Assert.Equal((false, 0f, "stop"), (source.Playing, source.Position, _heard[^1]));
+    }
+
+    [Fact]
     public void The_same_effect_is_not_repeated_within_its_gap()
     {
         using var host = new EngineHost();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
 
@@ -37,6 +38,25 @@ public sealed class TweenTests
         Advance(0.5, 0.5);
         Assert.Equal(-2.5f, X, 3);
         Assert.Equal(["first"], _log);
+    }
+
+    [Fact]
+    public void Stopping_an_object_stops_its_components_and_its_parts_of_sequences()
+    {
+        var image = _target.Add<Image>();
+        var other = _host.Create("Other");
+        image.TweenAlpha(0, 1);
+        _host.Tweens.Sequence(other)
+            .Append(other.TweenScale(new Vector3(2), 0.5f))
+            .Append(_target.TweenScale(new Vector3(2), 0.5f))
+            .Call(() => _log.Add("went on"));
+
+        Advance(0.5);
+        var alpha = image.Color.A;
+        _host.Tweens.Stop(_target);
+        Advance(1);
+
+        Assert.Equal((alpha, Vector3.One, new Vector3(2), "went on"), (image.Color.A, _target.LocalScale, other.LocalScale, _log.Single()));
     }
 
     [Fact]

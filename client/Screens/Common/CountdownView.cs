@@ -49,7 +49,7 @@ public sealed class CountdownView : Element
 
     private IEnumerator End(float time, Action? callback)
     {
-        yield return Wait.Seconds(time);
+        yield return time;
         _label.TweenAlpha(0, FadeTime);
         callback?.Invoke();
     }

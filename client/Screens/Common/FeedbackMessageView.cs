@@ -87,7 +87,7 @@ public sealed class FeedbackMessageView : Element
 
     private IEnumerator End(Message message, Label? label)
     {
-        yield return Wait.Seconds(message.Time);
+        yield return message.Time;
         label?.Group.TweenAlpha(0, FadeTime);
         message.EndCallback?.Invoke();
         Clear();

@@ -74,6 +74,13 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         });
     }
 
+    protected override void Abandon()
+    {
+        // Whoever closes by himself still tells those who wait for it.
+        if (!_closing)
+            base.Abandon();
+    }
+
     private void Reopen()
     {
         if (!_closing)

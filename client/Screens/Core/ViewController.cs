@@ -65,10 +65,15 @@ public abstract class ViewController
     }
 
     /// <summary>Takes a screen that this one presents off the screen, and before it all that lie on top of it.</summary>
-    public void DismissViewController(ViewController viewController)
+    /// <param name="destroyAbove">Whether nobody will show those again.</param>
+    public void DismissViewController(ViewController viewController, bool destroyAbove = false)
     {
         if (viewController.PresentedViewController is { } above)
-            DismissViewController(above);
+        {
+            viewController.DismissViewController(above, destroyAbove);
+            if (destroyAbove)
+                above.Abandon();
+        }
         viewController.Dismiss();
         if (viewController.ViewObject is { } screen)
         {
@@ -92,7 +97,7 @@ public abstract class ViewController
     /// <summary>Lets the parent dismiss this screen, if there is one.</summary>
     public void AutoDismiss(bool destroy)
     {
-        ParentViewController?.DismissViewController(this);
+        ParentViewController?.DismissViewController(this, destroyAbove: destroy);
         if (destroy)
             DestroyView();
     }
@@ -116,6 +121,9 @@ public abstract class ViewController
     public virtual void DoExitAnimation()
     {
     }
+
+    /// <summary>Called when the screen below this one is gone for good.</summary>
+    protected virtual void Abandon() => DestroyView();
 
     /// <summary>Called when the screen is shown, before it has its final place and size.</summary>
     protected abstract void OnPresent();

@@ -9,7 +9,18 @@ public sealed class AudioSource : Component
     private double _begin;
     private bool _playing;
 
-    public AudioClip? Clip { get; set; }
+    /// <summary>What is played; another clip ends the one that is heard.</summary>
+    public AudioClip? Clip
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            Stop();
+            field = value;
+        }
+    }
 
     public bool Loops { get; set; }
 

@@ -72,7 +72,13 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         JObject entries;
         try
         {
-            entries = JObject.Parse(file.Text, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
+            // A text that looks like a date is still a text.
+            using var reader = new JsonTextReader(new StringReader(file.Text)) { DateParseHandling = DateParseHandling.None };
+            entries = JObject.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
+            // Whatever follows the last bracket is a mistake, which only shows when it is read.
+            while (reader.Read())
+            {
+            }
         }
         catch (JsonException error)
         {

@@ -79,6 +79,14 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             return ReadNumbers(token, 3, key) is [var x, var y, var z] ? new Vector3(x, y, z) : default;
         if (type == typeof(Color))
             return Color.TryParse(Text(token), out var color) ? color : throw Wrong(token, key, "a colour like #ff8800");
+        if (type == typeof(DateTimeOffset))
+            return DateTimeOffset.TryParse(Text(token), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var moment) ? moment : throw Wrong(token, key, "a date like 2030-12-31T18:00:00Z");
+        if (type == typeof(DateTime))
+            return ((DateTimeOffset)Read(token, typeof(DateTimeOffset), key)!).UtcDateTime;
+        if (type == typeof(TimeSpan))
+            return TimeSpan.TryParse(Text(token), CultureInfo.InvariantCulture, out var span) ? span : throw Wrong(token, key, "a time like 1.12:30:00");
+        if (type.IsGenericType && type.GetGenericArguments() is [var from, var to] && type.IsAssignableFrom(typeof(Dictionary<,>).MakeGenericType(from, to)))
+            return ReadMap(token, from, to, key);
         if (ElementOf(type) is { } element)
             return ReadList(token, type, element, key);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Family<>))
@@ -117,7 +125,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     private object ReadEnum(JToken token, Type type, string key)
     {
         var text = Text(token);
-        return text.Length > 0 && !char.IsAsciiDigit(text[0]) && text[0] != '-' && Enum.TryParse(type, text, ignoreCase: true, out var value)
+        return text.Length > 0 && char.IsAsciiLetter(text[0]) && !text.Contains(',') && Enum.TryParse(type, text, ignoreCase: true, out var value)
             ? value
             : throw Fail(key, $"'{text}' is no {type.Name}; it is one of {string.Join(", ", Enum.GetNames(type))}.");
     }
@@ -151,6 +159,19 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         var items = token is JObject ? [token] : Split(token);
         var values = items.Select((item, i) => Read(item, element, $"{key}[{i}]")).ToArray();
         return values.Any(v => v is OwnValue) ? new OwnList(type, element, values) : ToList(type, element, values);
+    }
+
+    private IDictionary ReadMap(JToken token, Type from, Type to, string key)
+    {
+        if (token is not JObject entries)
+            throw Wrong(token, key, "a map");
+        var map = (IDictionary)Activator.CreateInstance(typeof(Dictionary<,>).MakeGenericType(from, to))!;
+        foreach (var (name, value) in entries)
+        {
+            var path = $"{key}.{name}";
+            map[Read(new JValue(name), from, path)!] = Read(value!, to, path) is var read and not OwnValue ? read : throw Fail(path, "a map cannot hold parts of the template.");
+        }
+        return map;
     }
 
     internal static object ToList(Type type, Type element, object?[] values)

@@ -15,7 +15,7 @@ public interface IStaged
 }
 
 /// <summary>All that is seen in the world of a host, through its cameras.</summary>
-public sealed class Stage
+public sealed class Stage(EngineHost host)
 {
     private readonly List<IStaged> _things = [];
     private ulong[] _keys = [];
@@ -39,7 +39,16 @@ public sealed class Stage
             camera.Aim();
             var scale = camera.Scale;
             for (var i = 0; i < count; i++)
-                _order[i].Draw(picture, camera, scale);
+            {
+                try
+                {
+                    _order[i].Draw(picture, camera, scale);
+                }
+                catch (Exception error)
+                {
+                    host.ReportOnce(error, _order[i]);
+                }
+            }
         }
     }
 

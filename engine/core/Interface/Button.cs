@@ -11,8 +11,6 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private const float ReleaseTime = 0.18f;
     private const float Sink = 5;
 
-    private Sprite? _sprite;
-    private Sprite? _shadow;
     private bool _pressed;
     private float _elapsed = float.MaxValue;
     private float _from = 1;
@@ -87,15 +85,9 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         _elapsed = 0;
         if (Rectangle.Graphic is not Image image)
             return;
-        if (pressed)
-        {
-            (_sprite, image.Sprite) = (image.Sprite, image.Sprite?.Pressed ?? image.Sprite);
-            (_shadow, image.Shadow) = (image.Shadow, null);
-        }
-        else
-            (image.Sprite, image.Shadow) = (_sprite, _shadow);
+        image.Pressed = pressed;
         // What lies on the button's face sinks with it.
-        Rectangle.ContentShift = image.Sprite != _sprite ? new Vector2(0, -Sink) : default;
+        Rectangle.ContentShift = pressed && image.Sprite?.Pressed != null ? new Vector2(0, -Sink) : default;
     }
 
     private void SetScale(float scale) => Object.LocalScale = new Vector3(scale, scale, 1);

@@ -32,6 +32,9 @@ public sealed class Image : Graphic, IPicture
     /// <summary>Whether the sprite keeps its proportions and is centred in the area.</summary>
     public bool KeepsProportions { get; set; }
 
+    /// <summary>Whether it is shown as its sprite looks while a finger holds it down.</summary>
+    internal bool Pressed { get; set; }
+
     /// <summary>Gives the area the size that the sprite was drawn for.</summary>
     public void UseNativeSize()
     {
@@ -48,14 +51,15 @@ public sealed class Image : Graphic, IPicture
     internal override void Draw(in Pen pen)
     {
         var area = Rectangle.Area;
-        if (Shadow != null)
+        var sprite = Pressed ? Sprite?.Pressed ?? Sprite : Sprite;
+        if (Shadow != null && !Pressed)
             SpritePainter.Draw(pen, Shadow, new Box(area.Min - new Vector2(ShadowReach), area.Max + new Vector2(ShadowReach)), Color.White.WithAlpha(Color.A), FillMode.None, 1);
-        if (KeepsProportions && Sprite != null)
+        if (KeepsProportions && sprite != null)
         {
-            var half = Sprite.Size * Math.Min(area.Size.X / Sprite.Size.X, area.Size.Y / Sprite.Size.Y) / 2;
+            var half = sprite.Size * Math.Min(area.Size.X / sprite.Size.X, area.Size.Y / sprite.Size.Y) / 2;
             area = new Box(area.Centre - half, area.Centre + half);
         }
-        SpritePainter.Draw(pen, Sprite, area, Color, FillMode, FillAmount);
+        SpritePainter.Draw(pen, sprite, area, Color, FillMode, FillAmount);
     }
 
     private void TakeSize()

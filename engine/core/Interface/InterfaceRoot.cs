@@ -79,37 +79,35 @@ public sealed class InterfaceRoot
             return;
         var former = Focus;
         Focus = target;
-        if (former.Exists())
-            former.OnFocusLost();
+        Tell(former, static f => f.OnFocusLost());
     }
 
     /// <summary>Gives typed text to the component that has the focus.</summary>
-    public void Type(string text) => Tell(f => f.OnTyped(text));
+    public void Type(string text) => Tell(Focus, f => f.OnTyped(text));
 
     /// <summary>Gives a key to the component that has the focus.</summary>
-    public void Press(EditKey key) => Tell(f => f.OnKey(key));
+    public void Press(EditKey key) => Tell(Focus, f => f.OnKey(key));
 
     /// <summary>Tells who follows keys that one went down.</summary>
     public void PressKey(string name)
     {
         if (Focus.Exists())
             return;
-        using var _ = Host.Enter();
-        KeyPressed?.Invoke(name);
+        Host.Raise(KeyPressed, name, this);
     }
 
-    private void Tell(Action<ITyping> call)
+    private void Tell(ITyping? target, Action<ITyping> call)
     {
-        if (!Focus.Exists())
+        if (!target.Exists())
             return;
         using var _ = Host.Enter();
         try
         {
-            call(Focus);
+            call(target);
         }
         catch (Exception error)
         {
-            Host.Report(error, Focus);
+            Host.Report(error, target);
         }
     }
 

@@ -42,7 +42,7 @@ public abstract class Layout : Element
         {
             if (!children[i].ActiveSelf || children[i].Rectangle is not { Free: false } cell)
                 continue;
-            (cell.Graphic as Text)?.Fit();
+            Fit(cell.Graphic as Text);
             _cells.Add(cell);
             hash.Add(cell);
             hash.Add(cell.Size);
@@ -53,6 +53,18 @@ public abstract class Layout : Element
         _arranged = state;
         Place(_cells);
         return true;
+    }
+
+    private static void Fit(Text? text)
+    {
+        try
+        {
+            text?.Fit();
+        }
+        catch (Exception error)
+        {
+            text!.Host.ReportOnce(error, text);
+        }
     }
 
     protected internal override void OnEnabled() => Host.Interface.Layouts.Add(this);

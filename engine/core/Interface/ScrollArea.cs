@@ -68,6 +68,8 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
         Rectangle.Clips = false;
     }
 
+    protected internal override void OnDisabled() => (_dragging, _speed, _dragged) = (false, Vector2.Zero, Vector2.Zero);
+
     protected internal override void OnFrame()
     {
         if (Content is not { } content || Host.FrameTime <= 0)

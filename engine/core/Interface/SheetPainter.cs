@@ -29,7 +29,7 @@ internal readonly ref struct SheetPainter(DrawList list, Canvas? canvas, Matrix3
             if (opacity <= 0)
                 return;
             if (rectangle.Graphic is { Enabled: true } graphic)
-                graphic.Draw(new Pen(list, rectangle.ToWorld * view, opacity, rest));
+                Draw(graphic, new Pen(list, rectangle.ToWorld * view, opacity, rest));
             if (rectangle.Clips)
             {
                 list.Clip = former.Intersect(ToPicture(rectangle.Bounds));
@@ -49,6 +49,18 @@ internal readonly ref struct SheetPainter(DrawList list, Canvas? canvas, Matrix3
                 Draw(child, opacity);
         }
         list.Clip = former;
+    }
+
+    private static void Draw(Graphic graphic, in Pen pen)
+    {
+        try
+        {
+            graphic.Draw(pen);
+        }
+        catch (Exception error)
+        {
+            graphic.Host.ReportOnce(error, graphic);
+        }
     }
 
     /// <summary>Whether a cell of a list is so far out of sight that nothing which juts out of it can be seen.</summary>

@@ -73,7 +73,7 @@ public sealed class Text : Graphic
         return _layout;
     }
 
-    private TextStyle Style => new(Fonts.Of(Weight), Size, LineHeight, Wraps, Rich);
+    internal TextStyle Style => new(Fonts.Of(Weight), Size, LineHeight, Wraps, Rich);
 
     internal override void Draw(in Pen pen)
     {

@@ -4,16 +4,18 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>A field of one line that takes what is typed after a click on it.</summary>
+/// <summary>A field for one line of text. A long text moves along, so that the caret is always seen.</summary>
 public sealed class TextInput : Element, IClickHandler, ITyping
 {
     private const float BlinkTime = 0.5f;
 
     private static readonly Color CaretColor = Color.Parse("#3F8FE8");
 
+    private readonly TextLayout _whole = new();
     private SceneObject? _caret;
     private string _content = "";
     private int _position;
+    private int _first;
     private float _sinceTyped;
 
     /// <summary>The text on which the content is shown, on an object below this one.</summary>
@@ -41,30 +43,27 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     /// <summary>Raised by the enter key.</summary>
     public event Action<string>? Submitted;
 
+    private bool Focused => Host.Interface.Focus == this;
+
     /// <summary>Shows another text without raising <see cref="Changed"/>.</summary>
     public void SetQuietly(string value)
     {
-        if (value.Length > Limit)
-            value = value[..Limit];
-        _position = Math.Min(_position, value.Length);
-        _sinceTyped = 0;
-        if (value == _content)
-            return;
-        _content = value;
-        Show();
+        _content = value.Length > Limit ? value[..Limit] : value;
+        MoveTo(_position);
     }
 
     public void OnClicked(PointerEvent click)
     {
         if (!Interactable)
             return;
-        Host.Interface.SetFocus(this);
         var letters = Display.Set(Display.Rectangle.Size);
         var start = LineStart;
-        _position = 0;
-        while (_position < _content.Length && start + Middle(_position) < click.Position.X)
-            _position++;
-        _sinceTyped = 0;
+        var position = 0;
+        while (position < Display.Content.Length && start + Middle(position) < click.Position.X)
+            position++;
+        position += Focused ? _first : 0;
+        Host.Interface.SetFocus(this);
+        MoveTo(position);
 
         float Middle(int index) => (letters.X(index) + letters.X(index + 1)) / 2 * Display.Object.Scale.X;
     }
@@ -76,35 +75,30 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         var room = Limit - _content.Length;
         if (text.Length > room)
             text = text[..Math.Max(room, 0)];
-        var position = _position + text.Length;
-        Content = _content.Insert(_position, text);
-        // Whoever listens may have shortened it.
-        _position = Math.Min(position, _content.Length);
+        Change(_content.Insert(_position, text), _position + text.Length);
     }
 
     public void OnKey(EditKey key)
     {
-        _sinceTyped = 0;
         switch (key)
         {
             case EditKey.Left:
-                _position = Math.Max(_position - 1, 0);
+                MoveTo(_position - 1);
                 break;
             case EditKey.Right:
-                _position = Math.Min(_position + 1, _content.Length);
+                MoveTo(_position + 1);
                 break;
             case EditKey.Home:
-                _position = 0;
+                MoveTo(0);
                 break;
             case EditKey.End:
-                _position = _content.Length;
+                MoveTo(_content.Length);
                 break;
             case EditKey.Backspace when _position > 0:
-                _position--;
-                Content = _content.Remove(_position, 1);
+                Change(_content.Remove(_position - 1, 1), _position - 1);
                 break;
             case EditKey.Delete when _position < _content.Length:
-                Content = _content.Remove(_position, 1);
+                Change(_content.Remove(_position, 1), _position);
                 break;
             case EditKey.Enter:
                 Submitted?.Invoke(_content);
@@ -119,6 +113,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     {
         if (_caret.Exists())
             _caret.ActiveSelf = false;
+        Show();
     }
 
     protected internal override void OnCreated()
@@ -130,13 +125,13 @@ public sealed class TextInput : Element, IClickHandler, ITyping
 
     protected internal override void OnDisabled()
     {
-        if (Host.Interface.Focus == this)
+        if (Focused)
             Host.Interface.SetFocus(null);
     }
 
     protected internal override void OnFrame()
     {
-        if (Host.Interface.Focus != this)
+        if (!Focused)
             return;
         _sinceTyped += Host.FrameTime;
         if (!_caret.Exists())
@@ -148,7 +143,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         }
         _caret.ActiveSelf = _sinceTyped % (2 * BlinkTime) < BlinkTime;
         var letters = Display.Set(Display.Rectangle.Size);
-        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + letters.X(_position), 0);
+        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + letters.X(_position - _first), 0);
     }
 
     /// <summary>Where the first letter begins, in pixels.</summary>
@@ -162,5 +157,43 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         }
     }
 
-    private void Show() => Display.Content = _content;
+    private void Change(string content, int position)
+    {
+        // The caret stands where it belongs before anybody hears of the change and perhaps makes another one.
+        _position = position;
+        Content = content;
+    }
+
+    private void MoveTo(int position)
+    {
+        _position = Math.Clamp(position, 0, _content.Length);
+        _sinceTyped = 0;
+        Show();
+    }
+
+    private void Show()
+    {
+        if (Display == null!)
+            return;
+        if (!Focused)
+        {
+            _first = 0;
+            Display.Content = _content;
+            return;
+        }
+        // A little less than there is, since the letters at the edges stand differently without their neighbours.
+        var room = Display.Rectangle.Size.X - 2;
+        _whole.Set(_content, Display.Style with { Wraps = false }, Vector2.Zero);
+        _first = Math.Min(_first, _position);
+        while (_first < _position && Width(_first, _position) > room)
+            _first++;
+        while (_first > 0 && Width(_first - 1, _content.Length) <= room)
+            _first--;
+        var end = _position;
+        while (end < _content.Length && Width(_first, end + 1) <= room)
+            end++;
+        Display.Content = _content[_first..end];
+
+        float Width(int from, int to) => _whole.X(to) - _whole.X(from);
+    }
 }

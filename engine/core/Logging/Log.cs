@@ -24,6 +24,9 @@ public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Err
 /// <param name="output">Where the lines are written, or null for nowhere.</param>
 public sealed class Log(TextWriter? output)
 {
+    [ThreadStatic]
+    private static bool _telling;
+
     /// <summary>Takes what is logged outside every host.</summary>
     public static Log Process { get; } = new(Console.Out);
 
@@ -49,8 +52,35 @@ public sealed class Log(TextWriter? output)
     {
         if (entry.Kind < Lowest)
             return;
-        output?.WriteLine(Format(entry));
-        (EngineHost.Current is { OnMainThread: false } ? ReceivedElsewhere : Received)?.Invoke(entry);
+        Print(entry);
+        // What a listener logs itself is only written, or the two would go on for ever.
+        if (_telling)
+            return;
+        _telling = true;
+        foreach (var listener in Delegate.EnumerateInvocationList(EngineHost.Current is { OnMainThread: false } ? ReceivedElsewhere : Received))
+        {
+            try
+            {
+                listener(entry);
+            }
+            catch (Exception error)
+            {
+                Print(new LogEntry(LogKind.Exception, error.Message, error, "a listener of the log"));
+            }
+        }
+        _telling = false;
+    }
+
+    private void Print(in LogEntry entry)
+    {
+        try
+        {
+            output?.WriteLine(Format(entry));
+        }
+        catch (Exception)
+        {
+            // A full disk or a closed console is no reason to stop, and there is nowhere left to tell it.
+        }
     }
 
     private static string Format(in LogEntry entry)

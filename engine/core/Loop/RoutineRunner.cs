@@ -3,70 +3,149 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>A routine that runs in parts over several frames; keep it to stop it.</summary>
+/// <summary>A routine that runs in parts over several frames; keep it to stop it or to wait for its end.</summary>
 public sealed class Routine
 {
+    private readonly EngineHost _host;
+    private readonly Component _owner;
     private readonly int _rests;
+    private readonly Stack<IEnumerator> _stack = new();
+    private object? _awaited;
+    private double _due;
+    private long _frame;
+    private bool _running;
 
     internal Routine(Component owner, IEnumerator steps)
     {
-        Owner = owner;
-        _rests = owner.Rests;
-        Stack.Push(steps);
+        (_owner, _host, _rests) = (owner, owner.Host, owner.Rests);
+        _stack.Push(steps);
     }
 
-    public bool Finished { get; internal set; }
-
-    internal Component Owner { get; }
-
-    internal Stack<IEnumerator> Stack { get; } = new();
-
-    internal double Due { get; set; }
-
-    /// <summary>The frame in which it last ran; only the end of that frame may run it again.</summary>
-    internal long Frame { get; set; }
+    public bool Finished { get; private set; }
 
     /// <summary>Whether its component has been switched off since it began, if only for a moment.</summary>
-    internal bool Abandoned => !Owner.Running || Owner.Rests != _rests;
+    internal bool Abandoned => !_owner.Running || _owner.Rests != _rests;
 
-    internal bool AwaitsEndOfFrame { get; set; }
+    /// <summary>Ends it where it is; what it has in "finally" still runs.</summary>
+    public void Stop()
+    {
+        if (Finished)
+            return;
+        Finished = true;
+        if (!_running)
+            TidyUp();
+    }
 
-    public void Stop() => Finished = true;
+    /// <summary>Runs the next part if what it waits for is over.</summary>
+    internal void Continue(bool endOfFrame)
+    {
+        if (endOfFrame != _awaited is Wait.EndOfFrameWait)
+            return;
+        // Only the end of the frame in which it last ran may run it again.
+        if (!endOfFrame && (_frame == _host.FrameCount || _due > _host.Time + EngineHost.Grace || _awaited is Task { IsCompleted: false } or Routine { Finished: false }))
+            return;
+        Run();
+    }
+
+    internal void Run()
+    {
+        _frame = _host.FrameCount;
+        _running = true;
+        try
+        {
+            if (_awaited is Task task)
+                task.GetAwaiter().GetResult();
+            if (!MoveOn())
+                Finished = true;
+        }
+        catch (OperationCanceledException)
+        {
+            // Who cancels a wait wants no more to happen after it.
+            Finished = true;
+        }
+        catch (Exception error)
+        {
+            Finished = true;
+            _host.Report(error, _owner);
+        }
+        _running = false;
+        if (Finished)
+            TidyUp();
+    }
+
+    private bool MoveOn()
+    {
+        while (!Finished && _stack.TryPeek(out var steps))
+        {
+            if (!steps.MoveNext())
+            {
+                _stack.Pop();
+                continue;
+            }
+            if (steps.Current is IEnumerator nested)
+            {
+                _stack.Push(nested);
+                continue;
+            }
+            _awaited = steps.Current;
+            _due = _awaited switch
+            {
+                null or Wait or Task or Routine => 0,
+                IConvertible seconds => _host.Time + seconds.ToDouble(null),
+                _ => throw new NotSupportedException($"A routine cannot wait for a {_awaited.GetType().Name}."),
+            };
+            return true;
+        }
+        return false;
+    }
+
+    private void TidyUp()
+    {
+        while (_stack.TryPop(out var steps))
+        {
+            try
+            {
+                (steps as IDisposable)?.Dispose();
+            }
+            catch (Exception error)
+            {
+                _host.Report(error, _owner);
+            }
+        }
+    }
 }
 
-/// <summary>What a routine can yield besides null, which waits for the next frame.</summary>
+/// <summary>
+/// What a routine can yield besides null, which waits for the next frame, a number of scaled seconds, a task, another
+/// routine, or steps that it runs as its own.
+/// </summary>
 public abstract record Wait
 {
     /// <summary>Goes on at the end of this frame, after drawing.</summary>
     public static readonly Wait EndOfFrame = new EndOfFrameWait();
 
-    /// <summary>Goes on in the first frame after a number of scaled seconds.</summary>
-    public static Wait Seconds(float seconds) => new SecondsWait(seconds);
-
     internal sealed record EndOfFrameWait : Wait;
-
-    internal sealed record SecondsWait(float Duration) : Wait;
 }
 
 /// <summary>Continues the routines of a host, each until it ends or its component stops running.</summary>
-public sealed class RoutineRunner(EngineHost host)
+public sealed class RoutineRunner
 {
+    private readonly EngineHost _host;
     private readonly List<Routine> _routines = [];
+
+    internal RoutineRunner(EngineHost host) => _host = host;
 
     internal Routine Start(Component owner, IEnumerator steps)
     {
+        _host.CheckThread();
         var routine = new Routine(owner, steps);
-        Continue(routine);
+        routine.Run();
         if (!routine.Finished)
             _routines.Add(routine);
         return routine;
     }
 
-    internal void Run() => Run(endOfFrame: false);
-
-    internal void RunEndOfFrame() => Run(endOfFrame: true);
-
-    private void Run(bool endOfFrame)
+    internal void Run(bool endOfFrame = false)
     {
         var count = _routines.Count;
         for (var i = 0; i < count; i++)
@@ -74,47 +153,15 @@ public sealed class RoutineRunner(EngineHost host)
             var routine = _routines[i];
             if (routine.Abandoned)
                 routine.Stop();
-            if (routine.Finished || routine.AwaitsEndOfFrame != endOfFrame)
-                continue;
-            if (endOfFrame || (routine.Frame < host.FrameCount && routine.Due <= host.Time + EngineHost.Grace))
-                Continue(routine);
+            if (!routine.Finished)
+                routine.Continue(endOfFrame);
         }
         _routines.RemoveAll(static r => r.Finished);
     }
 
-    private void Continue(Routine routine)
+    internal void StopAll()
     {
-        routine.AwaitsEndOfFrame = false;
-        routine.Frame = host.FrameCount;
-        try
-        {
-            while (!routine.Finished && routine.Stack.TryPeek(out var steps))
-            {
-                if (!steps.MoveNext())
-                {
-                    routine.Stack.Pop();
-                    continue;
-                }
-                switch (steps.Current)
-                {
-                    case IEnumerator nested:
-                        routine.Stack.Push(nested);
-                        continue;
-                    case Wait.SecondsWait wait:
-                        routine.Due = host.Time + wait.Duration;
-                        return;
-                    case Wait.EndOfFrameWait:
-                        routine.AwaitsEndOfFrame = true;
-                        return;
-                    default:
-                        return;
-                }
-            }
-        }
-        catch (Exception error)
-        {
-            host.Report(error, routine.Owner);
-        }
-        routine.Stop();
+        for (var i = 0; i < _routines.Count; i++)
+            _routines[i].Stop();
     }
 }

@@ -22,6 +22,7 @@ public sealed class SceneObject
 
     internal SceneObject(Scene scene, string name, SceneObject? parent, bool active)
     {
+        scene.Host.CheckThread();
         Scene = scene;
         Name = name;
         _activeSelf = active;
@@ -67,6 +68,7 @@ public sealed class SceneObject
         {
             if (_activeSelf == value || Destroyed)
                 return;
+            Host.CheckThread();
             _activeSelf = value;
             RefreshActivity();
         }
@@ -281,6 +283,7 @@ public sealed class SceneObject
     {
         if (Destroyed)
             return;
+        Host.CheckThread();
         for (var above = parent; above != null; above = above.Parent)
         {
             if (above == this)

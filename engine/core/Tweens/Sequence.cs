@@ -33,6 +33,13 @@ public sealed class Sequence : Tween
     /// <summary>Calls back when all that was added before is over, in every round that plays forwards.</summary>
     public Sequence Call(Action action) => Add(new Step(Duration, 0, null, action));
 
+    internal override void Stop(object target)
+    {
+        base.Stop(target);
+        foreach (var step in _steps)
+            step.Tween?.Stop(target);
+    }
+
     private protected override void Rewind()
     {
         Place(1);
@@ -55,8 +62,8 @@ public sealed class Sequence : Tween
         for (var i = 0; i < _steps.Count && _steps[i].At <= to; i++)
         {
             var step = _steps[i];
-            if (step.At + step.Length >= from)
-                step.Tween?.Seek(Math.Min(to - step.At, step.Length));
+            if (step.At + step.Length >= from && step.Tween is { Finished: false } tween)
+                tween.Seek(Math.Min(to - step.At, step.Length));
             if (step.At > from)
                 step.Call?.Invoke();
         }
@@ -67,8 +74,8 @@ public sealed class Sequence : Tween
         for (var i = _steps.Count - 1; i >= 0; i--)
         {
             var step = _steps[i];
-            if (step.At <= from && step.At + step.Length >= to)
-                step.Tween?.Seek(Math.Max(to - step.At, 0));
+            if (step.At <= from && step.At + step.Length >= to && step.Tween is { Finished: false } tween)
+                tween.Seek(Math.Max(to - step.At, 0));
         }
         // At the very beginning its calls are due again.
         if (to == 0)

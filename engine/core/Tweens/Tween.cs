@@ -1,3 +1,5 @@
+using Engine.Scenes;
+
 namespace Engine.Tweens;
 
 /// <summary>Something that changes by itself for a while. It begins from what it finds when its delay is over.</summary>
@@ -86,6 +88,13 @@ public abstract class Tween
 
     /// <summary>Ends it where it is.</summary>
     public void Stop() => Finished = true;
+
+    /// <summary>Ends it if it belongs to a target, which may be the object of a component that it changes.</summary>
+    internal virtual void Stop(object target)
+    {
+        if (Target == target || Target is Component component && component.Object == target)
+            Stop();
+    }
 
     /// <summary>Ends it where it would have ended; an endless one ends its round.</summary>
     public void Complete()

@@ -19,14 +19,11 @@ public sealed class TweenRunner
     /// <param name="target">Whose sequence it is, if not its first tween's.</param>
     public Sequence Sequence(object? target = null) => Start(new Sequence(target));
 
-    /// <summary>Stops all tweens of a target where they are.</summary>
+    /// <summary>Stops all tweens of a target where they are, also those in sequences of others; those of an object include its components'.</summary>
     public void Stop(object target)
     {
         foreach (var tween in _tweens)
-        {
-            if (tween.Target == target)
-                tween.Stop();
-        }
+            tween.Stop(target);
     }
 
     /// <summary>Completes all tweens with a name.</summary>
@@ -41,6 +38,7 @@ public sealed class TweenRunner
 
     private T Start<T>(T tween) where T : Tween
     {
+        _host.CheckThread();
         tween.Begin = _host.Time;
         _tweens.Add(tween);
         return tween;

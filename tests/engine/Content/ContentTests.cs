@@ -51,6 +51,25 @@ public sealed class ContentTests
     }
 
     [Fact]
+    public void Dates_spans_and_maps_are_read_and_texts_stay_texts()
+    {
+        var day = Library("""
+            {
+              "type": "TestDay",
+              "first": {
+                "title": "2024-05-01T10:00:00Z", "begin": "2024-05-01T10:00:00+02:00", "until": "2024-05-02", "length": "1.02:03:04",
+                "prizes": { "High": { "kind": "Gold", "amount": 5 }, "Low": { "kind": "Wood", "amount": 1 } }, "notes": { "a": "b" }
+              }
+            }
+            """).Get<TestDay>("first");
+
+        Assert.Equal(("2024-05-01T10:00:00Z", new TimeSpan(1, 2, 3, 4), "b"), (day.Title, day.Length, day.Notes["a"]));
+        Assert.Equal(new DateTimeOffset(2024, 5, 1, 8, 0, 0, TimeSpan.Zero), day.Begin);
+        Assert.Equal((new DateTime(2024, 5, 2), DateTimeKind.Utc), (day.Until, day.Until.Kind));
+        Assert.Equal(new Price(Kind.Gold, 5), day.Prizes[Rank.High]);
+    }
+
+    [Fact]
     public void A_family_finds_its_members_by_how_their_names_go_on()
     {
         var library = Library(Templates, """
@@ -123,6 +142,8 @@ public sealed class ContentTests
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop" } }""", "'a', key 'stats': is missing")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "speed": "fast" } } }""", "'a', key 'stats.speed': 'fast' is not a number")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "likes": ["Hi"] } } }""", "key 'stats.likes[0]': 'Hi' is no Rank; it is one of Low, High")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "likes": [], "speed": 1 }, "rank": "Low, High" } }""", "key 'rank': 'Low, High' is no Rank; it is one of Low, High")]
+    [InlineData("""{ "type": "TestDay", "a": { "title": "", "begin": "soon" } }""", "key 'begin': 'soon' is not a date like 2030-12-31T18:00:00Z")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "strength": 101 } }""", "key 'strength': 101 is not between 0 and 100")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "strength": 1.5 } }""", "key 'strength': '1.5' is not a whole number")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "cost": { "kind": "Gold" } } }""", "key 'cost.amount': is missing")]
@@ -191,6 +212,21 @@ public sealed class ContentTests
         public Stats Stats { get; init; } = null!;
 
         public override IEnumerable<(string Key, string Problem)> FindMistakes() => Upgrade == this ? [("upgrade", "leads to itself.")] : [];
+    }
+
+    public sealed class TestDay : DataAsset
+    {
+        public required string Title { get; init; }
+
+        public DateTimeOffset Begin { get; init; }
+
+        public DateTime Until { get; init; }
+
+        public TimeSpan Length { get; init; }
+
+        public Dictionary<Rank, Price> Prizes { get; init; } = [];
+
+        public IReadOnlyDictionary<string, string> Notes { get; init; } = new Dictionary<string, string>();
     }
 
     private interface IEyed;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Graphics;
 using Engine.Interface;
 
 namespace Engine.Tests.Interface;
@@ -34,6 +35,70 @@ public sealed class ControlTests
 
         Assert.Equal("ARow an", submitted);
         Assert.Equal("ARow an", text.Content);
+    }
+
+    [Fact]
+    public void A_field_lives_with_listeners_that_shorten_it_and_shows_where_one_types()
+    {
+        using var screen = new Screen();
+        var text = Screen.Add<Text>(screen.Page, 100, 100, 200, 40);
+        text.Align = Anchor.Left;
+        var input = (TextInput)text.Object.Add(new TextInput { Display = text });
+        input.Changed += value => input.Content = value.Replace("x", "");
+        screen.Host.Interface.SetFocus(input);
+
+        screen.Host.Interface.Type("axx");
+        screen.Host.Interface.Type("b");
+        Assert.Equal("ab", input.Content);
+
+        screen.Host.Interface.Type(new string('m', 60) + "!");
+        screen.Run();
+        Assert.EndsWith("m!", text.Content);
+        Assert.InRange(text.Extent.X, 100, 200);
+        var caret = text.Object.Find("Caret")!.Rectangle!;
+        Assert.InRange(caret.Bounds.Centre.X, 250, 305);
+        screen.Host.Interface.Press(EditKey.Home);
+        screen.Run();
+        Assert.StartsWith("abm", text.Content);
+        Assert.InRange(caret.Bounds.Centre.X, 95, 105);
+        screen.Host.Interface.SetFocus(null);
+        Assert.Equal(input.Content, text.Content);
+    }
+
+    [Fact]
+    public void A_button_keeps_the_sprite_that_a_click_gives_it()
+    {
+        using var screen = new Screen();
+        var sprites = SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(static a => a.Sprites).Where(static s => s.Pressed != null).Take(2).ToArray();
+        var button = screen.AddButton(100, 100, 200, 40);
+        var image = button.Get<Image>()!;
+        image.Sprite = sprites[0];
+        button.Clicked += () => image.Sprite = sprites[1];
+
+        screen.Click(150, 120);
+
+        Assert.Same(sprites[1], image.Sprite);
+    }
+
+    [Fact]
+    public void Controls_are_set_without_a_word_where_one_asks_for_it()
+    {
+        using var screen = new Screen();
+        var heard = 0;
+        var toggle = Screen.Add<Toggle>(screen.Page, 0, 0, 10, 10);
+        toggle.On = screen.Page.CreateChild("Mark");
+        toggle.Changed += _ => heard++;
+        var slider = Screen.Add<Slider>(screen.Page, 0, 0, 10, 10);
+        slider.Changed += _ => heard++;
+        var text = Screen.Add<Text>(screen.Page, 0, 0, 100, 10);
+        var input = (TextInput)text.Object.Add(new TextInput { Display = text });
+        input.Changed += _ => heard++;
+
+        toggle.SetQuietly(true);
+        slider.SetQuietly(2);
+        input.SetQuietly("name");
+
+        Assert.Equal((0, true, true, 1f, "name", "name"), (heard, toggle.IsOn, toggle.On.ActiveSelf, slider.Value, input.Content, text.Content));
     }
 
     [Fact]

@@ -33,6 +33,25 @@ public sealed class ScrollTests
     private float Scrolled => _grid.Rectangle.Offset.Y;
 
     [Fact]
+    public void A_list_that_is_hidden_during_a_drag_springs_back_when_it_is_shown_again()
+    {
+        _screen.Send(PointerAction.Press, 200, 700);
+        _screen.Run();
+        _screen.Send(PointerAction.Move, 200, 300);
+        _screen.Run();
+        Assert.InRange(Scrolled, -400, -50);
+
+        _area.Object.ActiveSelf = false;
+        _screen.Run();
+        _screen.Send(PointerAction.Release, 200, 300);
+        _screen.Run();
+        _area.Object.ActiveSelf = true;
+        _screen.Run(200);
+
+        Assert.Equal(0, Scrolled, 0.5f);
+    }
+
+    [Fact]
     public void The_list_follows_the_finger_runs_on_and_springs_back_at_its_end()
     {
         Assert.Equal(200 * 100 - 10, _grid.Rectangle.Size.Y);

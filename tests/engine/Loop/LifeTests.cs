@@ -1,5 +1,4 @@
 using System.Collections;
-using Engine.Loop;
 using Engine.Scenes;
 
 namespace Engine.Tests.Loop;
@@ -100,7 +99,7 @@ public sealed class LifeTests : IDisposable
         using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
         var routines = host.Create("Sampler").Add<Routines>();
         var fleeting = host.Create("Fleeting");
-        routines.Begin(Wait.Seconds(0.1f));
+        routines.Begin(0.1f);
         fleeting.Destroy(delay: 2);
 
         for (var frame = 1; frame <= 20; frame++)
@@ -132,9 +131,9 @@ public sealed class LifeTests : IDisposable
     {
         public int Parts { get; private set; }
 
-        public void Begin(Wait? pause) => StartRoutine(Count(pause));
+        public void Begin(float? pause) => StartRoutine(Count(pause));
 
-        private IEnumerator Count(Wait? pause)
+        private IEnumerator Count(float? pause)
         {
             while (true)
             {

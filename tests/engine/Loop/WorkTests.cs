@@ -100,6 +100,31 @@ public sealed class WorkTests
         Assert.Null(EngineHost.Current);
     }
 
+    [Fact]
+    public void Any_thread_may_wait_post_and_remember_but_not_touch_objects()
+    {
+        using var _ = _host.Enter();
+        var ended = 0;
+        Parallel.For(0, 1000, i =>
+        {
+            _host.Delay(i % 50).ContinueWith(_ => Interlocked.Increment(ref ended), TaskContinuationOptions.ExecuteSynchronously);
+            _host.Preferences.Set($"key {i % 100}", i);
+            _host.Post(() => ended++);
+        });
+        Advance(5);
+        Assert.Equal((2000, true), (ended, _host.Preferences.Has("key 99")));
+
+        var target = _host.Create("Target");
+        foreach (var forbidden in new Action[] { () => _host.Create("Other"), () => target.Destroy(), () => target.ActiveSelf = false })
+        {
+            var message = "";
+            var thread = new Thread(() => message = Assert.Throws<InvalidOperationException>(forbidden).Message);
+            thread.Start();
+            thread.Join();
+            Assert.Contains("SwitchToMainThread", message);
+        }
+    }
+
     private void Run(Func<Task> work)
     {
         using var _ = _host.Enter();
