@@ -59,6 +59,36 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_destroys_a_popup_destroys_all_that_lies_on_it()
+    {
+        var (home, popup) = (_story.CreatePage("home"), _story.CreatePopup("popup"));
+        var other = _game.App.BasicVcFactory.CreateGenericPopupViewController();
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
+        popup.PresentOver(home);
+        other.PresentOver(home);
+        _game.Run(0.1);
+
+        popup.CloseImmediate(destroy: true);
+        _game.Run(0.1);
+
+        Assert.Equal((null, null), (popup.ViewObject, other.ViewObject));
+        Assert.Same(home, home.TopMostViewController);
+    }
+
+    [Fact]
+    public void A_popup_that_is_shown_again_presents_nothing_that_lay_on_it_before()
+    {
+        var (home, popup, other) = (_story.CreatePage("home"), _story.CreatePopup("popup"), _story.CreatePopup("other"));
+        popup.PresentOver(home);
+        other.PresentOver(home);
+        home.DismissViewController(popup);
+
+        popup.PresentOver(home);
+
+        Assert.Same(popup, home.TopMostViewController);
+    }
+
+    [Fact]
     public void A_popup_with_an_animator_closes_when_its_last_state_has_begun()
     {
         var (home, popup) = (_story.CreatePage("home"), _story.CreatePopup("popup", "LivelyPopup"));

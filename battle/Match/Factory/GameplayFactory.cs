@@ -58,6 +58,8 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
 
     private IPresentationWorld CreatePresentation(Match match, Team simulationTeam, out PathFinder finder, out EntityFactory entityFactory)
     {
+        if (EngineHost.Current!.Find<IPresentationWorld>() != null)
+            throw new InvalidOperationException("The last battle is still shown; unload it before the next one begins.");
         var presentation = EngineHost.Current!.Instantiate(data.PresentationPrefab).Get<IPresentationWorld>()!;
         presentation.FogOfWar = match.Data.Rules.FogOfWar;
         finder = new PathFinder(presentation.State, match.Map.Graph);

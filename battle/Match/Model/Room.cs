@@ -27,6 +27,9 @@ public sealed class Room : IRoom
     {
         _game = game;
         _host = EngineHost.Current ?? throw new InvalidOperationException("A room needs a host that runs it.");
+        // Two battles would share their clocks and vanish together.
+        if (SimulationWorld.Find() != null)
+            throw new InvalidOperationException("The last battle is still loaded; shut its room down before the next one begins.");
         Simulation = _host.Instantiate(game.SimulationPrefab).Get<SimulationWorld>()!;
         EntityFactory = new EntityFactory(game.EntityDataset, Simulation.Clock);
         ActionFactory = new ActionFactory(game.EntityDataset, EntityFactory, Simulation.State);

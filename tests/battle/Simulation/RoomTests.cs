@@ -5,6 +5,7 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation;
 using Taloran.Shared.Game.Simulation.Bots;
 
 namespace Taloran.Battle.Tests.Simulation;
@@ -66,6 +67,22 @@ public class RoomTests
         host.Advance(1);
 
         Assert.Equal(["MoveAction: 1 to n1 Invalid"], verdicts);
+    }
+
+    [Fact]
+    public void A_second_battle_begins_only_when_the_first_is_unloaded()
+    {
+        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
+        using var _ = host.Enter();
+        var rooms = new RoomFactory(TestBattle.Game);
+        var first = rooms.CreateLocalRoom();
+        first.Start(TestBattle.CreateMatch("twin_fords"));
+
+        Assert.Throws<InvalidOperationException>(rooms.CreateLocalRoom);
+        Assert.Same(first.Simulation, host.Find<SimulationWorld>());
+
+        first.Shutdown();
+        Assert.Same(rooms.CreateLocalRoom().Simulation, host.Find<SimulationWorld>());
     }
 
     [Fact]
