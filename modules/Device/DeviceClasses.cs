@@ -23,6 +23,7 @@ public static class DeviceClasses
         var events = new EventCollector(host);
         host.Phone.Register("com.qel.libs.analytics.engine.AnalyticsWrapper", events);
         host.Phone.Register("com.qel.libs.analytics.AnalyticsInfoRetriever", events);
+        host.Phone.Register("com.orvalisgroup.platform_engine.services.analytics.AnalyticsWrapper", events);
         host.Phone.Register("com.qel.libs.monitoring.engine.MonitoringWrapper", events);
         host.Phone.Register("com.qel.libs.notifications.engine.NotificationWrapper", host.Service<Reminders>());
         host.Phone.Register("com.qel.libs.billing.engine.BillingWrapper", new PlayMoneyStore(host));

@@ -11,6 +11,8 @@ public sealed class EventCollector(EngineHost host)
     private const int LongestFile = 1 << 20;
 
     private readonly Dictionary<string, string> _headers = [];
+    private Action<double>? _sessionClosed;
+    private long _sessionBegin;
 
     private string File => Path.Combine(host.DataFolder, "events.log");
 
@@ -24,6 +26,27 @@ public sealed class EventCollector(EngineHost host)
         memory.Set(InstallVersion, host.Application.Version);
         memory.Set(Activation, host.Settings.Clock.GetUtcNow().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
         memory.Save();
+    }
+
+    /// <summary>Begins for the platform, which counts installs and sessions itself.</summary>
+    /// <param name="sessionClosed">Hears for how many milliseconds the game was in sight.</param>
+    public void Init(
+        bool isDebugBuild,
+        string appId,
+        string accountId,
+        string deviceId,
+        string installId,
+        string firstInstallDate,
+        string firstVersion,
+        string firstBuildNumber,
+        bool isReinstall,
+        Action<double> sessionClosed,
+        string legacyAppId)
+    {
+        if (_sessionClosed == null)
+            host.Application.Paused += CountSession;
+        _sessionClosed = sessionClosed;
+        _sessionBegin = host.Settings.Clock.GetTimestamp();
     }
 
     public void LogEvent(string eventId, string[] keys, string[] values, int count, bool oneTime) => Write(eventId, keys.Zip(values).ToDictionary(static p => p.First, static p => p.Second));
@@ -60,6 +83,14 @@ public sealed class EventCollector(EngineHost host)
 
     /// <summary>No desktop has a name for advertisers.</summary>
     public string getAdvertisingId() => "";
+
+    private void CountSession(bool paused)
+    {
+        if (paused)
+            _sessionClosed!(host.Settings.Clock.GetElapsedTime(_sessionBegin).TotalMilliseconds);
+        else
+            _sessionBegin = host.Settings.Clock.GetTimestamp();
+    }
 
     private void Write(string name, Dictionary<string, string> parameters)
     {

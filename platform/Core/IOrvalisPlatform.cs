@@ -31,7 +31,14 @@ public interface IOrvalisPlatform : IDisposable
 
     IPlayerProfileManager PlayerProfileManager { get; }
 
+    Analytics.IAnalytics? Analytics { get; }
+
+    /// <summary>The platform's analytics as the older modules know them.</summary>
+    Qel.Modules.IAnalytics? LegacyAnalytics { get; }
+
     ISingular? Singular { get; }
+
+    IAdjust? Adjust { get; }
 
     IConfiguration? Configuration { get; }
 }

@@ -35,7 +35,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public required PlatformTelemetry Telemetry { get; init; }
 
-    public required PlatformPlayerConsent PlayerConsent { get; init; }
+    public required IPlayerConsent PlayerConsent { get; init; }
 
     public required TrackingTransparencyService TrackingTransparency { get; init; }
 
@@ -46,6 +46,12 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     public required PlayerProfileManager PlayerProfileManager { get; init; }
 
     public RemoteLogger? RemoteLogger { get; init; }
+
+    public Analytics.IAnalytics? Analytics { get; set; }
+
+    public Qel.Modules.IAnalytics? LegacyAnalytics { get; set; }
+
+    public IAdjust? Adjust { get; set; }
 
     public SingularImp? Singular { get; set; }
 
@@ -67,8 +73,6 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     IPlatformTelemetry IOrvalisPlatform.Telemetry => Telemetry;
 
-    IPlayerConsent IOrvalisPlatform.PlayerConsent => PlayerConsent;
-
     ITrackingTransparency IOrvalisPlatform.TrackingTransparency => TrackingTransparency;
 
     IFacebook IOrvalisPlatform.Facebook => Facebook;
@@ -85,6 +89,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     public void Dispose()
     {
         Shared(host) = null;
+        (Analytics as IDisposable)?.Dispose();
         Singular?.Dispose();
         Configuration?.Dispose();
         RemoteConfig?.Dispose();

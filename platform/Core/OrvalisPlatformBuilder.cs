@@ -1,7 +1,9 @@
 using System.Diagnostics;
+using System.Globalization;
 using Engine;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Account.Providers;
+using Orvalis.Platform.Analytics;
 using Orvalis.Platform.ApplicationEvents;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
@@ -47,6 +49,7 @@ public sealed class OrvalisPlatformBuilder
     private PlatformLoggerOptions _loggerOptions;
     private PlatformNetworkingOptions? _networkingOptions;
     private TelemetryOptions _telemetryOptions = new();
+    private AnalyticsOptions? _analyticsOptions;
     private Action<IOrvalisPlatform, PlatformAuthenticationResult>? _authenticationResultHandler;
     private string _storagePath;
     private string? _playerAccountId;
@@ -79,8 +82,17 @@ public sealed class OrvalisPlatformBuilder
     /// <summary>Adds somebody who hears how each attempt to sign in ends.</summary>
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) => With(() => _authenticationResultHandler += handler);
 
+    /// <param name="veltoAppId">The game's name at the event service.</param>
+    public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null)
+    {
+        _analyticsOptions = options ?? new AnalyticsOptions();
+        return With(PlatformService.Analytics, platform => CreateAnalytics(veltoAppId, _analyticsOptions, platform));
+    }
+
+    public OrvalisPlatformBuilder WithAdjust() => With(PlatformService.Adjust, static platform => platform.Adjust = platform.Analytics != null ? new Adjust(platform.Logger) : null);
+
     public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular, platform => platform.Singular =
-        new SingularImp(_host.Service<SingularSdk>(), platform.Identification, platform.Facebook, _host.Service<FacebookSdk>(), platform.Logger));
+        new SingularImp(_host.Service<SingularSdk>(), platform.Identification, platform.Analytics, platform.Facebook, _host.Service<FacebookSdk>(), platform.Logger));
 
     public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = CreateConfiguration(options, platform));
 
@@ -111,7 +123,12 @@ public sealed class OrvalisPlatformBuilder
                 platform.ABTest = ExperimentTracking.Join(_host, config.Document);
             platform.Telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.build_time", "the build time of the Platform SDK in milliseconds", "ms")
                 .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
-            platform.Logger.LogInfo($"[Platform] Finished building Platform instance with {string.Join(";", enabled)}");
+            platform.Logger.LogInfo("[Platform] Finished building Platform instance");
+            platform.Analytics?.SendEvent("PlatformSDKInitialized", new Dictionary<string, string>
+            {
+                ["enabled_services"] = string.Join(';', enabled),
+                ["sdk_version"] = platform.Identification.PlatformVersion,
+            });
             return platform;
         }
         catch
@@ -140,7 +157,7 @@ public sealed class OrvalisPlatformBuilder
         var player = new PlatformPlayer(_host, _playerAccountId, _storagePath, protection, accountFile);
         var threading = new PlatformThreading(_host);
         var tracking = new TrackingTransparencyService(threading, _host.Phone);
-        var identification = new PlatformIdentification(_host, _options, player, tracking, _storagePath);
+        var identification = new PlatformIdentification(_host, _options, player, tracking, _storagePath, _analyticsOptions?.LegacyAndroidVeltoAppId);
         identification.Initialize();
         var events = new PlatformApplicationEvents(_host.Phone);
         var device = new PlatformDeviceInfo(_host.Phone, events);
@@ -163,7 +180,7 @@ public sealed class OrvalisPlatformBuilder
             RemoteLogger = _loggerOptions.LogUploadIntervalInSeconds is { } interval ? new RemoteLogger(logger, identification, networking, events, clock, interval) : null,
             NetworkClient = networking,
             Telemetry = telemetry,
-            PlayerConsent = new PlatformPlayerConsent(_host.Phone, logger),
+            PlayerConsent = _analyticsOptions?.CustomAnalytics != null ? new DisabledPlayerConsent(logger) : new PlatformPlayerConsent(_host.Phone, logger),
             TrackingTransparency = tracking,
             Facebook = facebook,
             CloudSave = cloudSave,
@@ -189,6 +206,28 @@ public sealed class OrvalisPlatformBuilder
         account.OnFailedToAuthenticate += error => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(null, error));
         if (!_options.ShouldSkipAuthentication && !_accountManagerOptions.DisableAutomaticAuthentication)
             account.CreateOrAuthenticate();
+    }
+
+    private IAnalytics CreateAnalytics(string veltoAppId, AnalyticsOptions options, OrvalisPlatform platform)
+    {
+        var (identification, account) = (platform.Identification, platform.Account);
+        var analytics = options.CustomAnalytics ?? new PlatformAnalytics(
+            new VeltoAnalyticsLogger(_host.Phone, identification, platform.Telemetry.Metrics, veltoAppId, options.LegacyAndroidVeltoAppId),
+            options.Loggers ?? [],
+            identification,
+            platform.TrackingTransparency,
+            platform.Logger);
+        account.AccountChanged = (former, now, provider, isNew, isLost) => analytics.SendEvent("ChangeAccountId", new Dictionary<string, string>
+        {
+            ["oldAccountId"] = former,
+            ["newAccountId"] = now,
+            ["associatedLoginProvider"] = provider.ToCanonicalString(),
+            ["sessionLengthInSeconds"] = identification.SessionDuration.TotalSeconds.ToString("0", CultureInfo.InvariantCulture),
+            ["isNewAccountCreation"] = isNew ? "true" : "false",
+            ["isEphemeralAccountIdDiscard"] = isLost ? "true" : "false",
+        });
+        platform.LegacyAnalytics = new LegacyAnalytics(analytics, identification);
+        return platform.Analytics = analytics;
     }
 
     private ConfigurationManager CreateConfiguration(ConfigurationOptions options, OrvalisPlatform platform)

@@ -164,11 +164,13 @@ public sealed class StartTests
     {
         using var world = WithAccounts(new TestWorld());
         var former = Enumerable.Range(0, 3).Select(_ => BuildAndDispose(world)).ToList();
-        world.Build();
-        world.Host.Advance(1);
-        GC.Collect();
+        world.Build(static builder => builder.WithAnalytics("taloran"));
 
-        Assert.DoesNotContain(former, static platform => platform.IsAlive);
+        world.Until(() =>
+        {
+            GC.Collect();
+            return !former.Exists(static platform => platform.IsAlive);
+        });
     }
 
     [Fact]
@@ -186,7 +188,7 @@ public sealed class StartTests
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference BuildAndDispose(TestWorld world)
     {
-        var platform = world.Build(builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 }));
+        var platform = world.Build(static builder => builder.WithAnalytics("taloran").WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 }));
         Assert.True(SpinWait.SpinUntil(() => world.Clock.Waiting == 2, 5000), "The two loops do not run.");
         world.Run(platform.Dispose);
         Assert.True(SpinWait.SpinUntil(() => world.Clock.Waiting == 0, 5000), "A loop still runs.");

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Orvalis.Platform.UserAcquisition;
 using Qel.Modules.Device;
 
@@ -8,16 +9,20 @@ internal sealed class SingularImp : ISingular, IDisposable
 {
     private readonly SingularSdk _sdk;
     private readonly IPlatformIdentification _identification;
+    private readonly Analytics.IAnalytics? _analytics;
 
-    public SingularImp(SingularSdk sdk, IPlatformIdentification identification, IFacebook facebook, FacebookSdk facebookSdk, IPlatformLogger logger)
+    /// <param name="analytics">Hears of all that is reported; may be missing.</param>
+    public SingularImp(SingularSdk sdk, IPlatformIdentification identification, Analytics.IAnalytics? analytics, IFacebook facebook, FacebookSdk facebookSdk, IPlatformLogger logger)
     {
         _sdk = sdk;
         _identification = identification;
+        _analytics = analytics;
         var settings = new SingularSettings(BuildSettings.SingularKey(identification.Environment), BuildSettings.SingularSecret(identification.Environment)) { FacebookAppId = facebookSdk.AppId };
         if (facebookSdk.AppId.Length > 0)
             facebook.Init(() => SetAnonymousId(facebookSdk.AnonymousId, logger), null);
         sdk.SetGlobalProperty("iu", identification.CurrentInstall.GameInstallId, overrideExisting: true);
         sdk.SetGlobalProperty("fiu", identification.DeviceId, overrideExisting: true);
+        analytics?.SendEvent("singular:Initialize");
         sdk.Initialize(settings);
         Follow(identification.Player);
         identification.PlayerUpdated += Follow;
@@ -36,9 +41,22 @@ internal sealed class SingularImp : ISingular, IDisposable
 
     public void SetDeferredDeepLinkHandler(SingularDeferredDeepLinkHandler handler) => _sdk.DeferredDeepLinkHandler = handler.OnDeferredDeepLink;
 
-    public void SendEvent(string name) => _sdk.Event(name);
+    public void SendEvent(string name)
+    {
+        _analytics?.SendEvent("singular:Event", new Dictionary<string, string> { ["name"] = name });
+        _sdk.Event(name);
+    }
 
-    public void SendCustomRevenueEvent(string eventName, string currency, double amount) => _sdk.CustomRevenue(eventName, currency, amount);
+    public void SendCustomRevenueEvent(string eventName, string currency, double amount)
+    {
+        _analytics?.SendEvent("singular:CustomRevenueEvent", new Dictionary<string, string>
+        {
+            ["name"] = eventName,
+            ["currency"] = currency,
+            ["amount"] = amount.ToString(CultureInfo.InvariantCulture),
+        });
+        _sdk.CustomRevenue(eventName, currency, amount);
+    }
 
     public void Dispose() => _identification.PlayerUpdated -= Follow;
 
@@ -47,6 +65,7 @@ internal sealed class SingularImp : ISingular, IDisposable
     private void SetAnonymousId(string id, IPlatformLogger logger)
     {
         logger.LogDebug($"[Singular] Loading anonID {id}");
+        _analytics?.SendEvent("singular:ConfigureFBAnon", new Dictionary<string, string> { ["anonId"] = id, ["init"] = "automatic" });
         if (id.Length > 0)
             _sdk.SetGlobalProperty("fbAnon", id, overrideExisting: true);
     }

@@ -1,0 +1,19 @@
+namespace Orvalis.Platform;
+
+/// <summary>The attribution service of former games. It does nothing any more but point to its successor.</summary>
+public interface IAdjust
+{
+    void LogEvent(string eventId);
+
+    void AppWillOpen(string link);
+}
+
+internal sealed class Adjust(IPlatformLogger logger) : IAdjust
+{
+    public void LogEvent(string eventId) => Complain();
+
+    public void AppWillOpen(string link) => Complain();
+
+    private void Complain() =>
+        logger.LogWarning("The Adjust service is being deprecated and will be completely removed in a future release. Please migrate to the Singular service.");
+}

@@ -1,0 +1,11 @@
+using Qel.Modules;
+
+namespace Orvalis.Platform;
+
+/// <summary>Switches the platform's analytics on.</summary>
+/// <param name="CustomAnalytics">Takes the place of the platform's own; consent is the game's business then.</param>
+public sealed record AnalyticsOptions(IReadOnlyList<IAnalyticsLogger>? Loggers = null, Analytics.IAnalytics? CustomAnalytics = null)
+{
+    /// <summary>The name by which older versions of the event service knew the game.</summary>
+    public string? LegacyAndroidVeltoAppId { get; init; }
+}

@@ -1,0 +1,78 @@
+using System.Globalization;
+using Google.Protobuf;
+using Qel.Modules;
+
+namespace Orvalis.Platform.Analytics;
+
+internal sealed class PlatformAnalytics : IAnalytics, IDisposable
+{
+    private static readonly string[] ReservedIdentifierKeys = ["ORVAccountId", "QelPlayerId"];
+    private static readonly Dictionary<string, string> Nothing = [];
+
+    private readonly VeltoAnalyticsLogger _velto;
+    private readonly List<IAnalyticsLogger> _loggers;
+    private readonly IPlatformIdentification _identification;
+    private readonly ITrackingTransparency _trackingTransparency;
+    private readonly IPlatformLogger _logger;
+
+    public PlatformAnalytics(
+        VeltoAnalyticsLogger velto,
+        IEnumerable<IAnalyticsLogger> loggers,
+        IPlatformIdentification identification,
+        ITrackingTransparency trackingTransparency,
+        IPlatformLogger logger)
+    {
+        _velto = velto;
+        _loggers = [velto, .. loggers];
+        _identification = identification;
+        _trackingTransparency = trackingTransparency;
+        _logger = logger;
+        Follow(identification.Player);
+        identification.PlayerUpdated += Follow;
+    }
+
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false)
+    {
+        foreach (var logger in _loggers)
+            logger.LogEvent(eventId, parameters ?? Nothing, oneTime);
+    }
+
+    public void SendEvent(IMessage? message, bool oneTime = false)
+    {
+        if (message != null)
+            SendEvent(ProtobufVeltoParser.GetProtoName(message), ProtobufVeltoParser.ToStringMap(message), oneTime);
+    }
+
+    public void SetIdentifier(string key, object? value)
+    {
+        if (ReservedIdentifierKeys.Contains(key) || string.IsNullOrWhiteSpace(key))
+            return;
+        _logger.LogDebug($"[Analytics] Setting header identifier: {key}");
+        _velto.SetHeaderModifier(key, Convert.ToString(value, CultureInfo.InvariantCulture) ?? "");
+    }
+
+    public void AddLogger(IAnalyticsLogger logger)
+    {
+        if (!_loggers.Contains(logger))
+            _loggers.Add(logger);
+    }
+
+    public void RemoveLogger(IAnalyticsLogger logger) => _loggers.Remove(logger);
+
+    public void TriggerAllEventsUpload() => _velto.TriggerAllEventsUpload();
+
+    public void AddTrackingConsentListener(Action<bool> callback) =>
+        _trackingTransparency.OnStatusResolved += status => callback(status == TrackingTransparencyStatus.Granted);
+
+    public void Dispose()
+    {
+        TriggerAllEventsUpload();
+        _identification.PlayerUpdated -= Follow;
+    }
+
+    private void Follow(IPlatformPlayer player)
+    {
+        foreach (var key in ReservedIdentifierKeys)
+            _velto.SetHeaderModifier(key, player.AccountId);
+    }
+}

@@ -1,0 +1,71 @@
+using Qel.Modules;
+using Taloran.Shared.Protos;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class AnalyticsTests : IDisposable
+{
+    private readonly TestWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void All_that_is_reported_reaches_the_event_service_and_the_games_own_listeners()
+    {
+        var listener = new Listener();
+        var platform = _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions([listener])).WithAdjust());
+
+        _world.Run(() =>
+        {
+            platform.Singular!.SendCustomRevenueEvent("gems", "EUR", 4.99);
+            platform.Analytics!.SendEvent(new CreateAccountResponse { Id = "a", Time = 5 });
+            platform.Analytics.SetIdentifier("QelPlayerId", "somebody else");
+            platform.Analytics.SetIdentifier("segment", 5);
+            platform.LegacyAnalytics!.LogEvent("old", new Dictionary<string, object?> { ["a"] = 1, ["b"] = null });
+            platform.LegacyAnalytics.RemoveLogger(listener);
+            platform.Analytics.SendEvent("unheard");
+        });
+
+        Assert.Equal(
+            [
+                "singular:Initialize ",
+                "PlatformSDKInitialized enabled_services=AccountManager;CloudSave;DeviceInfo;Identification;Logging;Networking;PlayerConsent;PlayerProfile;Telemetry;TrackingTransparency;Analytics;Singular;Adjust;Configuration,sdk_version=1.37.0-rc.2",
+                "singular:CustomRevenueEvent name=gems,currency=EUR,amount=4.99",
+                "protos.CreateAccountResponse id=a,time=5",
+                "old a=1",
+            ],
+            listener.Heard);
+        var kept = File.ReadAllText(Path.Combine(_world.Folder, "events.log"));
+        Assert.Contains("unheard", kept);
+        Assert.Contains("\"segment\":\"5\"", kept);
+        Assert.Contains($"\"QelPlayerId\":\"{platform.Identification.Player.AccountId}\"", kept);
+    }
+
+    [Fact]
+    public void Consent_is_asked_for_where_the_law_wants_it_and_remembered()
+    {
+        var heard = new List<DataCollectionConsentStatus>();
+        var platform = _world.Build();
+        var asked = platform.PlayerConsent.IsUserInRegulatedRegion;
+        _world.Run(() =>
+        {
+            platform.PlayerConsent.OnConsentStatusUpdated += heard.Add;
+            platform.PlayerConsent.ForbidDataCollection();
+            platform.PlayerConsent.OnConsentStatusUpdated += status => heard.Add(status + 100);
+            platform.PlayerConsent.ConsentToDataCollection();
+        });
+
+        Assert.Equal(asked, heard[0] == DataCollectionConsentStatus.Denied);
+        Assert.Equal([DataCollectionConsentStatus.Denied, DataCollectionConsentStatus.Denied + 100, DataCollectionConsentStatus.Granted, DataCollectionConsentStatus.Granted + 100], heard[^4..]);
+        using var next = new TestWorld(_world.Folder);
+        Assert.Equal(DataCollectionConsentStatus.Granted, next.Build().PlayerConsent.ConsentStatus);
+    }
+
+    private sealed class Listener : IAnalyticsLogger
+    {
+        public List<string> Heard { get; } = [];
+
+        public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
+            Heard.Add($"{eventId} {string.Join(',', parameters.Select(static parameter => $"{parameter.Key}={parameter.Value}"))}");
+    }
+}
