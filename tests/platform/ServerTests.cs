@@ -82,12 +82,13 @@ public sealed class ServerTests : IDisposable
     /// <summary>Lets the host's time pass as it does on the wall, since real servers live by that; or faster, where none is waited for.</summary>
     private static void Advance(Func<bool> until, double seconds, int haste = 1)
     {
-        var watch = Stopwatch.StartNew();
-        for (double last = 0, now; !until(); last = now)
+        var (watch, end) = (Stopwatch.StartNew(), Host.Time + seconds);
+        while (!until())
         {
-            now = watch.Elapsed.TotalSeconds * haste;
-            Assert.True(now < seconds, "It took too long.");
-            Host.Advance(now - last);
+            Assert.True(Host.Time < end, "It took too long.");
+            // A busy machine must not make the game miss an answer that is there.
+            Host.Advance(Math.Min(watch.Elapsed.TotalSeconds * haste, 0.1));
+            watch.Restart();
             Thread.Yield();
         }
     }
