@@ -1,24 +1,29 @@
 namespace Qel.Modules;
 
-/// <summary>Where a host's modules find the services that they ask, and how they introduce themselves there.</summary>
+/// <summary>
+/// Where a host's modules find the services that they ask, and how they introduce themselves there. What belongs to one
+/// deployment comes from environment variables and is never written into the program.
+/// </summary>
 public sealed class ModuleSettings
 {
     /// <summary>Answers a GET with the seconds since 1970 as plain text.</summary>
     public Uri TimeService { get; set; } = new("https://time.qel.example/");
 
     /// <summary>Names of machines that tell the time over UDP; they are asked in turn.</summary>
-    public IReadOnlyList<string> TimeServers { get; set; } = [];
+    public IReadOnlyList<string> TimeServers { get; set; } = Read("TIME_SERVERS").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     public int TimeServerPort { get; set; } = 123;
 
     public string RemoteConfigUrl { get; set; } = "https://remote-config.qel.example/";
 
-    public string RemoteConfigUser { get; set; } = "";
+    public string RemoteConfigUser { get; set; } = Read("REMOTE_CONFIG_USER");
 
-    public string RemoteConfigPassword { get; set; } = "";
+    public string RemoteConfigPassword { get; set; } = Read("REMOTE_CONFIG_PASSWORD");
 
     public string ExchangeRatesUrl { get; set; } = "https://pricing.qel.example/";
 
     /// <summary>What the event service knows the game by.</summary>
-    public string AnalyticsAppKey { get; set; } = "";
+    public string AnalyticsAppKey { get; set; } = Read("ANALYTICS_KEY");
+
+    private static string Read(string name) => Environment.GetEnvironmentVariable($"QEL_{name}") ?? "";
 }
