@@ -18,7 +18,7 @@ internal static class Menu
 
     public static void Build(EngineHost host)
     {
-        var atlas = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "interface.json"));
+        var atlas = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "cards.json"));
         host.Build("Ground", page =>
         {
             page.Add<Canvas>();

@@ -8,7 +8,8 @@ namespace Engine.Tests;
 [Collection("Pictures")]
 public sealed class ControlPictureTests(StudioFixture studio)
 {
-    private static readonly SpriteAtlas Atlas = SpriteAtlas.Load(Path.Combine(ContentFolder.Path, "art", "interface.json"));
+    private static readonly Dictionary<string, Sprite> Atlas =
+        SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);
 
     [PictureFact]
     public void Controls_in_their_states()

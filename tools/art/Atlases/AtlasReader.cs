@@ -34,10 +34,7 @@ public sealed class AtlasReader
 
     private static SKImage Load(string page)
     {
-        using var codec = SKCodec.Create(Path.Combine(Folders.Content, page));
-        using var pixels = new SKBitmap(new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
-        codec.GetPixels(pixels.Info, pixels.GetPixels());
-        // The file already holds premultiplied colours.
-        return SKImage.FromPixelCopy(pixels.Info.WithAlphaType(SKAlphaType.Premul), pixels.GetPixels(), pixels.RowBytes);
+        using var pixels = PlainPng.Read(Path.Combine(Folders.Content, page));
+        return SKImage.FromBitmap(pixels);
     }
 }

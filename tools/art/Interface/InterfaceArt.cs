@@ -15,25 +15,41 @@ public static class InterfaceArt
     // Backdrops hold no fine lines, and the largest of them has to fit on one page.
     private const float BackdropUnit = 1.5f;
 
+    // Small pages: a screen loads only what it shows, and a new picture makes little to store.
+    private const int PageSize = 1024;
+
+    /// <summary>One atlas for each family. A picture that is added to a family changes one of its pages.</summary>
+    private static readonly Dictionary<string, Func<IEnumerable<Sprite>>> Families = new()
+    {
+        ["buttons"] = () => Draw(Buttons.Pictures),
+        ["panels"] = () => Draw([.. Panels.Pictures, .. Ribbons.Pictures, .. Bars.Pictures, .. Marks.Pictures, .. Shadows.Pictures]),
+        ["shell"] = () => Draw([.. Shell.Pictures, .. Castle.Pictures, Logo.Picture]),
+        ["cards"] = () => Draw([.. Frames.Pictures, .. CardPictures.Pictures]),
+        ["icons"] = () => Draw(IconPictures.Pictures),
+        ["treasures"] = () => Draw([.. Chest.Pictures, .. Pack.Pictures]),
+        ["people"] = () => [.. Draw(Figures.Pictures), .. Heroes.Sprites],
+        ["honours"] = () => Draw([.. Honours.Pictures, .. Flags.Pictures]),
+        ["displays"] = () => Draw(Displays.Pictures),
+        ["backdrops"] = () => Draw(Backdrops.Pictures, BackdropUnit),
+    };
+
+    /// <param name="arguments">Families to make alone; "sheet" only shows them.</param>
     public static void Make(string[] arguments)
     {
-        Picture[] pictures =
-        [
-            .. Buttons.Pictures, .. Panels.Pictures, .. Ribbons.Pictures, .. Shell.Pictures, .. Bars.Pictures, .. Marks.Pictures, .. Shadows.Pictures,
-            .. Frames.Pictures, .. CardPictures.Pictures, .. Figures.Pictures, .. Displays.Pictures, .. Honours.Pictures, .. Flags.Pictures, .. Castle.Pictures, Logo.Picture, .. IconPictures.Pictures,
-        ];
-        Write("interface", Unit, [.. Draw(pictures, Unit), .. Heroes.Sprites], arguments);
-        Write("backdrops", BackdropUnit, Draw(Backdrops.Pictures, BackdropUnit), arguments);
-        WindowIcon.Write();
+        var names = arguments.Except(["sheet"]).ToArray();
+        foreach (var name in names.Length > 0 ? names : [.. Families.Keys])
+        {
+            var unit = name == "backdrops" ? BackdropUnit : Unit;
+            var sprites = Families[name]().ToArray();
+            ContactSheet.Write(name, sprites, unit);
+            if (!arguments.Contains("sheet"))
+                new Atlas(name, unit) { Trims = false, PageSize = PageSize }.Write(sprites);
+        }
+
+        if (arguments.Length == 0)
+            WindowIcon.Write();
     }
 
-    private static Sprite[] Draw(IEnumerable<Picture> pictures, float unit) =>
+    private static Sprite[] Draw(IEnumerable<Picture> pictures, float unit = Unit) =>
         [.. pictures.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism).Select(p => p.ToSprite(unit))];
-
-    private static void Write(string name, float unit, Sprite[] sprites, string[] arguments)
-    {
-        ContactSheet.Write(name, sprites, unit);
-        if (!arguments.Contains("sheet"))
-            new Atlas(name, unit) { Trims = false }.Write(sprites);
-    }
 }

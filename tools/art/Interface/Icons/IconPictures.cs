@@ -19,7 +19,6 @@ public static class IconPictures
         .. Icons(48, ("forward", Signs.Forward), ("back", Signs.Back), ("rise", Signs.Rise), ("fall", Signs.Fall), ("connection", Signs.Connection)),
         .. from rarity in Rarity.All select Picture.Centred($"icon_card_{rarity.Name}", 38, 52, p => Treasures.Card(p, rarity), .7f),
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"icon_tier_{tier}", 16 * tier + 14, 28, p => Signs.Tier(p, tier)),
-        .. Chest.Pictures, .. Pack.Pictures,
         Picture.Centred("piggy_bank", 180, 180, Treasures.Pig),
         Picture.Centred("icon_swords", 200, 170, Places.Swords, 1.5f),
     ];

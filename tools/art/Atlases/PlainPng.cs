@@ -1,0 +1,26 @@
+using SkiaSharp;
+
+namespace Taloran.Art.Atlases;
+
+/// <summary>PNG files that hold premultiplied colours, as the game wants them.</summary>
+public static class PlainPng
+{
+    public static SKBitmap Read(string path)
+    {
+        using var codec = SKCodec.Create(path);
+        // Calling the pixels plain keeps the decoder from multiplying them once more.
+        using var plain = new SKBitmap(new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        codec.GetPixels(plain.Info, plain.GetPixels());
+        var pixels = Sprite.NewBitmap(plain.Width, plain.Height);
+        plain.GetPixelSpan().CopyTo(pixels.GetPixelSpan());
+        return pixels;
+    }
+
+    public static void Write(SKBitmap pixels, string path)
+    {
+        using var plain = new SKPixmap(pixels.Info.WithAlphaType(SKAlphaType.Unpremul), pixels.GetPixels(), pixels.RowBytes);
+        using var file = File.Create(path);
+        if (!plain.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.AllFilters, 9)))
+            throw new IOException($"Could not encode {path}.");
+    }
+}
