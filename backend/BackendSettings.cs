@@ -1,4 +1,5 @@
 using System.Globalization;
+using Taloran.Server;
 
 namespace Taloran.Backend;
 
@@ -19,6 +20,9 @@ public sealed record BackendSettings
     /// <summary>Whether logins are accepted that nobody can check.</summary>
     public bool Development { get; init; }
 
+    /// <summary>How to find battle servers on other machines; without it battles take place here.</summary>
+    public Defines? Cluster { get; init; }
+
     public static BackendSettings Read(Func<string, string?> variables)
     {
         var port = int.Parse(variables("TALORAN_SERVER_PORT") ?? "3250", CultureInfo.InvariantCulture);
@@ -29,6 +33,7 @@ public sealed record BackendSettings
             Port = port,
             WebPort = port + 1,
             Development = variables("TALORAN_DEVELOPMENT") == "1",
+            Cluster = variables("NATS_URL") == null ? null : new Defines(variables),
         };
     }
 }

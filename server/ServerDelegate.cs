@@ -36,7 +36,7 @@ public sealed class ServerDelegate(
     private readonly NetworkFactory _networkFactory = new(gameData.NetworkClockPrefab, createTransport);
     private readonly SessionManager _sessionManager = new(gameData.CardDataset, gameData.MapDataset, gameData.MatchDataset);
     private NetServer? _lines;
-    private bool _serving;
+    private bool _waiting;
     private bool _shouldTerminate;
 
     /// <summary>Ends the program at once when it is idle, else after the current battle and its results.</summary>
@@ -44,7 +44,7 @@ public sealed class ServerDelegate(
     {
         Logger.LogInfo(LogTag, "Terminate signal received.");
         _shouldTerminate = true;
-        if (!_serving && !_sessionManager.Busy)
+        if (_waiting && !_sessionManager.Busy)
             Host.Application.Quit();
     }
 
@@ -55,6 +55,12 @@ public sealed class ServerDelegate(
         {
             await Host.SwitchToMainThread();
             return await remote.CreateMatch(ask);
+        });
+        // Who starts anew does not know yet that this server waits for a battle.
+        quenda.OnPeerAdded += () => Host.Post(() =>
+        {
+            if (_waiting)
+                statusForwarder.SendReady();
         });
     }
 
@@ -75,10 +81,10 @@ public sealed class ServerDelegate(
             Logger.LogInfo(LogTag, "Updating match status to Ready.");
             statusForwarder.SendReady();
             Logger.LogInfo(LogTag, "Waiting for match request.");
+            _waiting = true;
             var session = await _sessionManager.Get();
-            _serving = true;
+            _waiting = false;
             await Serve(session);
-            _serving = false;
         }
         Host.Application.Quit();
     }

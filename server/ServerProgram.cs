@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
@@ -14,8 +13,6 @@ namespace Taloran.Server;
 /// <summary>The program that runs battles for others: it needs no display and no graphics library.</summary>
 public static class ServerProgram
 {
-    private const double FramesPerSecond = 30;
-
     private static readonly TimeSpan Farewell = TimeSpan.FromSeconds(2);
 
     /// <summary>Serves battles until the system asks it to end.</summary>
@@ -57,15 +54,7 @@ public static class ServerProgram
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 
-        var watch = Stopwatch.StartNew();
-        var last = watch.Elapsed;
-        while (!host.Application.Ended)
-        {
-            Thread.Sleep(NextFrame(watch.Elapsed - last));
-            var now = watch.Elapsed;
-            host.Advance((now - last).TotalSeconds);
-            last = now;
-        }
+        ServerLoop.Run(host).Wait();
         quenda.Terminate().Wait(Farewell);
         return 0;
 
@@ -75,6 +64,4 @@ public static class ServerProgram
             host.Post(host.Application.Quit);
         }
     }
-
-    private static TimeSpan NextFrame(TimeSpan spent) => TimeSpan.FromSeconds(Math.Max(0, 1 / FramesPerSecond - spent.TotalSeconds));
 }

@@ -5,6 +5,6 @@ namespace Taloran.Backend.Matchmaking;
 /// <summary>The servers that run battles between players.</summary>
 public interface IBattles
 {
-    /// <summary>Sets a battle up on a free server. Answers its address, a name and a port, and how its players get in, or null when no server is free.</summary>
+    /// <summary>Sets a battle up on a free server. Answers its address, a name and a port or only a port of this machine, and how its players get in, or null when no server is free.</summary>
     Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players);
 }

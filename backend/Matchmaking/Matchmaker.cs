@@ -69,7 +69,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             {
                 seeker.Session.Push("metagame.matchHandler.matchFound", new MatchFoundPush
                 {
-                    Host = host,
+                    Host = host.StartsWith(':') ? seeker.Session.Host + host : host,
                     Map = battle.Map,
                     MatchToken = player.MatchToken,
                     Team = player.Team,

@@ -8,6 +8,9 @@ public interface ISession
     /// <summary>The player who signed in over this line, or null.</summary>
     string? Account { get; set; }
 
+    /// <summary>The address of this machine under which the device knows it.</summary>
+    string Host { get; }
+
     /// <summary>Sends something that nobody asked for.</summary>
     void Push(string route, IMessage message);
 }

@@ -19,6 +19,9 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     private readonly Lock _lock = new();
     private readonly List<string> _peers = [];
 
+    /// <summary>Raised on any thread when another server that keeps accounts is there.</summary>
+    public event Action? OnPeerAdded;
+
     /// <summary>Takes what this server counts.</summary>
     public MetricsReporters Metrics => _cluster.Metrics;
 
@@ -76,15 +79,17 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
             Logger.LogWarn(LogTag, $"Server from different stack {stack}");
             return;
         }
+        var added = action == ServiceDiscoveryAction.ServerAdded;
         lock (_lock)
         {
-            var added = action == ServiceDiscoveryAction.ServerAdded;
             if (added)
                 _peers.Add(server.Id);
             else
                 _peers.Remove(server.Id);
             Logger.LogInfo(LogTag, $"{(added ? "Added" : "Removed")} server with ID: {server.Id}, {_peers.Count} servers registered");
         }
+        if (added)
+            OnPeerAdded?.Invoke();
     }
 
     private static bool TryReadStack(string metadata, out string? stack)

@@ -82,7 +82,8 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
             _players.Clear();
         }
         Assert.DoesNotContain(_lines, static line => line.Contains("rror"));
-        Assert.Equal(["ready", "occupied", "ready", "occupied", "ready"], _statuses);
+        // Who hands out battles came after the first word and has to hear it again.
+        Assert.Equal(["ready", "ready", "occupied", "ready", "occupied", "ready"], _statuses);
         Assert.True(SpinWait.SpinUntil(() => _reports.Count == 2, 5000));
         var report = _reports[0];
         Assert.Equal((2, report.Players[0].Reward), (report.Players.Count, Ask("Rowan", 1).Reward));

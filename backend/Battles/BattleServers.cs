@@ -1,0 +1,75 @@
+using Logging;
+using Newtonsoft.Json;
+using NQuenda;
+using Taloran.Backend.Matchmaking;
+using Taloran.Server;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Battles;
+
+/// <summary>Gives battles to servers that wait for one, and hears how they ended.</summary>
+internal sealed class BattleServers : IBattles, IAsyncDisposable
+{
+    private const string LogTag = "BattleServers";
+
+    private static readonly Route CreateMatch = new("gameRemote", "createMatch");
+
+    private readonly ReadyRooms _rooms = new();
+    private readonly Defines? _defines;
+    private readonly QuendaCluster _cluster;
+    private readonly OwnBattleServers? _own;
+    private IAsyncDisposable? _reports;
+
+    /// <param name="defines">How to find servers on other machines; without it they run in this process.</param>
+    /// <param name="game">What battles are made of.</param>
+    public BattleServers(Defines? defines, GameData game)
+    {
+        _defines = defines;
+        if (defines != null)
+        {
+            _cluster = new QuendaCluster(new NatsCluster(new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [])));
+            return;
+        }
+        var here = new LocalCluster();
+        _cluster = new QuendaCluster(here.CreateMember());
+        _own = new OwnBattleServers(game, here, _rooms);
+    }
+
+    /// <summary>Begins to work with the battle servers.</summary>
+    /// <param name="book">Takes the results of battles.</param>
+    public async Task Join(Func<EndMatchRequest, Task<SimpleResponse>> book)
+    {
+        if (_defines != null)
+            _reports = await RoomReports.Listen(_rooms, new Uri(_defines.MatchmakerUrl).Port);
+        _cluster.RegisterRemote("matchRemote.endMatch", book);
+        var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });
+        await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), static (_, _) => { });
+    }
+
+    public async Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players)
+    {
+        while (await _rooms.Take() is { } room)
+        {
+            try
+            {
+                return (room.Host, await _cluster.Rpc<CreateMatchResponse>(room.Id, CreateMatch, players));
+            }
+            catch (QuendaException error)
+            {
+                // It will report again when it can take a battle.
+                Logger.LogWarn(LogTag, $"{room.Id} takes no battle: {error.Message}");
+            }
+        }
+        return null;
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        if (_reports != null)
+            await _reports.DisposeAsync();
+        if (_own != null)
+            await _own.DisposeAsync();
+        await _cluster.Terminate();
+    }
+}

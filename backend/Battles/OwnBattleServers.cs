@@ -1,0 +1,96 @@
+using System.Globalization;
+using System.Net.NetworkInformation;
+using Engine;
+using Logging;
+using NQuenda;
+using Taloran.Server;
+using Taloran.Server.Matchmaker;
+using Taloran.Server.Quenda;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Backend.Battles;
+
+/// <summary>Battle servers inside this process; another one begins when a battle finds none.</summary>
+internal sealed class OwnBattleServers : IAsyncDisposable
+{
+    private const int MostServers = 400;
+    private const int FirstPort = 7788;
+
+    private readonly Lock _lock = new();
+    private readonly List<(EngineHost Host, Task Work)> _servers = [];
+    private readonly GameData _game;
+    private readonly LocalCluster _cluster;
+    private readonly ReadyRooms _rooms;
+    private int _lastPort = FirstPort - 1;
+    private bool _starting;
+
+    public OwnBattleServers(GameData game, LocalCluster cluster, ReadyRooms rooms)
+    {
+        (_game, _cluster, _rooms) = (game, cluster, rooms);
+        rooms.Missing += AddServer;
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        foreach (var (host, work) in _servers)
+        {
+            host.Post(host.Application.Quit);
+            await work;
+        }
+    }
+
+    private void AddServer()
+    {
+        lock (_lock)
+        {
+            if (_starting || _servers.Count == MostServers)
+                return;
+            _starting = true;
+            var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(Console.Out) { Lowest = LogKind.Warning } });
+            _servers.Add((host, Run(host, $"battles-{_servers.Count + 1}", FindPort())));
+        }
+    }
+
+    private async Task Run(EngineHost host, string id, int port)
+    {
+        var defines = new Defines(variable => variable switch
+        {
+            "SERVER_ID" => id,
+            "STACK" => null,
+            "ROOM_PORT" => port.ToString(CultureInfo.InvariantCulture),
+            _ => Environment.GetEnvironmentVariable(variable),
+        });
+        var quenda = new QuendaServer(defines, _cluster.CreateMember("metagame"));
+        host.Build("Server", root => root.Add(new ServerDelegate(_game, defines, quenda, new Status(this, new ReadyRooms.Room(id, $":{port}")))));
+        await quenda.Initialize();
+        await ServerLoop.Run(host);
+        await quenda.Terminate();
+        host.Dispose();
+    }
+
+    private int FindPort()
+    {
+        var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveUdpListeners().Select(static listener => listener.Port).ToHashSet();
+        do
+            _lastPort++;
+        while (taken.Contains(_lastPort));
+        return _lastPort;
+    }
+
+    private void SetReady(ReadyRooms.Room room)
+    {
+        _rooms.Add(room);
+        lock (_lock)
+            _starting = false;
+    }
+
+    private sealed class Status(OwnBattleServers servers, ReadyRooms.Room room) : IStatusForwarder
+    {
+        public void SendReady() => servers.SetReady(room);
+
+        public void SendOccupied() => servers._rooms.Remove(room.Id);
+
+        public void SendTerminated() => servers._rooms.Remove(room.Id);
+    }
+}

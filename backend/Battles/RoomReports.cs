@@ -1,0 +1,43 @@
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Hosting;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.Logging;
+
+namespace Taloran.Backend.Battles;
+
+/// <summary>Hears from battle servers on other machines whether they can take a battle.</summary>
+internal static class RoomReports
+{
+    private const int LargestBody = 4096;
+
+    /// <summary>Listens on a port of its own, which only battle servers need to reach.</summary>
+    public static async Task<IAsyncDisposable> Listen(ReadyRooms rooms, int port)
+    {
+        var builder = WebApplication.CreateSlimBuilder();
+        builder.Logging.SetMinimumLevel(LogLevel.Warning);
+        builder.WebHost.ConfigureKestrel(kestrel =>
+        {
+            kestrel.Limits.MaxRequestBodySize = LargestBody;
+            kestrel.ListenAnyIP(port);
+        });
+        var app = builder.Build();
+        app.MapPut("/games/taloran/rooms/default/room/{operation}", (string operation, Report report) => Hear(rooms, operation, report));
+        await app.StartAsync();
+        return app;
+    }
+
+    private static IResult Hear(ReadyRooms rooms, string operation, Report report)
+    {
+        if (report is not { Id: { } id, Metadata.Host: { } host })
+            return Results.BadRequest();
+        if (operation == "resyncRoom")
+            rooms.Add(new ReadyRooms.Room(id, host));
+        else
+            rooms.Remove(id);
+        return Results.Ok();
+    }
+
+    internal sealed record Report(string? Id, Place? Metadata);
+
+    internal sealed record Place(string? Host);
+}
