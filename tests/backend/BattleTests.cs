@@ -1,6 +1,7 @@
 using Engine;
 using Google.Protobuf.WellKnownTypes;
 using Logging;
+using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
@@ -20,16 +21,16 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     [Fact]
     public async Task Two_players_who_wait_fight_each_other_and_the_accounts_hear_who_won()
     {
-        using var home = await server.Connect();
-        using var visitor = await server.Connect();
-        TestDevice[] devices = [home, visitor];
+        await using var home = await server.Connect();
+        await using var visitor = await server.Connect();
+        DeviceLine[] devices = [home, visitor];
         foreach (var device in devices)
         {
-            device.SignUp();
-            device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+            await device.SignUp();
+            await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
         }
-        var pushes = devices.Select(static device => MatchFoundPush.Parser.ParseFrom(device.Receive().Msg.Data)).ToList();
-        var players = pushes.ConvertAll(Join);
+        var pushes = await Task.WhenAll(devices.Select(static device => device.ReceivePush<MatchFoundPush>()));
+        var players = pushes.Select(Join).ToList();
         await Play(players, () => players.TrueForAll(static player => player.Gameplay.Status == GameplayStatus.Running));
         using (players[1].Host.Enter())
         {
@@ -37,13 +38,15 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
             players[1].Gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
         }
         await Play(players, () => players.TrueForAll(static player => player.Reward != null));
-        var logs = new GetLogsResponse();
-        await Play(players, () => (logs = home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs.Count > 0);
+        GetLogsResponse logs;
+        do
+            logs = await home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
+        while (logs.MatchLogs.Count == 0);
         players.ForEach(static player => player.Dispose());
 
         Assert.StartsWith("127.0.0.1:", pushes[0].Host);
         Assert.Equal((Result.Won, players[0].Reward!.Score), (logs.MatchLogs[0].Result, logs.MatchLogs[0].ScoreDelta));
-        Assert.Equal(Result.Lost, Assert.Single(visitor.Ask<GetLogsResponse>("matchHandler.getLogs", new Any()).MatchLogs).Result);
+        Assert.Equal(Result.Lost, Assert.Single((await visitor.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs).Result);
     }
 
     private static RemotePlayer Join(MatchFoundPush push)
