@@ -17,26 +17,28 @@ public static class BackendProgram
     {
         var alone = options.Contains(AloneOption);
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = !alone };
-        Directory.CreateDirectory(settings.Folder);
-        using var place = TakePlace(settings.Folder);
-        if (place == null)
-        {
-            Console.Error.WriteLine($"Other servers already work in {settings.Folder}.");
-            return 1;
-        }
-        // The window that started them may close first, and its console with it.
-        if (alone)
-            Console.SetOut(new StreamWriter(Path.Combine(settings.Folder, "server.log")) { AutoFlush = true });
         var stop = new TaskCompletionSource();
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, alone ? Ignore : Stop);
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, alone ? Ignore : Stop);
-        await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
-        Console.WriteLine($"Players connect to port {settings.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
-        while (await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1))) != stop.Task && !(alone && server.Idle > Patience))
+        try
         {
+            using var place = TakePlace(settings.Folder);
+            // The window that started them may close first, and its console with it.
+            if (alone)
+                Console.SetOut(new StreamWriter(Path.Combine(settings.Folder, "server.log")) { AutoFlush = true });
+            await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
+            Console.WriteLine($"Players connect to port {settings.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
+            while (await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1))) != stop.Task && !(alone && server.Idle > Patience))
+            {
+            }
+            return 0;
         }
-        return 0;
+        catch (IOException error)
+        {
+            Console.Error.WriteLine($"The servers could not start: {error.Message}");
+            return 1;
+        }
 
         static void Ignore(PosixSignalContext signal) => signal.Cancel = true;
 
@@ -47,15 +49,13 @@ public static class BackendProgram
         }
     }
 
-    private static FileStream? TakePlace(string folder)
+    // Players belong to one process at a time, and their folder to one user.
+    private static FileStream TakePlace(string folder)
     {
-        try
-        {
-            return new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-        }
-        catch (IOException)
-        {
-            return null;
-        }
+        if (OperatingSystem.IsWindows())
+            Directory.CreateDirectory(folder);
+        else
+            Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        return new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
     }
 }

@@ -6,15 +6,24 @@ namespace Taloran.Backend.Accounts;
 /// <summary>Under which names records are kept. Tokens are only kept as hashes.</summary>
 internal static class Keys
 {
-    public static string Account(string id) => "account/" + id;
+    public const string Accounts = "account/";
+
+    public static string Account(string id) => Accounts + id;
 
     public static string Battles(string id) => "battles/" + id;
 
     public static string Token(string token) => "token/" + Hash(token);
 
-    public static string Login(string provider, string user) => $"login/{provider}/{user}";
+    public static string Login(string provider, string user) => Join("login", provider, user);
 
     public static string Order(string id) => "order/" + Hash(id);
 
+    public static string PlatformAccount(string tenant, string id) => Join("platform", tenant, id);
+
+    public static string PlatformLogin(string tenant, string provider, string user) => Join("platform-login", tenant, provider, user);
+
     public static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
+
+    // What others write must not reach into a neighbour's name.
+    private static string Join(params string[] parts) => string.Join('/', parts.Select(Uri.EscapeDataString));
 }

@@ -17,7 +17,7 @@ public sealed class Standings
     public Standings(Ledger ledger, Rivals rivals)
     {
         _rivals = rivals;
-        _players = ledger.ReadAll<AccountRecord>(Keys.Account("")).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
+        _players = ledger.ReadAll<AccountRecord>(Keys.Accounts).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
         ledger.Saved += Note;
     }
 

@@ -3,8 +3,8 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>Who plays: signing in, names, profiles and rankings.</summary>
-internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standings standings, Rivals rivals)
+/// <summary>Who plays: signing in, linked logins, names, profiles and rankings.</summary>
+internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standings standings, Rivals rivals, Logins logins)
 {
     private const string NoLocale = "XX";
 
@@ -19,6 +19,8 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         });
         routes.AddCall<AuthenticateRequest, AuthenticateResponse>("metagame.playerHandler.authenticate", (call, ask) =>
             SignIn(call, book.Authenticate(call.Page, ask.AccessToken), ask.AccessToken));
+        routes.AddCall<AccountRequest, SimpleResponse>("metagame.accountHandler.linkAccount", LinkAccount);
+        routes.AddCall<AccountRequest, RecoverAccountResponse>("metagame.accountHandler.recoverAccount", RecoverAccount);
         routes.Add<UpdateNameRequest>("metagame.playerHandler.updateName", (account, ask) =>
         {
             if (ask.Name.Length is < 3 or > 15 || ask.Name.Any(char.IsControl))
@@ -39,6 +41,25 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         var state = account.State.Clone();
         state.AccessToken = token;
         return state;
+    }
+
+    private SimpleResponse LinkAccount(Call call, AccountRequest ask)
+    {
+        logins.Check(ask.Provider, ask.ProviderId, ask.Token);
+        var owner = call.Page.Open<OwnerRecord>(Keys.Login(ask.Provider, ask.ProviderId));
+        var id = call.Account.Player.Id;
+        if (owner.Account.Length > 0 && owner.Account != id)
+            throw Refusal.Conflict("the login belongs to another player");
+        owner.Account = id;
+        return new SimpleResponse();
+    }
+
+    private RecoverAccountResponse RecoverAccount(Call call, AccountRequest ask)
+    {
+        logins.Check(ask.Provider, ask.ProviderId, ask.Token);
+        var owner = call.Page.Read<OwnerRecord>(Keys.Login(ask.Provider, ask.ProviderId)) ?? throw Refusal.NotFound("no player has this login");
+        var player = book.Open(call.Page, owner.Account).Player;
+        return new RecoverAccountResponse { AccessToken = book.AddToken(call.Page, player.Id), Name = player.Name, Experience = player.Experience, Id = player.Id };
     }
 
     private GetPlayerProfileResponse GetProfile(Call call, GetPlayerProfileRequest ask)

@@ -34,12 +34,10 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         app.MapPost("/v1/metrics", static () => WebServices.Json("{}"));
     }
 
-    private static string Key(string tenant, string id) => $"platform/{tenant}/{id}";
-
     private static string CreateToken() => Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
 
     private static PlatformAccountRecord Find(Page page, string tenant, string id) =>
-        page.Find<PlatformAccountRecord>(Key(tenant, id)) ?? throw Refusal.NotFound("no such account");
+        page.Find<PlatformAccountRecord>(Keys.PlatformAccount(tenant, id)) ?? throw Refusal.NotFound("no such account");
 
     private static IEnumerable<object> Describe(IEnumerable<Login> logins) => logins.Select(static login => new { providerName = login.Provider, providerUserId = login.User });
 
@@ -71,10 +69,10 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         ask = ask with { Address = context.Connection.RemoteIpAddress?.ToString() };
         if (_fresh.TryGetValue(ask, out var fresh) && now - fresh.Since < RepeatTime.TotalMilliseconds)
             return Describe(ask.TenantId, ask.Id, fresh.Token);
-        if (page.Find<PlatformAccountRecord>(Key(ask.TenantId, ask.Id)) != null)
+        if (page.Find<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)) != null)
             throw Refusal.Conflict("the account exists");
         var token = CreateToken();
-        page.Open<PlatformAccountRecord>(Key(ask.TenantId, ask.Id)).Tokens.Add(Keys.Hash(token));
+        page.Open<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)).Tokens.Add(Keys.Hash(token));
         if (_fresh.Count >= MostFresh)
             _fresh.Clear();
         _fresh[ask] = (token, now);
@@ -95,7 +93,7 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
     private object Recover(Page page, string provider, string tenant, string user)
     {
         RequireTrust();
-        var id = page.Find<OwnerRecord>(Keys.Login(provider, $"{tenant}/{user}"))?.Account is { Length: > 0 } owner ? owner : throw Refusal.NotFound("no account has this login");
+        var id = page.Find<OwnerRecord>(Keys.PlatformLogin(tenant, provider, user))?.Account is { Length: > 0 } owner ? owner : throw Refusal.NotFound("no account has this login");
         var account = Find(page, tenant, id);
         var token = CreateToken();
         account.Tokens.Add(Keys.Hash(token));
@@ -106,7 +104,7 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
     {
         RequireTrust();
         var account = Check(page, new AccountName(ask.TenantId, ask.AccountId), request);
-        var owner = page.Open<OwnerRecord>(Keys.Login(provider, $"{ask.TenantId}/{ask.ProviderUserId}"));
+        var owner = page.Open<OwnerRecord>(Keys.PlatformLogin(ask.TenantId, provider, ask.ProviderUserId));
         if (owner.Account.Length > 0 && owner.Account != ask.AccountId)
             throw Refusal.Conflict("the login belongs to another account");
         if (owner.Account.Length == 0)
@@ -120,7 +118,7 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         var account = Check(page, ask, request);
         foreach (var login in account.Logins.Where(login => login.Provider == provider).ToArray())
         {
-            page.Open<OwnerRecord>(Keys.Login(provider, $"{ask.TenantId}/{login.User}")).Account = "";
+            page.Open<OwnerRecord>(Keys.PlatformLogin(ask.TenantId, provider, login.User)).Account = "";
             account.Logins.Remove(login);
         }
         return new { account = new { tenantId = ask.TenantId, id = ask.AccountId }, providers = Describe(account.Logins) };

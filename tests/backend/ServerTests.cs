@@ -136,6 +136,25 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         Assert.Equal(created.Player.Hard + 500, (await device.SignIn(created.AccessToken)).Player.Hard);
     }
 
+    [Fact]
+    public async Task A_proven_login_leads_back_to_its_player()
+    {
+        await using var first = await server.Connect();
+        await using var second = await server.Connect();
+        using var web = server.CreateWebClient();
+        var player = (await first.SignUp()).Player;
+        await second.SignUp();
+        var login = new AccountRequest { Provider = "facebook", ProviderId = "marshal", Token = await web.GetStringAsync("/test-logins/facebook/marshal") };
+        var forged = new AccountRequest(login) { Token = await web.GetStringAsync("/test-logins/facebook/thief") };
+
+        await first.Ask<SimpleResponse>("accountHandler.linkAccount", login);
+
+        Assert.Equal("KAR-409", await second.AskInVain("accountHandler.linkAccount", login));
+        Assert.Equal("KAR-401", await second.AskInVain("accountHandler.recoverAccount", forged));
+        var found = await second.Ask<RecoverAccountResponse>("accountHandler.recoverAccount", login);
+        Assert.Equal(player, (await second.SignIn(found.AccessToken)).Player);
+    }
+
     private static Task<GetPlayerProfileResponse> GetProfile(DeviceLine device, string id) =>
         device.Ask<GetPlayerProfileResponse>("playerHandler.getPlayerProfile", new GetPlayerProfileRequest { Id = id });
 }

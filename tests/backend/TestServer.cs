@@ -20,7 +20,7 @@ public sealed class TestServer : IAsyncLifetime
     public FakeTimeProvider Clock { get; } = new(new DateTimeOffset(2027, 1, 1, 8, 0, 0, TimeSpan.Zero));
 
     public async Task InitializeAsync() =>
-        _server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, Game.Value, Clock, new Random(7));
+        _server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true }, Game.Value, Clock, new Random(7));
 
     public async Task DisposeAsync()
     {

@@ -1,0 +1,74 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class PlatformServicesTests(TestServer server) : IClassFixture<TestServer>
+{
+    private readonly string _id = Guid.NewGuid().ToString();
+
+    [Fact]
+    public async Task An_account_opens_for_its_token_only()
+    {
+        using var web = server.CreateWebClient();
+        var draft = new { tenantId = "game", id = _id, accountData = new { platform = "linux" } };
+
+        var token = await Create(web, draft);
+        // The answer got lost on its way, and the device asks again.
+        Assert.Equal(token, await Create(web, draft));
+
+        Assert.Equal(HttpStatusCode.Unauthorized, await Authenticate(web, "guess"));
+        Assert.Equal(HttpStatusCode.OK, await Authenticate(web, token));
+        Assert.Equal(HttpStatusCode.Conflict, (await web.PostAsJsonAsync("/accounts", draft)).StatusCode);
+    }
+
+    [Fact]
+    public async Task A_login_is_linked_by_its_owner_and_brings_the_account_back()
+    {
+        using var web = server.CreateWebClient();
+        var token = await Create(web, new { tenantId = "game", id = _id });
+        var link = new { tenantId = "game", accountId = _id, providerUserId = "marshal", providerUserToken = "test" };
+        Assert.Equal(HttpStatusCode.Unauthorized, (await web.PostAsJsonAsync("/providers/test/accounts", link)).StatusCode);
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Id", _id);
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", token);
+
+        Assert.Equal(HttpStatusCode.OK, (await web.PostAsJsonAsync("/providers/test/accounts", link)).StatusCode);
+
+        var found = await web.GetFromJsonAsync<JsonObject>("/providers/test/accounts?tenantId=game&providerUserId=marshal&providerUserToken=test");
+        Assert.Equal(_id, (string?)found!["account"]!["id"]);
+        Assert.Equal(HttpStatusCode.OK, await Authenticate(web, (string)found["account"]!["securityToken"]!));
+    }
+
+    [Theory]
+    [InlineData("/accounts", "{}")]
+    [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\"../../etc\"}")]
+    [InlineData("/accounts:authenticate", "[1,2")]
+    [InlineData("/purchases", "{\"playerId\":null,\"productId\":\"gems_pouch\",\"orderId\":\"1\"}")]
+    public async Task Nonsense_is_refused(string path, string body)
+    {
+        using var web = server.CreateWebClient();
+        using var content = new StringContent(body, null, "application/json");
+
+        Assert.Equal(HttpStatusCode.BadRequest, (await web.PostAsync(path, content)).StatusCode);
+    }
+
+    [Fact]
+    public async Task Configurations_come_by_their_names()
+    {
+        using var web = server.CreateWebClient();
+
+        var found = await web.GetFromJsonAsync<JsonObject>("/v1/configurations?project=taloran&configurationScopes=client-config%2C%20inbox%2C%20..%2Fsecret");
+
+        Assert.Equal(["client-config", "inbox"], found!["configurations"]!.AsObject().Select(static scope => scope.Key));
+    }
+
+    private static async Task<string> Create(HttpClient web, object draft)
+    {
+        var answer = await (await web.PostAsJsonAsync("/accounts", draft)).Content.ReadFromJsonAsync<JsonObject>();
+        return (string)answer!["account"]!["securityToken"]!;
+    }
+
+    private async Task<HttpStatusCode> Authenticate(HttpClient web, string token) =>
+        (await web.PostAsJsonAsync("/accounts:authenticate", new { tenantId = "game", accountId = _id, securityToken = token })).StatusCode;
+}
