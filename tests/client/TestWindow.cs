@@ -84,17 +84,12 @@ public abstract class TestWindow : IDisposable
         Run(Frame);
     }
 
-    /// <summary>Keeps pictures of what is seen now, as small and as large windows show it.</summary>
-    public void TakePictures(StudioFixture studio, [CallerMemberName] string name = "")
-    {
-        var former = Host.Display.Size;
-        foreach (var size in new[] { new Vector2(540, 960), new Vector2(1080, 1920) })
-        {
-            Host.Display.Resize(size);
-            studio.Keep(Host, $"{name}_{size.X}x{size.Y}");
-        }
-        Host.Display.Resize(former);
-    }
+    /// <summary>Keeps pictures of what is seen now, as a small and a large window show it.</summary>
+    public void TakePictures(StudioFixture studio, [CallerMemberName] string name = "") => TakePictures(studio, name, new(540, 960), new(1080, 1920));
+
+    /// <summary>Keeps pictures of a screen in windows of all shapes: as designed, narrow, wide and large.</summary>
+    public void TakeScreenPictures(StudioFixture studio, [CallerMemberName] string name = "") =>
+        TakePictures(studio, name, new(540, 960), new(400, 960), new(1280, 720), new(1080, 1920));
 
     public void Dispose()
     {
@@ -109,6 +104,17 @@ public abstract class TestWindow : IDisposable
         page.Add(new Image { Color = Color.Parse("#9CBB9E") });
         page.Rectangle!.Stretch();
     });
+
+    private void TakePictures(StudioFixture studio, string name, params Vector2[] windows)
+    {
+        var former = Host.Display.Size;
+        foreach (var size in windows)
+        {
+            Host.Display.Resize(size);
+            studio.Keep(Host, $"{name}_{size.X}x{size.Y}");
+        }
+        Host.Display.Resize(former);
+    }
 
     /// <summary>The middle of the topmost thing that shows a text or has a name.</summary>
     private Vector2 PlaceOf(string what)

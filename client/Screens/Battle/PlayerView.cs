@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Interface;
+using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Shared.Game.Model;
 
@@ -23,7 +24,7 @@ public sealed class PlayerView : Element
         {
             _nameLabel.Content = value.Name;
             _flag.Sprite = ClientDatasets.Instance.Flags.Find(value.Locale)!.Sprite;
-            _score.Content = $"{value.Score}";
+            _score.Content = StringUtils.GetSpacedString(value.Score);
         }
     }
 }

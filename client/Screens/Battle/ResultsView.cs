@@ -1,8 +1,8 @@
 using Engine.Content;
-using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
+using Taloran.Client.Data;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
@@ -110,9 +110,9 @@ public sealed class ResultsView : AnimatedView
         _softText.Content = "daily limit reached";
     }
 
-    public void SetupChest(Prize chest)
+    public void SetupChest(ChestData chest)
     {
-        ShowChest(chest.Name, full: false);
+        ShowChest(chest.ChestName, full: false);
         _chestView.Sprite = chest.Picture;
     }
 
@@ -161,7 +161,4 @@ public sealed class ResultsView : AnimatedView
         panel.ActiveSelf = amount >= 1;
         text.Content = $"+{amount}";
     }
-
-    /// <summary>Something to be won, as players see it.</summary>
-    public sealed record Prize(string Name, Sprite Picture);
 }

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Client.Data;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
@@ -17,7 +18,7 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
 
     /// <summary>Shows what the battle brought; what is null is left out.</summary>
     /// <param name="slotsFull">Whether there was no room for the chest.</param>
-    public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ResultsView.Prize? chest, CardData? card)
+    public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ChestData? chest, CardData? card)
     {
         _setupRewards = true;
         if (score is { } trophies)

@@ -15,6 +15,10 @@ public sealed class ClientDatasets
 
     public ArenaDataset Arenas { get; private set; } = null!;
 
+    public ChestDataset Chests { get; private set; } = null!;
+
+    public OrderDataset Orders { get; private set; } = null!;
+
     public RarityDataset Rarities { get; private set; } = null!;
 
     public void Initialize(ContentLibrary library)
@@ -22,6 +26,8 @@ public sealed class ClientDatasets
         Tips = new TipDataset(library.All<TipData>().SelectMany(static tips => tips.Texts));
         Flags = new FlagDataset(library.All<FlagData>());
         Arenas = new ArenaDataset(library.All<ArenaInfoData>());
+        Chests = new ChestDataset(library.All<ChestData>());
+        Orders = new OrderDataset(library.All<OrderInfoData>());
         Rarities = new RarityDataset(library.All<RarityLook>());
     }
 }

@@ -1,5 +1,6 @@
 using Engine.Graphics;
 using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
 
 namespace Taloran.Client.Data;
 
@@ -13,5 +14,16 @@ public static class ConfigAssets
         public string Name => arena.ArenaInfo?.ArenaName ?? "";
 
         public Sprite? ArenaBackground => arena.ArenaInfo?.Sprite;
+    }
+
+    extension(Chest chest)
+    {
+        public ChestData? ChestData => ClientDatasets.Instance.Chests.Find(chest.ChestId);
+    }
+
+    extension(StoreConfig)
+    {
+        /// <summary>The products that players pay money for.</summary>
+        public static IEnumerable<string> IapIds => ClientDatasets.Instance.Orders.Select(static order => order.OrderProductId).Where(static id => id.Length > 0);
     }
 }

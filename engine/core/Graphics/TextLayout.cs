@@ -5,16 +5,16 @@ namespace Engine.Graphics;
 
 /// <summary>How a text is set.</summary>
 /// <param name="Size">The letter size, which is the height of a line of line height 1.</param>
+/// <param name="Smallest">The size to which the letters may shrink when there is no room for them.</param>
 /// <param name="Wraps">Whether lines break at blanks when they are full.</param>
 /// <param name="Rich">Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</param>
-public readonly record struct TextStyle(Font Font, float Size, float LineHeight = 1, bool Wraps = false, bool Rich = true);
+public readonly record struct TextStyle(Font Font, float Size, float Smallest, float LineHeight = 1, bool Wraps = false, bool Rich = true);
 
 /// <summary>
-/// Sets a text into letters and lines. What is too long for its room shrinks to three quarters and then ends in "…".
+/// Sets a text into letters and lines. What is too long for its room shrinks as far as it may and then ends in "…".
 /// </summary>
 public sealed class TextLayout
 {
-    private const float Smallest = 0.75f;
     private const float Step = 0.05f;
 
     private readonly List<Letter> _letters = [];
@@ -39,10 +39,10 @@ public sealed class TextLayout
         var width = room.X > 0 ? room.X : float.PositiveInfinity;
         Size = style.Size;
         Break(width);
-        while (!Fits(room) && Size > style.Size * Smallest + 0.001f)
+        while (!Fits(room) && Size > style.Smallest + 0.001f)
         {
             // A single line says at once how much smaller it must be.
-            Size = style.Wraps ? Size - style.Size * Step : Math.Max(style.Size * Smallest, Size * width / Widest);
+            Size = Math.Max(style.Smallest, style.Wraps ? Size - style.Size * Step : Size * width / Widest);
             Break(width);
         }
         if (!Fits(room))

@@ -145,6 +145,9 @@ public sealed class Rectangle : Component
         set => Change(ref _contentShift, value);
     }
 
+    /// <summary>How much larger than designed the area is shown in this window. Its object's scale says the same, but also moves.</summary>
+    public float Magnification { get; set; } = 1;
+
     /// <summary>Whether a row, column or grid around the area leaves it where it is.</summary>
     public bool Free { get; set; }
 

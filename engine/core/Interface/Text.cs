@@ -6,6 +6,12 @@ namespace Engine.Interface;
 /// <summary>Shows text in its area.</summary>
 public sealed class Text : Graphic
 {
+    /// <summary>How far letters may shrink where there is too little room.</summary>
+    private const float Shrinks = 0.75f;
+
+    /// <summary>The pixels that letters on the screen must have at least to be read.</summary>
+    private const float Legible = 14;
+
     private readonly TextLayout _layout = new();
     private string? _set;
     private TextStyle _setStyle;
@@ -15,7 +21,7 @@ public sealed class Text : Graphic
 
     public string Content { get; set; } = "";
 
-    /// <summary>The letter size in units of the interface.</summary>
+    /// <summary>The letter size in units of the interface. In small windows letters are larger than that where nobody could read them.</summary>
     public float Size { get; set; } = 26;
 
     public FontWeight Weight { get; set; }
@@ -73,7 +79,25 @@ public sealed class Text : Graphic
         return _layout;
     }
 
-    internal TextStyle Style => new(Fonts.Of(Weight), Size, LineHeight, Wraps, Rich);
+    internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, SmallestLegible), Size * Shrinks, LineHeight, Wraps, Rich);
+
+    private float SmallestLegible
+    {
+        get
+        {
+            var scale = Host.Display.Scale;
+            if (Size * scale >= Legible)
+                return 0;
+            for (var place = Object; place != null; place = place.Parent)
+            {
+                // What stands in the world is as large as the camera wants it.
+                if (place.Rectangle == null)
+                    return 0;
+                scale *= place.Rectangle.Magnification;
+            }
+            return Legible / scale;
+        }
+    }
 
     internal override void Draw(in Pen pen)
     {

@@ -1,0 +1,68 @@
+using Engine.Animation;
+using Engine.Content;
+using Engine.Interface;
+using Taloran.Client.Data;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>A chest of any kind that can rest, shake and open.</summary>
+public sealed class ChestSkeletonView : Element
+{
+    [Authored]
+    private Skeleton _skeleton = null!;
+
+    [Authored]
+    private Image _closed = null!;
+
+    [Authored(Optional = true)]
+    private Image? _box;
+
+    [Authored(Optional = true)]
+    private Image? _openLid;
+
+    private Playback? _initialTrack;
+
+    /// <summary>Shows the pictures of a kind of chest.</summary>
+    public void SetupChest(ChestData chest)
+    {
+        _closed.Sprite = chest.Picture;
+        if (_box != null)
+            _box.Sprite = chest.Box;
+        if (_openLid != null)
+            _openLid.Sprite = chest.OpenLid;
+    }
+
+    public void SetupInitialAnimation(Clip animation, bool loop)
+    {
+        _skeleton.Clear();
+        _initialTrack = _skeleton.Play(animation, loop);
+    }
+
+    /// <summary>Plays an animation as soon as the initial one has ended, or the round of it that is running.</summary>
+    public void QueueAnimation(Clip animation, bool loop, Action? onStart)
+    {
+        var begun = false;
+        _initialTrack!.Completed += () =>
+        {
+            if (begun)
+                return;
+            begun = true;
+            onStart?.Invoke();
+            PlayAnimation(animation, loop, null);
+        };
+    }
+
+    /// <param name="onComplete">Called at the end, once.</param>
+    public void PlayAnimation(Clip animation, bool loop, Action? onComplete)
+    {
+        _skeleton.Clear();
+        var playback = _skeleton.Play(animation, loop);
+        playback.Completed += Complete;
+
+        void Complete()
+        {
+            playback.Completed -= Complete;
+            onComplete?.Invoke();
+        }
+    }
+}

@@ -1,0 +1,49 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Interface;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Gives its object another place, size and look in wide windows.</summary>
+public sealed class Wide : Element
+{
+    // From here on there is more room beside the page than above it.
+    private const float Proportion = 5 / 4f;
+
+    private (Vector2 Offset, Vector2 Size, Vector3 Scale, Sprite? Sprite) _narrow;
+
+    /// <summary>How far it moves to the right.</summary>
+    public float Right { get; set; }
+
+    /// <summary>How far it moves upwards.</summary>
+    public float Up { get; set; }
+
+    /// <summary>Its width, if that is another one.</summary>
+    public float? Span { get; set; }
+
+    /// <summary>How many times as large it is shown.</summary>
+    public float Growth { get; set; } = 1;
+
+    /// <summary>The sprite of the image beside it, if that is another one.</summary>
+    public Sprite? Face { get; set; }
+
+    protected override void OnCreated()
+    {
+        _narrow = (Rectangle.Offset, Rectangle.SizeOffset, Object.LocalScale, Get<Image>()?.Sprite);
+        Host.Display.Resized += Follow;
+        Follow();
+    }
+
+    protected override void OnDestroyed() => Host.Display.Resized -= Follow;
+
+    private void Follow()
+    {
+        var wide = Host.Display.Size.X >= Host.Display.Size.Y * Proportion;
+        Rectangle.Offset = wide ? _narrow.Offset + new Vector2(Right, Up) : _narrow.Offset;
+        Rectangle.SizeOffset = wide ? new Vector2(Span ?? _narrow.Size.X, _narrow.Size.Y) : _narrow.Size;
+        Rectangle.Magnification = wide ? Growth : 1;
+        Object.LocalScale = _narrow.Scale * Rectangle.Magnification;
+        if (Face != null && Get<Image>() is { } image)
+            image.Sprite = wide ? Face : _narrow.Sprite;
+    }
+}

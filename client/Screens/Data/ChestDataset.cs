@@ -1,0 +1,47 @@
+using Engine.Animation;
+using Engine.Content;
+using Engine.Graphics;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Data;
+
+/// <summary>The kinds of chests by the ids that the servers give them; the piggy bank is one of them.</summary>
+public sealed class ChestDataset(IEnumerable<ChestData> chests) : Dataset<string, ChestData>(chests, static chest => chest.ChestId);
+
+/// <summary>How a kind of chest is called, looks and moves.</summary>
+public class ChestData : DataAsset
+{
+    public string ChestId => Name;
+
+    public required string ChestName { get; init; }
+
+    /// <summary>The closed chest.</summary>
+    public required Sprite Picture { get; init; }
+
+    /// <summary>The chest without its lid, or null for one that never opens.</summary>
+    public Sprite? Box { get; init; }
+
+    public Sprite? Lid { get; init; }
+
+    /// <summary>The lid as it stands open behind the goods.</summary>
+    public Sprite? OpenLid { get; init; }
+
+    public required Clip IdleAnimation { get; init; }
+
+    public required Clip ShakeAnimation { get; init; }
+
+    public required Clip OpenAnimation { get; init; }
+}
+
+/// <summary>The piggy bank, which also shows what falls into it.</summary>
+public sealed class PiggyBankData : ChestData
+{
+    public required Clip ReceiveCommonAnimation { get; init; }
+
+    public required Clip ReceiveRareAnimation { get; init; }
+
+    public required Clip ReceiveEpicAnimation { get; init; }
+
+    /// <summary>Shown when it is full and nothing more fits in.</summary>
+    public required Clip DissolveEpicAnimation { get; init; }
+}

@@ -1,0 +1,94 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Tutorial;
+
+/// <summary>Dims everything but one thing, and lets only that be tapped.</summary>
+public sealed class RelayOverlayPanel : Element
+{
+    private const float FadeTime = 1;
+
+    [Authored]
+    private Hole _hole = null!;
+
+    [Authored]
+    private Image _rim = null!;
+
+    [Authored]
+    private ClickRelay _clickRelay = null!;
+
+    [Authored]
+    private Sprite _circle = null!;
+
+    [Authored]
+    private Sprite _rectangle = null!;
+
+    [Authored]
+    private float _rectangleCorner;
+
+    private CanvasGroup _group = null!;
+    private Func<Vector2>? _relayPosition;
+
+    public enum Shape
+    {
+        Default = 0,
+        Circle = 1,
+        Rectangle = 2,
+    }
+
+    /// <summary>Raised when the panel begins to hide.</summary>
+    public event Action? OnHide;
+
+    /// <summary>The object that lies over what may be tapped, wherever that is.</summary>
+    public SceneObject HoleObject => _hole.Object;
+
+    /// <param name="relayPosition">Tells where on the screen the hole's middle is, now and in every frame.</param>
+    /// <param name="relaySize">The hole's size in units of the interface.</param>
+    /// <param name="relayCallback">Called when the player taps into the hole.</param>
+    public void Setup(SceneObject parent, Func<Vector2> relayPosition, Vector2 relaySize, Action relayCallback, Shape shape)
+    {
+        Object.SetParent(parent);
+        _relayPosition = relayPosition;
+        _hole.Rectangle.Size = relaySize;
+        if (shape == Shape.Rectangle)
+            (_hole.Corner, _rim.Sprite) = (_rectangleCorner, _rectangle);
+        else
+            _rim.Sprite = _circle;
+        _clickRelay.Callback += relayCallback;
+        Follow();
+    }
+
+    public void Show()
+    {
+        Object.ActiveSelf = true;
+        Host.Tweens.Stop(_group);
+        _group.TweenAlpha(1, FadeTime);
+    }
+
+    public void Hide()
+    {
+        OnHide?.Invoke();
+        Host.Tweens.Stop(_group);
+        _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
+    }
+
+    protected override void OnCreated()
+    {
+        _group = Require<CanvasGroup>();
+        _group.Alpha = 0;
+    }
+
+    protected override void OnLateFrame() => Follow();
+
+    protected override void OnDestroyed() => OnHide = null;
+
+    private void Follow()
+    {
+        if (_relayPosition != null)
+            _hole.Object.Position = new Vector3(_relayPosition(), 0);
+    }
+}

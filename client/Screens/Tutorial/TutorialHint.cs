@@ -1,0 +1,63 @@
+using System.Collections;
+using System.Numerics;
+using Engine.Interface;
+using Engine.Loop;
+using Engine.Scenes;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Tutorial;
+
+/// <summary>Points a new player at the one thing that he shall tap now.</summary>
+/// <param name="owner">The view on which the hint is shown, and with which it ends.</param>
+public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
+{
+    private const float HandDelay = 2;
+
+    // Below this share of the window's height there is no room for a hand under its finger tip.
+    private const float LowPlace = 0.2f;
+
+    private RelayOverlayPanel? _overlay;
+    private TutorialHand? _hand;
+    private Routine? _showing;
+
+    /// <summary>Dims everything else, and then lets a hand tap on the target.</summary>
+    /// <param name="area">Where the hint is put.</param>
+    /// <param name="tapped">Called when the player taps on the target.</param>
+    /// <param name="delay">Seconds until the hint begins.</param>
+    /// <param name="size">The size of what stays clear; null for that of the target.</param>
+    public void Show(SceneObject area, Rectangle target, Action tapped, float delay = 0, Vector2? size = null)
+    {
+        End();
+        _overlay = viewFactory.CreateRelayOverlay(area, () => target.Bounds.Centre, size ?? target.Bounds.Size / target.Host.Display.Scale, tapped, RelayOverlayPanel.Shape.Rectangle);
+        _hand = viewFactory.CreateTutorialHand(_overlay.HoleObject);
+        if (target.Bounds.Centre.Y < LowPlace * target.Host.Display.Size.Y)
+            _hand.Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI);
+        _overlay.Object.ActiveSelf = _hand.Object.ActiveSelf = false;
+        _showing = owner.StartRoutine(Appear(delay));
+    }
+
+    public void Hide()
+    {
+        _showing?.Stop();
+        if (_overlay?.Object.ActiveSelf != true)
+            return;
+        _overlay.Hide();
+        _hand!.Hide();
+    }
+
+    private void End()
+    {
+        _showing?.Stop();
+        _overlay?.Object.Destroy();
+        _overlay = null;
+    }
+
+    private IEnumerator Appear(float delay)
+    {
+        if (delay > 0)
+            yield return delay;
+        _overlay!.Show();
+        yield return HandDelay;
+        _hand!.Show();
+    }
+}
