@@ -94,10 +94,18 @@ public sealed class EventCollector(EngineHost host)
 
     private void Write(string name, Dictionary<string, string> parameters)
     {
-        var file = new FileInfo(File);
-        if (file.Exists && file.Length > LongestFile)
-            file.MoveTo(File + ".old", overwrite: true);
         var line = JsonConvert.SerializeObject(new { time = host.Settings.Clock.GetUtcNow(), name, parameters, headers = _headers });
-        System.IO.File.AppendAllText(File, line + "\n");
+        try
+        {
+            var file = new FileInfo(File);
+            if (file.Exists && file.Length > LongestFile)
+                file.MoveTo(File + ".old", overwrite: true);
+            System.IO.File.AppendAllText(File, line + "\n");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // The game goes on when nobody hears how it went.
+            host.Report(error, this);
+        }
     }
 }
