@@ -11,7 +11,7 @@ public static class BackendProgram
     /// <summary>Makes the servers end by themselves, and closes them to other machines: so the game starts them for itself.</summary>
     public const string AloneOption = "--alone";
 
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan IdleTimeout = TimeSpan.FromMinutes(1);
 
     public static async Task<int> Run(string[] options)
     {
@@ -29,7 +29,7 @@ public static class BackendProgram
                 Console.SetOut(new StreamWriter(Path.Combine(settings.Folder, "server.log")) { AutoFlush = true });
             await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
             Console.WriteLine($"Players connect to port {settings.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
-            while (await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1))) != stop.Task && !(alone && server.Idle > Patience))
+            while (await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1))) != stop.Task && !(alone && server.Idle > IdleTimeout))
             {
             }
             return 0;

@@ -31,10 +31,10 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             }
             _waiting.Add(seeker);
         }
-        var patience = Task.Delay(TimeSpan.FromSeconds(ShortestWait + Random.Shared.NextDouble() * (LongestWait - ShortestWait)), clock);
+        var wait = Task.Delay(TimeSpan.FromSeconds(ShortestWait + Random.Shared.NextDouble() * (LongestWait - ShortestWait)), clock);
         Run(async () =>
         {
-            await patience;
+            await wait;
             if (Cancel(session))
                 await GiveBot(seeker);
         });

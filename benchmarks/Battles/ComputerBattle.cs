@@ -12,7 +12,7 @@ namespace Taloran.Benchmarks.Battles;
 /// <summary>A battle between two bots in a host of its own: it runs as fast as it is advanced, and the same for the same seed.</summary>
 internal sealed class ComputerBattle : IDisposable
 {
-    private readonly EngineHost.Occupation _occupation;
+    private readonly EngineHost.Scope _occupation;
 
     public ComputerBattle(GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, float stepLength = Clock.TickSize)
     {

@@ -8,7 +8,7 @@ namespace Taloran.Client.App;
 /// <summary>Starts the game's servers on this machine when they are wanted and nobody answers.</summary>
 public static class LocalServers
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
     /// <summary>Waits until servers answer that this game may have had to start; false when none do.</summary>
@@ -21,7 +21,7 @@ public static class LocalServers
             return false;
         // They are nobody's child: other windows may still play when this one has closed.
         using var servers = Process.Start(Describe(settings, program));
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < Patience;)
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < Timeout;)
         {
             await Task.Delay(Pause);
             if (await Answers(settings))

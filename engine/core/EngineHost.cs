@@ -114,9 +114,9 @@ public sealed partial class EngineHost : IDisposable
     }
 
     /// <summary>Makes this host the current one until the result is disposed.</summary>
-    public Occupation Enter()
+    public Scope Enter()
     {
-        var former = new Occupation(_current, SynchronizationContext.Current, ExecutionContext.Capture());
+        var former = new Scope(_current, SynchronizationContext.Current, ExecutionContext.Capture());
         _current = this;
         SynchronizationContext.SetSynchronizationContext(Work);
         if (_context != null)
@@ -343,7 +343,7 @@ public sealed partial class EngineHost : IDisposable
     }
 
     /// <summary>Gives the thread back to those who had it before.</summary>
-    public readonly struct Occupation(EngineHost? host, SynchronizationContext? synchronization, ExecutionContext? context) : IDisposable
+    public readonly struct Scope(EngineHost? host, SynchronizationContext? synchronization, ExecutionContext? context) : IDisposable
     {
         public void Dispose()
         {

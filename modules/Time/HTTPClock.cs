@@ -22,7 +22,7 @@ internal interface IServerClock
 internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
 {
     // An answer tells the time it was written at, so a slow one is wrong by as much as it is late.
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     public bool Ready { get; private set; }
 
@@ -31,7 +31,7 @@ internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
     public async Task Sync()
     {
         Ready = false;
-        var answer = await host.Web.Send(new WebRequest("GET", address) { Timeout = Patience });
+        var answer = await host.Web.Send(new WebRequest("GET", address) { Timeout = Timeout });
         var text = Encoding.UTF8.GetString(answer.Body);
         if (answer.Error != null)
             Warn(answer.Error);

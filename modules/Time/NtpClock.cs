@@ -12,7 +12,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
     private const byte Question = 0x23, ModeBits = 7, ServerMode = 4;
 
     private static readonly DateTime Era = new(1900, 1, 1, 0, 0, 0, DateTimeKind.Utc);
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     private int _last;
     private volatile bool _ready;
@@ -28,17 +28,17 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         if (servers.Count == 0)
             return;
         _last = (_last + 1) % servers.Count;
-        using var patience = new CancellationTokenSource(Patience);
-        if (await FindServer(servers[_last], patience.Token).ConfigureAwait(false) is not { } address)
+        using var timeout = new CancellationTokenSource(Timeout);
+        if (await FindServer(servers[_last], timeout.Token).ConfigureAwait(false) is not { } address)
             return;
         try
         {
             using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
-            await socket.ConnectAsync(address, port, patience.Token).ConfigureAwait(false);
+            await socket.ConnectAsync(address, port, timeout.Token).ConfigureAwait(false);
             var message = new byte[MessageLength + 1];
             message[0] = Question;
-            await socket.SendAsync(message.AsMemory(0, MessageLength), patience.Token).ConfigureAwait(false);
-            var length = await socket.ReceiveAsync(message, patience.Token).ConfigureAwait(false);
+            await socket.SendAsync(message.AsMemory(0, MessageLength), timeout.Token).ConfigureAwait(false);
+            var length = await socket.ReceiveAsync(message, timeout.Token).ConfigureAwait(false);
             if (Read(message.AsSpan(0, length)) is not { } time)
                 return;
             ServerTime = time;

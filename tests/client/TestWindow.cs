@@ -18,7 +18,7 @@ public abstract class TestWindow : IDisposable
 
     private static readonly DateTime Start = new(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
 
-    private readonly EngineHost.Occupation _occupation;
+    private readonly EngineHost.Scope _occupation;
 
     protected TestWindow()
     {

@@ -130,16 +130,16 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     /// <summary>One source's answer. Only the service can take too long; the others read files.</summary>
     private async Task<GetScopesResponse> Ask(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
     {
-        using var patience = CancellationTokenSource.CreateLinkedTokenSource(_closing.Token, args.CancellationToken);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_closing.Token, args.CancellationToken);
         try
         {
             var answer = provider.GetScopes(scopes, args);
             if (provider.ConfigSource != ConfigSource.Remote)
-                return await answer.WaitAsync(patience.Token);
+                return await answer.WaitAsync(timeout.Token);
             var seconds = args.TimeoutInSeconds ?? _options.DefaultTimeoutInSeconds;
-            var first = await Task.WhenAny(answer, _host.Delay(seconds * 1000, patience.Token));
-            patience.Token.ThrowIfCancellationRequested();
-            patience.Cancel();
+            var first = await Task.WhenAny(answer, _host.Delay(seconds * 1000, timeout.Token));
+            timeout.Token.ThrowIfCancellationRequested();
+            timeout.Cancel();
             return first == answer ? await answer : Fail(provider, ConfigurationErrorType.TimeoutException, $"No answer within {seconds} seconds");
         }
         catch (Exception error) when (error is not OperationCanceledException)

@@ -20,7 +20,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     private WeakReference<IQuendaListener> _listener = null!;
     private bool _secure;
     private bool _reconnects;
-    private TimeSpan _patience;
+    private TimeSpan _timeout;
     private string? _authority;
     private Visit? _visit;
     private QuendaLine? _line;
@@ -36,7 +36,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 
     public void CreateClient(bool enableTls, bool enableReconnect, int connTimeout, IQuendaListener listener)
     {
-        (_secure, _reconnects, _patience) = (enableTls, enableReconnect, TimeSpan.FromSeconds(connTimeout));
+        (_secure, _reconnects, _timeout) = (enableTls, enableReconnect, TimeSpan.FromSeconds(connTimeout));
         _listener = new WeakReference<IQuendaListener>(listener);
         _requests = new OpenRequests(_time, id => Tell(heard => heard.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcTimeout))));
     }
@@ -167,7 +167,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 
     private async Task<(QuendaLine? Line, NetworkError? Error)> Open(Visit visit)
     {
-        using var late = new CancellationTokenSource(_patience, _time);
+        using var late = new CancellationTokenSource(_timeout, _time);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(late.Token, visit.Left);
         try
         {

@@ -175,9 +175,9 @@ internal sealed class QuendaLine : IDisposable
         await _stream.WriteAsync(output.WrittenMemory, token);
     }
 
-    private void Beat(TimeSpan patience)
+    private void Beat(TimeSpan timeout)
     {
-        if (_time.GetElapsedTime(_lastHeard) > patience)
+        if (_time.GetElapsedTime(_lastHeard) > timeout)
             _end.Cancel();
         else
             Send(new Frame { Kind = Kind.Beat, Stamp = (ulong)_time.GetTimestamp() });

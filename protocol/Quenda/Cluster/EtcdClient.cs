@@ -7,7 +7,7 @@ namespace NQuenda;
 /// <summary>Speaks with an etcd server through its JSON interface.</summary>
 internal sealed class EtcdClient(string endpoint) : IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(3);
 
     // Watching lasts as long as it is wanted.
     private readonly HttpClient _http = new() { BaseAddress = new Uri(endpoint), Timeout = Timeout.InfiniteTimeSpan };
@@ -64,10 +64,10 @@ internal sealed class EtcdClient(string endpoint) : IDisposable
 
     private async Task<JObject> Ask(string operation, JObject question, CancellationToken token)
     {
-        using var patience = CancellationTokenSource.CreateLinkedTokenSource(token);
-        patience.CancelAfter(Patience);
-        using var answer = await Send(operation, question, patience.Token);
-        return JObject.Parse(await answer.Content.ReadAsStringAsync(patience.Token));
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(token);
+        timeout.CancelAfter(AnswerTimeout);
+        using var answer = await Send(operation, question, timeout.Token);
+        return JObject.Parse(await answer.Content.ReadAsStringAsync(timeout.Token));
     }
 
     private async Task<HttpResponseMessage> Send(string operation, JObject question, CancellationToken token)

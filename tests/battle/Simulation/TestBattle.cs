@@ -16,7 +16,7 @@ namespace Taloran.Battle.Tests.Simulation;
 /// <summary>A battle on the shipped data in which nobody acts but the test.</summary>
 internal sealed class TestBattle : IDisposable
 {
-    private readonly EngineHost.Occupation _occupation;
+    private readonly EngineHost.Scope _occupation;
     private readonly ActionValidator _validator;
     private readonly Dictionary<Team, LocalActionScheduler> _orders = [];
 
