@@ -1,5 +1,6 @@
 using Taloran.Backend;
 using Taloran.Benchmarks;
+using Taloran.Server;
 
 // Each command lives in a file of its own. The lambdas keep what one command needs, such as the graphics library, out of the others.
 var commands = new Dictionary<string, Action<string[]>>
@@ -8,10 +9,12 @@ var commands = new Dictionary<string, Action<string[]>>
     ["backend"] = arguments => BackendProgram.Run(arguments).GetAwaiter().GetResult(),
     ["battles"] = arguments => BattlesCommand.Run(arguments),
     ["cards"] = arguments => CardsCommand.Run(arguments),
+    ["cluster"] = arguments => ClusterCommand.Run(arguments).GetAwaiter().GetResult(),
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["levels"] = arguments => LevelsCommand.Run(arguments),
     ["network"] = arguments => NetworkCommand.Run(arguments),
     ["scripts"] = arguments => ScriptsCommand.Run(arguments),
+    ["server"] = _ => ServerProgram.Run(),
     ["story"] = arguments => StoryCommand.Run(arguments),
     ["watch"] = arguments => WatchCommand.Run(arguments),
 };

@@ -1,0 +1,132 @@
+using System.Diagnostics;
+using System.Net.Sockets;
+using Google.Protobuf.WellKnownTypes;
+using Taloran.Benchmarks.Accounts;
+using Taloran.Benchmarks.Battles;
+using Taloran.Benchmarks.Cluster;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>
+/// Plays battles on servers that are programs of their own. One of them is killed in the middle of a battle and started again,
+/// and so is the list by which they find each other.
+/// </summary>
+internal static class ClusterCommand
+{
+    private const int Battles = 30;
+    private const int BattleOfKill = 10;
+    private const int BattleOfRestart = 20;
+
+    private static readonly GameData Game = NetworkBattle.Load();
+
+    public static async Task Run(string[] arguments)
+    {
+        var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 3;
+        using var services = new ClusterServices();
+        var folder = Directory.CreateTempSubdirectory("taloran").FullName;
+        var (port, matchmakerPort) = (ClusterServices.FindPort(), ClusterServices.FindPort());
+        var accounts = Start("backend", ("TALORAN_SERVER_FOLDER", folder), ("TALORAN_SERVER_PORT", $"{port}"));
+        var servers = Enumerable.Range(0, count).ToDictionary(static _ => ClusterServices.FindPort(), static _ => (Process?)null);
+        foreach (var room in servers.Keys)
+            servers[room] = StartServer(room);
+
+        await WaitFor(port);
+        using var pairing = new SemaphoreSlim(1);
+        var (begun, reported, interrupted, killed, recovered) = (0, 0, 0, 0, false);
+        // One server is left to step in for the one that is killed.
+        await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
+        Console.WriteLine(FormattableString.Invariant($"server private_MB {servers.Values.Max(static process => ReadPrivateMegabytes(process!)):0}"));
+        foreach (var process in servers.Values.Append(accounts))
+            process!.Kill();
+        Directory.Delete(folder, true);
+        Console.WriteLine($"cluster servers {count} battles {begun} reported {reported} interrupted {interrupted} recovered {(recovered ? "yes" : "no")}");
+
+        async Task PlayPair()
+        {
+            await using var home = await SignUp();
+            await using var visitor = await SignUp();
+            var known = 0;
+            while (Interlocked.Increment(ref begun) is var number && number <= Battles)
+            {
+                await pairing.WaitAsync();
+                await home.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+                await visitor.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+                var pushes = await Task.WhenAll(home.ReceivePush<MatchFoundPush>(), visitor.ReceivePush<MatchFoundPush>());
+                pairing.Release();
+                var room = int.Parse(pushes[0].Host.Split(':')[1]);
+                recovered |= room == killed;
+                using var battle = new OnlineBattle(Game, pushes);
+                await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
+                await battle.Until(static _ => false, seconds: 2);
+                if (number == BattleOfKill)
+                {
+                    servers[room]!.Kill();
+                    servers[room] = StartServer(room);
+                    killed = room;
+                }
+                if (number == BattleOfRestart)
+                    services.RestartEtcd();
+                battle.GiveUp();
+                if (!await battle.Until(static player => player.Reward != null))
+                    Interlocked.Increment(ref interrupted);
+                else if (await IsBooked(home, ++known))
+                    Interlocked.Increment(ref reported);
+            }
+            Interlocked.Decrement(ref begun);
+        }
+
+        // The accounts hear of a result from the battle server, which tells its players at the same time.
+        static async Task<bool> IsBooked(DeviceLine device, int battles)
+        {
+            for (var tries = 0; tries < 50; tries++)
+            {
+                if ((await device.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs.Count >= battles)
+                    return true;
+                await Task.Delay(100);
+            }
+            return false;
+        }
+
+        async Task<DeviceLine> SignUp()
+        {
+            var device = await DeviceLine.Connect(port, Path.Combine(folder, "ca_root.crt"));
+            await device.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" });
+            return device;
+        }
+
+        Process StartServer(int room) => Start("server", ("SERVER_ID", $"battles-{room}"), ("ROOM_PORT", $"{room}"), ("SHUTDOWN_DELAY", "500"));
+
+        Process Start(string program, params (string Name, string Value)[] settings)
+        {
+            var start = new ProcessStartInfo(Environment.ProcessPath!, program) { RedirectStandardOutput = true };
+            foreach (var (name, value) in settings.Append(("NATS_URL", services.NatsUrl)).Append(("ETCD_URL", services.EtcdUrl)).Append(("MATCHMAKER_URL", $"http://localhost:{matchmakerPort}")))
+                start.Environment[name] = value;
+            var process = Process.Start(start)!;
+            process.BeginOutputReadLine();
+            return process;
+        }
+    }
+
+    // Memory that programs share with others or with their files costs a machine nothing for each server.
+    private static double ReadPrivateMegabytes(Process process) => File.ReadLines($"/proc/{process.Id}/status")
+        .Where(static line => line.StartsWith("RssAnon:", StringComparison.Ordinal)).Select(static line => double.Parse(line.Split(' ')[^2]) / 1000).First();
+
+    private static async Task WaitFor(int port)
+    {
+        while (true)
+        {
+            try
+            {
+                using var line = new TcpClient("127.0.0.1", port);
+                return;
+            }
+            catch (SocketException)
+            {
+                await Task.Delay(20);
+            }
+        }
+    }
+}
