@@ -1,0 +1,40 @@
+using Orvalis.Platform.Metagame.Hooks;
+
+namespace Orvalis.Platform.Metagame.Authentication;
+
+/// <summary>The player as a metagame server knows them.</summary>
+public interface IReadOnlyPlayer
+{
+    string Id { get; }
+
+    string SecurityToken { get; }
+
+    string ShortId { get; }
+}
+
+/// <summary>Collects what a game adds to the creation and the sign-in of players at a metagame server, and what it reads of the answers.</summary>
+public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
+{
+    private readonly List<Hook> _requestCreate = [];
+    private readonly List<Hook> _requestAuthenticate = [];
+    private readonly List<Hook> _responseCreate = [];
+    private readonly List<Hook> _responseAuthenticate = [];
+
+    public void AddRequestCreateHook(NoArgsHook hook) => _requestCreate.Add(hook);
+
+    public void AddRequestAuthenticateHook(SingleArgHook<IReadOnlyPlayer> hook) => _requestAuthenticate.Add(hook);
+
+    public void AddResponseCreateHook(Hook hook) => _responseCreate.Add(hook);
+
+    public void AddResponseAuthenticateHook(Hook hook) => _responseAuthenticate.Add(hook);
+
+    /// <summary>The pools to call; hooks that are added later still reach them.</summary>
+    public AuthenticationHooks Build() => new(
+        new HookPool(serializer, _requestCreate),
+        new HookPool(serializer, _requestAuthenticate),
+        new HookPool(serializer, _responseCreate),
+        new HookPool(serializer, _responseAuthenticate));
+}
+
+/// <param name="ResponseCreate">Gets the new player and the server's time; the answer's payload has more.</param>
+public sealed record AuthenticationHooks(HookPool RequestCreate, HookPool RequestAuthenticate, HookPool ResponseCreate, HookPool ResponseAuthenticate);

@@ -1,0 +1,42 @@
+using System.Reflection;
+
+namespace Orvalis.Platform.Metagame.Hooks;
+
+/// <summary>A method of the game that the platform calls at a fixed point, found by its name.</summary>
+public class Hook
+{
+    public Hook(object target, string methodName)
+    {
+        Target = target;
+        Method = target.GetType().GetMethod(methodName) ?? throw new ArgumentException("Provided hook method doesn't exist");
+        Parameters = [.. Method.GetParameters().Select(static parameter => parameter.ParameterType)];
+    }
+
+    public object Target { get; }
+
+    public MethodInfo Method { get; }
+
+    public IReadOnlyList<Type> Parameters { get; }
+}
+
+/// <summary>A hook that takes nothing.</summary>
+public sealed class NoArgsHook : Hook
+{
+    public NoArgsHook(object target, string methodName) : base(target, methodName)
+    {
+        if (Parameters.Count > 0)
+            throw new ArgumentException("This hook only accepts methods without arguments");
+    }
+}
+
+/// <summary>A hook that takes one thing from the platform and nothing else.</summary>
+public sealed class SingleArgHook<T> : Hook
+{
+    public SingleArgHook(object target, string methodName) : base(target, methodName)
+    {
+        if (Parameters.Count == 0 || Parameters[0] != typeof(T))
+            throw new ArgumentException($"First method argument must be of type {typeof(T).Name}");
+        if (Parameters.Count > 1)
+            throw new ArgumentException("This hook only accepts a single, predefined argument");
+    }
+}

@@ -1,0 +1,64 @@
+using System.Text;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Newtonsoft.Json;
+using Taloran.Shared.Protos.Hooks;
+
+namespace Orvalis.Platform.Metagame.Hooks;
+
+/// <summary>Packs what hooks return, and unpacks what they ask for.</summary>
+public interface IHookSerializer
+{
+    /// <summary>What the form is called in messages.</summary>
+    string Label { get; }
+
+    byte[] Marshal(IReadOnlyList<object> values);
+
+    /// <summary>The first value of a payload that has a type, or null.</summary>
+    object? Unmarshal(byte[] payload, System.Type type);
+}
+
+/// <summary>Packs values into a list of JSON documents.</summary>
+public sealed class HookJSONSerializer : IHookSerializer
+{
+    private static readonly JsonSerializerSettings Strict = new() { MissingMemberHandling = MissingMemberHandling.Error };
+
+    public string Label => "JSON";
+
+    public byte[] Marshal(IReadOnlyList<object> values) =>
+        Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(values.Select(static value => value is IMessage message ? JsonFormatter.Default.Format(message) : JsonConvert.SerializeObject(value))));
+
+    public object? Unmarshal(byte[] payload, System.Type type) =>
+        JsonConvert.DeserializeObject<string[]>(Encoding.UTF8.GetString(payload))?.Select(text => Read(text, type)).FirstOrDefault(static value => value != null);
+
+    private static object? Read(string text, System.Type type)
+    {
+        try
+        {
+            return typeof(IMessage).IsAssignableFrom(type)
+                ? JsonParser.Default.Parse(text, ((IMessage)Activator.CreateInstance(type)!).Descriptor)
+                : JsonConvert.DeserializeObject(text, type, Strict);
+        }
+        catch (Exception error) when (error is JsonException or InvalidProtocolBufferException)
+        {
+            return null;
+        }
+    }
+}
+
+/// <summary>Packs messages into one.</summary>
+public sealed class HookProtobufSerializer : IHookSerializer
+{
+    public string Label => "Protobuf";
+
+    public byte[] Marshal(IReadOnlyList<object> values) => new Intermediate { Values = { values.Select(static value => Any.Pack((IMessage)value)) } }.ToByteArray();
+
+    public object? Unmarshal(byte[] payload, System.Type type)
+    {
+        var values = Intermediate.Parser.ParseFrom(payload).Values;
+        if (!typeof(IMessage).IsAssignableFrom(type))
+            return null;
+        var descriptor = ((IMessage)Activator.CreateInstance(type)!).Descriptor;
+        return values.FirstOrDefault(value => value.Is(descriptor)) is { } found ? descriptor.Parser.ParseFrom(found.Value) : null;
+    }
+}

@@ -1,0 +1,59 @@
+using Orvalis.Platform.Metagame.Authentication;
+using Orvalis.Platform.Metagame.Hooks;
+using Taloran.Shared.Protos;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class HookTests
+{
+    public static TheoryData<IHookSerializer, IHookSerializer> Serializers => new()
+    {
+        { new HookJSONSerializer(), new HookProtobufSerializer() },
+        { new HookProtobufSerializer(), new HookJSONSerializer() },
+    };
+
+    [Theory]
+    [MemberData(nameof(Serializers))]
+    public void A_game_adds_to_requests_and_reads_the_answers(IHookSerializer serializer, IHookSerializer other)
+    {
+        var game = new Game();
+        var builder = new AuthenticationHooksBuilder(serializer);
+        var hooks = builder.Build();
+        builder.AddRequestCreateHook(new NoArgsHook(game, nameof(Game.Offer)));
+        builder.AddResponseCreateHook(new Hook(game, nameof(Game.Take)));
+        var extra = serializer.Marshal([new SimpleResponse { Msg = "no" }, new CreateAccountResponse { Id = "extra" }]);
+
+        var sent = hooks.RequestCreate.CallHooks(null);
+        hooks.ResponseCreate.CallHooks(extra, new Player("anna"), 5L);
+
+        Assert.Equal("hello", ((CreateAccountArgs)serializer.Unmarshal(sent, typeof(CreateAccountArgs))!).AdditionalArgs.ToStringUtf8());
+        Assert.Equal(["anna 5 extra"], game.Heard);
+        var mismatch = Assert.Throws<InvalidDataException>(() => hooks.ResponseCreate.CallHooks(other.Marshal([new CreateAccountResponse { Id = "x" }]), new Player("anna"), 5L));
+        Assert.Contains($"as {other.Label} but expected  {serializer.Label}.", mismatch.Message);
+    }
+
+    [Fact]
+    public void Methods_that_do_not_fit_are_refused_at_once()
+    {
+        Assert.Throws<ArgumentException>(() => new Hook(new Game(), "Missing"));
+        Assert.Throws<ArgumentException>(() => new NoArgsHook(new Game(), nameof(Game.Take)));
+        Assert.Throws<ArgumentException>(() => new SingleArgHook<IReadOnlyPlayer>(new Game(), nameof(Game.Take)));
+        Assert.Throws<ArgumentException>(() => new SingleArgHook<IReadOnlyPlayer>(new Game(), nameof(Game.Offer)));
+    }
+
+    private sealed record Player(string Id) : IReadOnlyPlayer
+    {
+        public string SecurityToken => "";
+
+        public string ShortId => "";
+    }
+
+    private sealed class Game
+    {
+        public List<string> Heard { get; } = [];
+
+        public CreateAccountArgs Offer() => new() { AdditionalArgs = Google.Protobuf.ByteString.CopyFromUtf8("hello") };
+
+        public void Take(IReadOnlyPlayer player, long time, CreateAccountResponse extra) => Heard.Add($"{player.Id} {time} {extra.Id}");
+    }
+}
