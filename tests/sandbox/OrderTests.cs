@@ -35,7 +35,7 @@ public sealed class OrderTests : IDisposable
     [Fact]
     public void A_drag_sends_the_army_under_the_finger_within_two_ticks()
     {
-        var troops = SimulationWorld.Find()!.State.Get<TroopEntity>();
+        var troops = SimulationWorld.Find()!.State.FindByTeam<TroopEntity>(Team.Home);
         Assert.Equal(6, troops.Count());
 
         _game.Send(_game.State.GetOne<TroopEntity>()!.Position + Vector3.UnitY, _game.Terrain("n7").Position);

@@ -54,6 +54,7 @@ public sealed class TestSandbox : TestWindow
         var game = new TestSandbox();
         Preferences.Mode = Preferences.PlayMode.Alone;
         Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new("swordsman", 1, swordsmen), new("catapult", 1, 0)] };
+        Preferences.VisitorDeck = Preferences.HomeDeck;
         game.Begin();
         return game;
     }

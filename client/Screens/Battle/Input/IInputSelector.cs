@@ -7,10 +7,13 @@ namespace Taloran.Client.Game.Input;
 /// <summary>Knows what the player's next command is for.</summary>
 public interface IInputSelector
 {
-    /// <summary>The selected troops.</summary>
+    /// <summary>The selected troops that follow orders.</summary>
     List<TroopEntity> Troops();
 
     bool Empty();
+
+    /// <summary>Whether nothing of what is selected follows orders at the moment.</summary>
+    bool Held();
 
     /// <summary>The middle of what is selected, or the world's origin.</summary>
     Vector3 Centroid();

@@ -249,7 +249,7 @@ public sealed partial class InputController : Component, IInputController
     {
         var centre = _inputSelector.Centroid();
         var start = _gameplay!.Finder.Convert(centre);
-        path = _finalWaypoint.NodeId is { } target && !_inputSelector.Empty()
+        path = _finalWaypoint.NodeId is { } target && !_inputSelector.Empty() && !_inputSelector.Held()
             ? _gameplay.Finder.Find(_gameplay.SimulationTeam, centre, target, _inputSelector.Troops())
             : new Path();
         _waypoints.Clear();

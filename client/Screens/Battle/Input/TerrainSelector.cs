@@ -27,6 +27,8 @@ public sealed class TerrainSelector : Component, IInputSelector
 
     public bool Empty() => _selected == null;
 
+    public bool Held() => false;
+
     public Vector3 Centroid() => _selected?.Entity.Position ?? default;
 
     public void Select(Vector2 screenPosition, Team team)

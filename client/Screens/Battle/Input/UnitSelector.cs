@@ -10,7 +10,10 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Input;
 
-/// <summary>Selects the troops under the finger and all of their side that stand close to one another around them.</summary>
+/// <summary>
+/// Selects the troops under the finger and all of their side that stand close to one another around them. Those who are
+/// bound by a fight stay selected, but neither light up nor go, until they are free.
+/// </summary>
 public sealed class UnitSelector : Component, IInputSelector
 {
     private const float TroopHeight = 1;
@@ -34,7 +37,7 @@ public sealed class UnitSelector : Component, IInputSelector
     public List<TroopEntity> Troops()
     {
         ForgetFallen();
-        return [.. _controllers.Select(static controller => controller.Entity)];
+        return [.. _controllers.Where(static controller => controller.FollowsOrders).Select(static controller => controller.Entity)];
     }
 
     public bool Empty()
@@ -43,7 +46,13 @@ public sealed class UnitSelector : Component, IInputSelector
         return _controllers.Count == 0;
     }
 
-    public Vector3 Centroid() => Troops().Centroid();
+    public bool Held()
+    {
+        ForgetFallen();
+        return _controllers.TrueForAll(static controller => !controller.FollowsOrders);
+    }
+
+    public Vector3 Centroid() => Held() ? _controllers.Select(static controller => controller.Entity).Centroid() : Troops().Centroid();
 
     public void Select(Vector2 screenPosition, Team team)
     {
@@ -71,12 +80,27 @@ public sealed class UnitSelector : Component, IInputSelector
 
     protected override void OnCreated() => _mainCamera = MainCamera.Find();
 
+    protected override void OnFrame()
+    {
+        ForgetFallen();
+        foreach (var controller in _controllers)
+            Light(controller);
+    }
+
+    private static void Light(TroopController controller)
+    {
+        if (controller.FollowsOrders)
+            controller.Highlight();
+        else
+            controller.RemoveHighlight();
+    }
+
     private void Add(Collider collider, Team team)
     {
         if (collider.Get<TroopController>() is not { } controller || controller.Entity.Team != team || controller.Entity.Dead() || _controllers.Contains(controller))
             return;
         _controllers.Add(controller);
-        controller.Highlight();
+        Light(controller);
     }
 
     // Troops fall while they are being led.

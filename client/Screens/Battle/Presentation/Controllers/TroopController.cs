@@ -34,6 +34,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     private bool _walks;
     private float _walked;
     private bool _ended;
+    private ITarget? _opponent;
 
     public event Action? OnAppear;
 
@@ -52,6 +53,9 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     /// <summary>Raised when the player has given the troop an order, which it can only follow some moments later.</summary>
     public event Action? OnOrder;
+
+    /// <summary>Whether the troop would follow an order now: not while it fights somebody it cannot pass.</summary>
+    public bool FollowsOrders => Entity.TroopStatus != TroopStatus.Attacking || _opponent is { AllowBypass: true };
 
     public void Acknowledge() => OnOrder?.Invoke();
 
@@ -111,6 +115,8 @@ public sealed class TroopController : EntityController<TroopEntity>
             return;
         }
         var status = Entity.TroopStatus;
+        if (status != TroopStatus.Attacking)
+            _opponent = null;
         var pace = _velocity.Length() / Entity.OriginalSpeed;
         // Who waits for an enemy to come counts as moving, but stands.
         _walks = status == TroopStatus.Moving && pace > (_walks ? LastStep : FirstStep);
@@ -143,7 +149,8 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     private void Attack(uint target)
     {
-        if (Entity.State.Get(target) == null)
+        _opponent = Entity.State.Get<ITarget>(target);
+        if (_opponent == null)
             return;
         _animator.Seek(Entity.AttackingTriggerTime);
         SceneAudio.Instance.PlayAttackSound();
