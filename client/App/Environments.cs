@@ -10,11 +10,12 @@ public enum EnvironmentMode
 }
 
 /// <summary>A set of servers that belong together.</summary>
-public sealed record EnvironmentData(EnvironmentMode Mode);
+/// <param name="ConfigUrl">Where the documents are by which the servers run the game, each under its hash.</param>
+public sealed record EnvironmentData(EnvironmentMode Mode, string ConfigUrl);
 
 public static class Environments
 {
-    public static EnvironmentData Production { get; } = new(EnvironmentMode.Production);
+    public static EnvironmentData Production { get; } = new(EnvironmentMode.Production, "https://documents.qel.example/configurations");
 
     /// <summary>The environment that this program plays in.</summary>
     public static EnvironmentData Env => Production;

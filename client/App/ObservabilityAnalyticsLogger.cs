@@ -1,0 +1,11 @@
+using Qel.Modules;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.App;
+
+/// <summary>Lets every event leave a trace for those who look for the cause of a failure.</summary>
+public sealed class ObservabilityAnalyticsLogger : IAnalyticsLogger
+{
+    public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
+        Observability.LogBreadcrumb($"Event: {eventId}\n{string.Concat(parameters.Select(static pair => $"{pair.Key}: {pair.Value}\n"))}");
+}

@@ -1,0 +1,37 @@
+using Engine;
+using Orvalis.Platform;
+
+namespace Taloran.Client.App;
+
+/// <summary>Keeps the platform's services while the game runs.</summary>
+public static class PlatformManager
+{
+    private const string ProjectId = "brambletaloran";
+
+    /// <summary>The services, or null before <see cref="Initialize"/> and after <see cref="Dispose"/>.</summary>
+    public static IOrvalisPlatform? Platform
+    {
+        get => EngineHost.Current!.Service<Slot>().Platform;
+        private set => EngineHost.Current!.Service<Slot>().Platform = value;
+    }
+
+    /// <param name="playerId">The player's public id, empty while there is none.</param>
+    public static void Initialize(string playerId)
+    {
+        var builder = new OrvalisPlatformBuilder(new OrvalisPlatformOptions(ProjectId)).WithSingular().WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true));
+        if (playerId.Length > 0)
+            builder.WithPlayer(playerId);
+        Platform = builder.Build();
+    }
+
+    public static void Dispose()
+    {
+        Platform?.Dispose();
+        Platform = null;
+    }
+
+    private sealed class Slot
+    {
+        public IOrvalisPlatform? Platform { get; set; }
+    }
+}

@@ -1,0 +1,106 @@
+using Engine;
+using Logging;
+using Qel.Modules;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+
+namespace Taloran.Client.App;
+
+/// <summary>Hears how things stand with the store of the player's device, while a screen sells its products.</summary>
+public interface IIapDelegate
+{
+    void InitializedEvent(Iap.IapEvent news);
+
+    void ItemUpdateEvent(Iap.IapEvent news);
+
+    /// <summary>Called when a purchase has ended. Its goods are for the delegate to hand out.</summary>
+    void PurchaseEvent(Iap.Transaction transaction);
+}
+
+/// <summary>Sells what costs money. Everything can be bought again and again.</summary>
+public static class StoreKit
+{
+    private const string LogTag = "StoreKit";
+    private const string UnknownPrice = "GET";
+
+    private static Seller Own => EngineHost.Current!.Service<Seller>();
+
+    /// <summary>Opens the store for a player; call it before their account is read.</summary>
+    public static void Initialize(PlayerCache playerCache) => Own.Initialize(playerCache.PublicId);
+
+    /// <summary>Sets who hears of purchases from now on. What was bought while nobody listened comes at once.</summary>
+    public static void SetIapDelegate(IIapDelegate? iapDelegate) => Own.SetDelegate(iapDelegate);
+
+    /// <summary>Lets the player buy one piece of a product.</summary>
+    /// <param name="placement">Where in the game they do so.</param>
+    public static void Buy(string productId, string placement) => Iap.Buy(productId, placement);
+
+    /// <summary>The price as the player reads it.</summary>
+    public static string GetPrice(string sku) => Iap.GetItemPrice(sku) is { Length: > 0 } price ? price : UnknownPrice;
+
+    extension(IapData product)
+    {
+        public string Price => GetPrice(product.ProductId);
+    }
+
+    private sealed class Seller
+    {
+        // Paid for while no screen sold anything.
+        private readonly Queue<Iap.Transaction> _unheard = new();
+        private IIapDelegate? _iapInterface;
+
+        public void Initialize(string playerId)
+        {
+            // The account that is read next has the goods of all that was paid for before.
+            _unheard.Clear();
+            if (Iap.Initialized)
+            {
+                Iap.UpdateProducts();
+            }
+            else
+            {
+                Iap.InitializedEvent -= OnInitialized;
+                Iap.ItemUpdateEvent -= OnItemUpdate;
+                Iap.PurchaseEvent -= OnPurchase;
+                Iap.InitializedEvent += OnInitialized;
+                Iap.ItemUpdateEvent += OnItemUpdate;
+                Iap.PurchaseEvent += OnPurchase;
+                Iap.Initialize(StoreConfig.IapIds);
+            }
+            Iap.SetPayload(new Dictionary<string, string> { ["playerId"] = playerId });
+        }
+
+        public void SetDelegate(IIapDelegate? iapDelegate)
+        {
+            _iapInterface = iapDelegate;
+            while (_iapInterface != null && _unheard.TryDequeue(out var transaction))
+                _iapInterface.PurchaseEvent(transaction);
+        }
+
+        private void OnInitialized(Iap.IapEvent news)
+        {
+            Logger.LogInfo(LogTag, $"InitializedEvent: [{news.Success}]");
+            Iap.UpdateProducts();
+            _iapInterface?.InitializedEvent(news);
+        }
+
+        private void OnItemUpdate(Iap.IapEvent news)
+        {
+            Logger.LogInfo(LogTag, $"ItemUpdateEvent: [{news.Success}]");
+            _iapInterface?.ItemUpdateEvent(news);
+        }
+
+        private void OnPurchase(Iap.Transaction transaction)
+        {
+            Logger.LogInfo(LogTag, $"PurchaseEvent: [{transaction.Success}]");
+            if (transaction.Success)
+                Iap.ConsumeItem(transaction.ProductSku);
+            if (_iapInterface != null)
+                _iapInterface.PurchaseEvent(transaction);
+            else if (transaction.Success)
+                _unheard.Enqueue(transaction);
+        }
+    }
+}

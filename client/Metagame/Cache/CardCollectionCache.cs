@@ -1,0 +1,138 @@
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+using Card = Taloran.Client.Metagame.Model.Card;
+
+namespace Taloran.Client.Metagame.Cache;
+
+/// <summary>The player's cards, and the deck that goes into battle.</summary>
+public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfig, PlayerConfig playerConfig) : MetagameCache
+{
+    /// <summary>Raised when the player has looked at a new card.</summary>
+    public event Action? NewsCardUpdated;
+
+    public List<Card> Collection { get; private set; } = [];
+
+    public List<DeckSlot> Deck { get; private set; } = [];
+
+    // The copies of each rarity that no screen has shown yet.
+    public int CommonCardDiff { get; private set; }
+
+    public int RareCardDiff { get; private set; }
+
+    public int EpicCardDiff { get; private set; }
+
+    /// <summary>The latest card that the player did not have before, until a screen has shown it.</summary>
+    public Card? ReceivedNewCard { get; set; }
+
+    public IEnumerable<Card> GameplayDeck => Deck.Select(static slot => slot.Card);
+
+    public IEnumerable<Card> CollectionExceptDeck => Collection.Except(GameplayDeck);
+
+    /// <summary>The deck as battles want it.</summary>
+    public IEnumerable<CardKey> Cards => GameplayDeck.Select(static card => new CardKey(card.CardId, card.Level));
+
+    public bool HasMissingSlot => Deck.Count < playerConfig.MaxDeckSize;
+
+    public Card? Get(string cardId) => Collection.Find(card => card.CardId == cardId);
+
+    /// <summary>The player's card, or one to show in place of it while the player has none.</summary>
+    public Card GetOrCreate(string cardId) => Get(cardId) ?? new Card(cardId, cardCollectionConfig.GetCardRarityById(cardId), 1, 0, false);
+
+    public bool IsCardLocked(string cardId) => Get(cardId) == null;
+
+    public bool IsCardInDeck(string cardId) => Deck.Exists(slot => slot.Card.CardId == cardId);
+
+    /// <summary>Takes over what the server says; null leaves that part as it is.</summary>
+    public void UpdateCache(IEnumerable<Shared.Protos.Card>? collection, IEnumerable<Slot>? deck)
+    {
+        LockCacheUpdated();
+        if (collection != null)
+            UpdateCollection(collection);
+        if (deck != null)
+            UpdateDeck(deck);
+        UnlockCacheUpdated(triggerNotify: collection != null || deck != null);
+    }
+
+    public void UpdateCollection(IEnumerable<Shared.Protos.Card> collection)
+    {
+        Collection = [.. collection.Select(card => CreateCard(card.Id, card.Level, card.Copies, card.IsNew))];
+        NotifyObservers();
+    }
+
+    /// <summary>Replaces the deck by cards of the collection.</summary>
+    public void UpdateDeck(IEnumerable<Slot> deck)
+    {
+        Deck = [.. from slot in deck let card = Get(slot.CardId) where card != null select new DeckSlot(slot.Id, card)];
+        NotifyObservers();
+    }
+
+    /// <summary>Adds copies; answers whether the card is new to the player, who then has it in the deck if there is room.</summary>
+    public bool AddCard(string cardId, int amount)
+    {
+        var card = Get(cardId);
+        var isNew = card == null;
+        if (card == null)
+        {
+            card = CreateCard(cardId, 1, 0, isNew: true);
+            Collection.Add(card);
+            ReceivedNewCard = card;
+            if (HasMissingSlot)
+                Deck.Add(new DeckSlot(Deck.Select(static slot => slot.SlotId).DefaultIfEmpty().Max() + 1, card));
+        }
+        card.Amount += amount;
+        switch (card.Rarity)
+        {
+            case CardRarity.Common:
+                CommonCardDiff += amount;
+                break;
+            case CardRarity.Rare:
+                RareCardDiff += amount;
+                break;
+            case CardRarity.Epic:
+                EpicCardDiff += amount;
+                break;
+        }
+        NotifyObservers();
+        return isNew;
+    }
+
+    /// <summary>Puts a card into a place of the deck, unless it is in the deck already.</summary>
+    public void ChangeDeckCard(long slotId, string cardId)
+    {
+        if (IsCardInDeck(cardId) || Deck.Find(slot => slot.SlotId == slotId) is not { } place || Get(cardId) is not { } card)
+            return;
+        place.Card = card;
+        NotifyObservers();
+    }
+
+    /// <summary>Raises a card by a level for the copies that it takes; what else it costs is for the caller to settle.</summary>
+    public void LevelUpCard(string cardId)
+    {
+        if (Get(cardId) is not { UpgradeData: { } upgrade } card)
+            return;
+        card.Amount -= upgrade.Copies;
+        card.Level++;
+        card.DisplayableLevel++;
+        NotifyObservers();
+    }
+
+    public void MarkCardNotNew(string cardId)
+    {
+        Get(cardId)?.NewCard = false;
+        NewsCardUpdated?.Invoke();
+    }
+
+    public void ResetDiffs() => CommonCardDiff = RareCardDiff = EpicCardDiff = 0;
+
+    private Card CreateCard(string cardId, int level, int copies, bool isNew) => new(
+        cardId,
+        cardCollectionConfig.GetCardRarityById(cardId),
+        level,
+        copies,
+        isNew,
+        cardCollectionConfig.GetDisplayableLevel(cardId, level),
+        cardCollectionConfig.GetUpgradeDataByCardKey(cardId));
+}

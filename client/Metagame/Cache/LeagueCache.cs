@@ -1,0 +1,158 @@
+using System.Globalization;
+using Engine;
+using Qel;
+using Taloran.Client.App;
+using Taloran.Shared.Protos;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Cache;
+
+/// <summary>
+/// A league of the player and 99 invented rivals, which lives on this device alone. It lasts for seasons of four days; the
+/// victories in them count. It changes without a word: who shows it computes it first.
+/// </summary>
+public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
+{
+    private const string LastSeenPosition = "playerLastSeenPosition";
+    private const string LastPlayedSeason = "lastPlayedSeason";
+    private const string FirstSeasonTime = "firstSeasonStart";
+    private const string PrizeToClaim = "HasLeaguePrizeToClaim";
+    private const string WinsAtStartOfSeason = "playerWinsStartOfSeason";
+    private const int DaysInSeason = 4;
+    private const int SeasonDuration = DaysInSeason * LeagueMember.SecondsInDay;
+    private const int NumberOfRivals = 99;
+    private const int LastPrizePosition = 20;
+
+    // Two of them occur twice as often as the others.
+    private static readonly string[] FakeLocales =
+        ["nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "it", "sg", "au", "vn", "es", "br", "ca"];
+
+    private readonly EngineHost _host = EngineHost.Current!;
+    private List<LeagueMember> _leagueMembers = [];
+    private Ranking? _leagueRanking;
+
+    /// <summary>The members in order, or null before the first computation.</summary>
+    public Ranking.Types.Member[]? LeagueRanking => _leagueRanking == null ? null : [.. _leagueRanking.Ranking_];
+
+    public Ranking.Types.Member? PlayerInLeague => _leagueRanking?.Ranking_.FirstOrDefault(member => member.Id == playerCache.PublicId);
+
+    /// <summary>The season that runs now, from 1.</summary>
+    public int CurrentSeason => (int)(SecondsSinceStart / SeasonDuration) + 1;
+
+    public TimeSpan TimeLeftInSeason => TimeSpan.FromSeconds(SeasonDuration - (SecondsSinceStart % SeasonDuration));
+
+    /// <summary>The player's place, from 1; -1 before the first computation.</summary>
+    public int CurrentPositionInLeague => PlayerInLeague?.Rank ?? -1;
+
+    /// <summary>The place in which the player saw themselves last in this season; -1 for none.</summary>
+    public static int LastSavedPosition => EnvPlayerPrefs.GetInt(LastSeenPosition, -1);
+
+    /// <summary>The place for which a prize waits; -1 for none.</summary>
+    public static int GetPrizePosition => EnvPlayerPrefs.GetInt(PrizeToClaim, -1);
+
+    // The first season began up to a day before the player came, so that not all seasons end together.
+    private long SecondsSinceStart => Now - Remember(FirstSeasonTime, () => (int)Now - _host.PickRandom.Next(LeagueMember.SecondsInDay));
+
+    private static long Now => AppDateTime.UtcNow.ToEpoch();
+
+    /// <summary>The kind of chest that a place wins.</summary>
+    public static string GetPrize(int position) => position switch
+    {
+        1 => "magical",
+        2 => "great",
+        3 => "gold",
+        _ => "silver",
+    };
+
+    public static void ClearPrize()
+    {
+        EnvPlayerPrefs.DeleteKey(PrizeToClaim);
+        EnvPlayerPrefs.Save();
+    }
+
+    /// <summary>Computes who stands where now. After the end of a season that is a new league.</summary>
+    public void UpdateLeagueRanking()
+    {
+        if (Remember(LastPlayedSeason, () => CurrentSeason) != CurrentSeason)
+            ChangeSeason();
+        RankMembers();
+        _leagueRanking = new Ranking
+        {
+            Ranking_ =
+            {
+                _leagueMembers.Select(static (member, i) => new Ranking.Types.Member
+                {
+                    Id = member.Id, Name = member.Name, Locale = member.Locale, Rank = i + 1, Score = member.Wins,
+                }),
+            },
+        };
+        EnvPlayerPrefs.Save();
+    }
+
+    /// <summary>Remembers that the player has seen where they stand.</summary>
+    public void SaveCurrentSeenPosition()
+    {
+        EnvPlayerPrefs.SetInt(LastSeenPosition, CurrentPositionInLeague);
+        EnvPlayerPrefs.Save();
+    }
+
+    private static int Remember(string key, Func<int> first)
+    {
+        if (!EnvPlayerPrefs.HasKey(key))
+        {
+            EnvPlayerPrefs.SetInt(key, first());
+            EnvPlayerPrefs.Save();
+        }
+        return EnvPlayerPrefs.GetInt(key);
+    }
+
+    private string WinsAtStart() => WinsAtStartOfSeason + CurrentSeason.ToString(CultureInfo.InvariantCulture);
+
+    private void ChangeSeason()
+    {
+        // No victories are taken off yet in the new season: the prize is for all that the player has won.
+        RankMembers();
+        var position = _leagueMembers.FindIndex(member => member.Id == playerCache.PublicId) + 1;
+        if (position <= LastPrizePosition)
+        {
+            EnvPlayerPrefs.SetInt(PrizeToClaim, position);
+            Analytics.GotPrizeInLeague(position);
+        }
+        EnvPlayerPrefs.SetInt(LastSeenPosition, -1);
+        EnvPlayerPrefs.SetInt(WinsAtStart(), playerCache.Victories);
+        EnvPlayerPrefs.SetInt(LastPlayedSeason, CurrentSeason);
+        LeagueMember.Clear(NumberOfRivals);
+        _leagueMembers = [];
+    }
+
+    private void RankMembers()
+    {
+        if (_leagueMembers.Count == 0)
+            FillMembers();
+        var second = SeasonDuration - (int)TimeLeftInSeason.TotalSeconds;
+        foreach (var member in _leagueMembers)
+        {
+            if (member.Id == playerCache.PublicId)
+                member.Wins = playerCache.Victories - EnvPlayerPrefs.GetInt(WinsAtStart());
+            else
+                member.ProcessLeagueMember(second, DaysInSeason, _host.PickRandom);
+        }
+        _leagueMembers = [.. _leagueMembers.OrderByDescending(static member => member.Wins)];
+    }
+
+    private void FillMembers()
+    {
+        var random = _host.PickRandom;
+        var names = _host.Resources.ReadText("league/nicknames")?.Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            ?? throw new FileNotFoundException("The league has no names for its members.");
+        _leagueMembers.Add(new LeagueMember(() => playerCache.Name, playerCache.PublicId, playerCache.Locale));
+        // A few play far more than the rest.
+        var top = random.Next(2, 10);
+        for (var i = 1; i <= NumberOfRivals; i++)
+        {
+            var matchesPerDay = i < top ? random.Next(15, 40) : random.Next(10);
+            var profile = random.Next(2) == 0 ? VictoryChanceProfile.Alternating : VictoryChanceProfile.Linear;
+            _leagueMembers.Add(new LeagueMember(names.RandomElement()!, i, profile, matchesPerDay, FakeLocales.RandomElement()!));
+        }
+    }
+}

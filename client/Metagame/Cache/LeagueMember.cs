@@ -1,0 +1,96 @@
+using System.Globalization;
+using Taloran.Client.App;
+
+namespace Taloran.Client.Metagame.Cache;
+
+/// <summary>How likely a rival wins: by turns, or more and more towards the end of the season.</summary>
+internal enum VictoryChanceProfile
+{
+    Alternating = 0,
+    Linear = 1,
+}
+
+/// <summary>The player, or one of the invented rivals, who play on while nobody looks and are remembered on this device.</summary>
+internal sealed class LeagueMember
+{
+    public const int SecondsInDay = 86400;
+
+    private const int LongestName = 13;
+    private const string NameKey = "botName";
+    private const string ProfileKey = "botVictoryChanceProfile";
+    private const string MatchesPerDayKey = "botMatchesPerDay";
+    private const string LocaleKey = "botLocale";
+    private const string WinsKey = "botWins";
+    private const string MatchesPlayedKey = "botMatchesPlayed";
+
+    private readonly Func<string> _name;
+    private readonly VictoryChanceProfile _profile;
+    private readonly int _matchesPerDay;
+    private int _matchesPlayed;
+
+    /// <summary>The player.</summary>
+    public LeagueMember(Func<string> name, string id, string locale) => (_name, Id, Locale) = (name, id, locale);
+
+    /// <summary>A rival; what is remembered of them goes before what is given.</summary>
+    public LeagueMember(string name, int number, VictoryChanceProfile profile, int matchesPerDay, string locale)
+    {
+        Id = number.ToString(CultureInfo.InvariantCulture);
+        name = EnvPlayerPrefs.GetString(NameKey + Id, name[..Math.Min(name.Length, LongestName)]);
+        _name = () => name;
+        _profile = (VictoryChanceProfile)EnvPlayerPrefs.GetInt(ProfileKey + Id, (int)profile);
+        _matchesPerDay = EnvPlayerPrefs.GetInt(MatchesPerDayKey + Id, matchesPerDay);
+        Locale = EnvPlayerPrefs.GetString(LocaleKey + Id, locale);
+        Wins = EnvPlayerPrefs.GetInt(WinsKey + Id);
+        _matchesPlayed = EnvPlayerPrefs.GetInt(MatchesPlayedKey + Id);
+        EnvPlayerPrefs.SetString(NameKey + Id, name);
+        EnvPlayerPrefs.SetInt(ProfileKey + Id, (int)_profile);
+        EnvPlayerPrefs.SetString(LocaleKey + Id, Locale);
+        // The next start of the game has the rival play as much as was drawn now: nobody is equally eager for days.
+        EnvPlayerPrefs.SetInt(MatchesPerDayKey + Id, matchesPerDay);
+    }
+
+    public string Id { get; }
+
+    public string Name => _name();
+
+    public string Locale { get; }
+
+    public int Wins { get; set; }
+
+    /// <summary>Forgets all rivals.</summary>
+    public static void Clear(int count)
+    {
+        foreach (var key in (string[])[NameKey, ProfileKey, MatchesPerDayKey, LocaleKey, WinsKey, MatchesPlayedKey])
+        {
+            for (var id = 1; id <= count; id++)
+                EnvPlayerPrefs.DeleteKey(key + id.ToString(CultureInfo.InvariantCulture));
+        }
+    }
+
+    /// <summary>Lets a rival play the battles that are due until a second of the season.</summary>
+    public void ProcessLeagueMember(int second, int daysInSeason, Random random)
+    {
+        if (_matchesPerDay == 0)
+            return;
+        var before = _matchesPlayed;
+        var tick = (int)((float)SecondsInDay / _matchesPerDay);
+        for (var time = 0; time <= second; time += tick)
+        {
+            var played = (int)((float)_matchesPerDay / SecondsInDay * time);
+            if (played <= _matchesPlayed)
+                continue;
+            _matchesPlayed = played;
+            if (random.NextSingle() < ChanceOf(played, daysInSeason))
+                Wins++;
+        }
+        if (_matchesPlayed == before)
+            return;
+        EnvPlayerPrefs.SetInt(WinsKey + Id, Wins);
+        EnvPlayerPrefs.SetInt(MatchesPlayedKey + Id, _matchesPlayed);
+    }
+
+    private float ChanceOf(int match, int daysInSeason) =>
+        _profile == VictoryChanceProfile.Linear ? ((float)match / (_matchesPerDay * daysInSeason) * 0.75f) + 0.25f
+        : match % 2 == 1 ? 0.8f
+        : 0.2f;
+}

@@ -1,0 +1,140 @@
+using Logging;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+using Player = Taloran.Client.Metagame.Model.Player;
+using Reward = Taloran.Shared.Game.Model.Reward;
+
+namespace Taloran.Client.Metagame.Cache;
+
+/// <summary>The player's name, currencies and progress. Each difference tells what no screen has shown yet.</summary>
+public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : MetagameCache
+{
+    private const string LogTag = "PlayerCache";
+
+    public Player Player => player;
+
+    public string PublicId => player.PublicId;
+
+    public int Soft { get; private set; }
+
+    public int Hard { get; private set; }
+
+    public string Name { get; private set; } = "";
+
+    public string Locale { get; private set; } = "";
+
+    public int Score { get; private set; }
+
+    public int Experience { get; private set; }
+
+    /// <summary>The number of the arena that the score has reached, from 1; -1 for none.</summary>
+    public int Arena { get; private set; }
+
+    public DateTime CreatedAt { get; private set; }
+
+    public int MaxScore { get; private set; }
+
+    public int Victories { get; private set; }
+
+    public int GamesPlayed { get; private set; }
+
+    public int SoftDiff { get; set; }
+
+    public int HardDiff { get; set; }
+
+    /// <summary>What the last battle changed, unlike the sums of the others.</summary>
+    public int ScoreDiff { get; set; }
+
+    public int ExpDiff { get; set; }
+
+    /// <summary>How many arenas the last battle led up or down.</summary>
+    public int ArenaDiff { get; set; }
+
+    public ArenaData? CurrentArena => playerConfig.GetArenaData(Arena);
+
+    public PlayerLevelStatus LevelInfo => playerConfig.GetPlayerLevel(Experience);
+
+    public int Level => LevelInfo.CurrentLevel;
+
+    /// <summary>Takes over what the server says; differences stay to be shown.</summary>
+    public void UpdateCache(Shared.Protos.Player state, PlayerStats stats)
+    {
+        (Name, Locale, Soft, Hard) = (state.Name, state.Locale, state.Soft, state.Hard);
+        (Score, Experience, Arena) = (state.Score, state.Experience, playerConfig.GetArenaByScore(state.Score));
+        CreatedAt = TimeUtils.ConvertLongToDateTime(state.CreatedAt);
+        (MaxScore, Victories, GamesPlayed) = (stats.MaxScore, stats.Victories, stats.GamesPlayed);
+        UnlockCacheUpdated(triggerNotify: true);
+    }
+
+    public void SetName(string name)
+    {
+        Name = name;
+        NotifyObservers();
+    }
+
+    /// <summary>Adds the trophies of a battle; its coins come with <see cref="AddSoft"/>.</summary>
+    public void AddReward(Reward reward)
+    {
+        var score = Score + reward.Score;
+        var arena = playerConfig.GetArenaByScore(score);
+        (ArenaDiff, Arena) = (arena - Arena, arena);
+        (ScoreDiff, Score) = (reward.Score, score);
+        MaxScore = Math.Max(MaxScore, score);
+        NotifyObservers();
+    }
+
+    public void AddMatchResult(GameplayResult result)
+    {
+        GamesPlayed++;
+        if (result == GameplayResult.Victory)
+            Victories++;
+    }
+
+    public void AddExperience(int amount)
+    {
+        ExpDiff += amount;
+        Experience += amount;
+        NotifyObservers();
+    }
+
+    public void AddSoft(int amount)
+    {
+        Analytics.CurrencyChange(Soft, Soft + amount, "Soft");
+        SoftDiff += amount;
+        Soft += amount;
+        NotifyObservers();
+    }
+
+    public void SpendSoft(int amount) => AddSoft(-amount);
+
+    public void AddHard(int amount)
+    {
+        Analytics.CurrencyChange(Hard, Hard + amount, "Hard");
+        HardDiff += amount;
+        Hard += amount;
+        NotifyObservers();
+    }
+
+    public void SpendHard(int amount) => AddHard(-amount);
+
+    /// <summary>Adds to the currency that the servers call "soft" or "hard".</summary>
+    public void AddCurrency(string key, int amount)
+    {
+        switch (key)
+        {
+            case "hard":
+                AddHard(amount);
+                break;
+            case "soft":
+                AddSoft(amount);
+                break;
+            default:
+                Logger.LogError(LogTag, $"Currency {key} not implemented.");
+                break;
+        }
+    }
+
+    public void ResetDiffs() => SoftDiff = HardDiff = ScoreDiff = ExpDiff = ArenaDiff = 0;
+}

@@ -1,0 +1,56 @@
+using System.Globalization;
+using Taloran.Client.App;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Metagame.Cache;
+
+/// <summary>The offers of the day.</summary>
+public sealed class StoreCache : MetagameCache
+{
+    private const string LastExpirationTime = "kStoreLastExpirationTime";
+    private const string CardOfferLabel = "daily.cards";
+    private const string DailyOfferLabel = "daily.deal";
+    private const string ArenaOfferLabel = "arena.";
+
+    private readonly List<OfferBundle> _bundles = [];
+
+    public OfferBundle? CardOfferBundle => Find(CardOfferLabel);
+
+    public OfferBundle? DailyOfferBundle => Find(DailyOfferLabel);
+
+    /// <summary>The offer for a player who has reached a new arena.</summary>
+    public OfferBundle? ArenaOfferBundle => Find(ArenaOfferLabel);
+
+    public void UpdateCache(IEnumerable<OfferBundle> bundles)
+    {
+        _bundles.Clear();
+        _bundles.AddRange(bundles);
+        UnlockCacheUpdated(triggerNotify: true);
+    }
+
+    public void RemoveCardBundles() => Remove(CardOfferBundle);
+
+    public void RemoveDailyOfferBundle() => Remove(DailyOfferBundle);
+
+    public void RemoveArenaOfferBundle() => Remove(ArenaOfferBundle);
+
+    /// <summary>When the deal of the day ends that the player saw last; -1 when they have seen none.</summary>
+    public static long GetLastTimeStoreExpirationTime() =>
+        long.TryParse(EnvPlayerPrefs.GetString(LastExpirationTime), NumberStyles.Integer, CultureInfo.InvariantCulture, out var time) ? time : -1;
+
+    public void SetLastTimeStoreExpirationTime(long time)
+    {
+        EnvPlayerPrefs.SetString(LastExpirationTime, time.ToString(CultureInfo.InvariantCulture));
+        EnvPlayerPrefs.Save();
+        NotifyObservers();
+    }
+
+    private OfferBundle? Find(string label) => _bundles.Find(bundle => bundle.Label.StartsWith(label, StringComparison.Ordinal));
+
+    private void Remove(OfferBundle? bundle)
+    {
+        if (bundle != null)
+            _bundles.Remove(bundle);
+        NotifyObservers();
+    }
+}

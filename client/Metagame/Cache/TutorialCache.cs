@@ -1,0 +1,81 @@
+using Logging;
+using Taloran.Client.App;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Cache;
+
+/// <summary>What a new player does next. The battles until <see cref="ThirdMatch"/> need no server.</summary>
+public enum TutorialStep
+{
+    Started = -1,
+    FirstMatch = 0,
+    SecondMatch = 1,
+    ThirdMatch = 2,
+    InputName = 3,
+    OpenChest = 4,
+    UpgradeCard = 5,
+    FirstBattle = 6,
+    Completed = int.MaxValue,
+}
+
+/// <summary>How far the player has come in the tutorial, remembered on this device.</summary>
+public sealed class TutorialCache : MetagameCache
+{
+    private const string LogTag = "TutorialCache";
+    private const string CurrentStepKey = "TutorialCurrentStep";
+
+    public TutorialStep CurrentStep { get; private set; } = Read();
+
+    public bool TutorialDone => CurrentStep == TutorialStep.Completed;
+
+    public bool TutorialOfflineDone => CurrentStep > TutorialStep.ThirdMatch;
+
+    public bool HasCompletedStep(TutorialStep step) => step < CurrentStep;
+
+    /// <summary>Goes on to the next step if the player is in this one.</summary>
+    public void CompleteStep(TutorialStep step, Action? onCompletion = null)
+    {
+        if (step != CurrentStep)
+        {
+            Logger.LogWarn(LogTag, $"Ignoring Tutorial::CompleteStep for [{step}]");
+            return;
+        }
+        Logger.LogInfo(LogTag, $"Completed step [{step}]");
+        var next = Following(step);
+        Analytics.CompleteTutorialStep(step);
+        Analytics.StartTutorialStep(next);
+        SaveStep(next);
+        onCompletion?.Invoke();
+        NotifyObservers();
+    }
+
+    public void Skip()
+    {
+        if (!TutorialDone)
+            SaveStep(Following(CurrentStep));
+    }
+
+    public void Finish() => SaveStep(TutorialStep.Completed);
+
+    public void Reset() => SaveStep(TutorialStep.Started);
+
+    private static TutorialStep Following(TutorialStep step) => step.Next();
+
+    private static TutorialStep Read()
+    {
+        var text = EnvPlayerPrefs.GetString(CurrentStepKey, nameof(TutorialStep.Started));
+        if (Enum.TryParse<TutorialStep>(text, out var step) && Enum.IsDefined(step))
+            return step;
+        Logger.LogWarn(LogTag, $"Nobody knows a step [{text}]; the tutorial begins anew.");
+        return TutorialStep.Started;
+    }
+
+    private void SaveStep(TutorialStep step)
+    {
+        CurrentStep = step;
+        EnvPlayerPrefs.SetString(CurrentStepKey, $"{step}");
+        EnvPlayerPrefs.Save();
+        if (TutorialDone)
+            Analytics.TutorialFunnelComplete();
+    }
+}

@@ -1,0 +1,60 @@
+using Engine;
+using Logging;
+using Qel.Modules.Device;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Metagame.Client.Account;
+
+/// <summary>Players' accounts at Facebook.</summary>
+public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvider
+{
+    private const string LogTag = "FacebookSyncProvider";
+    private const string Name = "facebook";
+
+    private static readonly string[] Permissions = ["public_profile"];
+    private static readonly MetagameRoute<SimpleResponse> LinkAccountRoute = MetagameRoute<SimpleResponse>.Aside("metagame.accountHandler.linkAccount", maxRetries: 0);
+    private static readonly MetagameRoute<RecoverAccountResponse> RecoverAccountRoute = new("metagame.accountHandler.recoverAccount", MaxRetries: 0);
+
+    private readonly FacebookSdk _sdk = EngineHost.Current!.Service<FacebookSdk>();
+
+    public bool IsEnabled => true;
+
+    public bool IsLogged => _sdk is { IsInitialized: true, IsLoggedIn: true };
+
+    public string LoggedId => IsLogged ? _sdk.CurrentAccessToken!.UserId : "";
+
+    public void Login(Action success, Action failure)
+    {
+        if (!_sdk.IsInitialized)
+            _sdk.Init(() => Login(success, failure), static _ => { });
+        else if (IsLogged)
+            success();
+        else
+            _sdk.LogInWithReadPermissions(Permissions, result => Answer(result, success, failure));
+    }
+
+    public void Logout() => _sdk.LogOut();
+
+    public void GetPlayer(Action<PlayerRecoveryInfo> success, Action failure) => Login(
+        () => queue.Request(
+            RecoverAccountRoute,
+            CreateRequest(),
+            reply => success(new PlayerRecoveryInfo(reply.AccessToken, reply.Name, reply.Experience, reply.Id)),
+            _ => failure()),
+        failure);
+
+    public void SyncPlayer(Action success, Action failure) => Login(() => queue.Request(LinkAccountRoute, CreateRequest(), _ => success(), _ => failure()), failure);
+
+    private static void Answer(FacebookLoginResult result, Action success, Action failure)
+    {
+        if (result is { Error: null, AccessToken: not null })
+        {
+            success();
+            return;
+        }
+        Logger.LogWarn(LogTag, result.Error ?? "OnLogin Cancelled");
+        failure();
+    }
+
+    private AccountRequest CreateRequest() => new() { Provider = Name, ProviderId = LoggedId, Token = _sdk.CurrentAccessToken!.TokenString };
+}

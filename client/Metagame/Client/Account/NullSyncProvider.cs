@@ -1,0 +1,27 @@
+namespace Taloran.Client.Metagame.Client.Account;
+
+/// <summary>Stands in for accounts that this game does not know.</summary>
+public sealed class NullSyncProvider : ISyncProvider
+{
+    public bool IsEnabled => false;
+
+    public bool IsLogged => false;
+
+    public string LoggedId => "";
+
+    public void Login(Action success, Action failure)
+    {
+    }
+
+    public void Logout()
+    {
+    }
+
+    public void GetPlayer(Action<PlayerRecoveryInfo> success, Action failure)
+    {
+    }
+
+    public void SyncPlayer(Action success, Action failure)
+    {
+    }
+}

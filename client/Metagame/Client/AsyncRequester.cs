@@ -1,0 +1,46 @@
+using Engine;
+using Logging;
+using Taloran.Client.Metagame.Cache;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>Reads what the first screens can do without, and tells those who need it when it is there.</summary>
+public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache playerCache)
+{
+    private const string LogTag = "AsyncRequester";
+    private const string UnknownRegion = "XX";
+
+    private readonly EngineHost _host = EngineHost.Current!;
+    private HashSet<AsyncRequest> _completed = [];
+
+    public enum AsyncRequest
+    {
+        GlobalRanking = 0,
+        LocalRanking = 1,
+        MatchHistory = 2,
+        Offers = 3,
+    }
+
+    /// <summary>Reads everything anew.</summary>
+    public void Start()
+    {
+        var completed = _completed = [];
+        var ranking = clientFactory.RankingClient;
+        Read(AsyncRequest.GlobalRanking, (success, failure) => ranking.GetTopScores(RankingClient.GlobalLeaderboard, success, failure));
+        Read(AsyncRequest.LocalRanking, (success, failure) => ranking.GetTopScores(playerCache.Locale is { Length: > 0 } locale ? locale : UnknownRegion, success, failure));
+        Read(AsyncRequest.MatchHistory, clientFactory.PlayerClient.GetMatchHistory);
+        Read(AsyncRequest.Offers, clientFactory.StoreClient.GetOffers);
+
+        void Read(AsyncRequest kind, Action<Action, Action<string>> request) => request(() => completed.Add(kind), code =>
+        {
+            // Whoever waits for it shows what was known before.
+            Logger.LogError(LogTag, $"Failed to get {kind} data: {code}.");
+            completed.Add(kind);
+        });
+    }
+
+    /// <summary>Whether something has been read, or could not be.</summary>
+    public bool HasFinished(AsyncRequest kind) => _completed.Contains(kind);
+
+    public Task WaitFor(AsyncRequest kind, CancellationToken token) => _host.Until(() => HasFinished(kind), token);
+}

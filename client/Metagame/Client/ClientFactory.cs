@@ -1,0 +1,32 @@
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Game.Factory;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>All that can be asked of the servers, by subject. Each client is made when somebody first wants it.</summary>
+/// <param name="restartCallback">Starts the game anew, for a reason.</param>
+public sealed class ClientFactory(
+    MetagameClient client, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)
+{
+    public LoginClient LoginClient => field ??= new LoginClient(queue);
+
+    public ConfigClient ConfigClient => field ??= new ConfigClient(client);
+
+    public PlayerClient PlayerClient => field ??= new PlayerClient(queue, caches.PlayerCache, caches.HistoryCache);
+
+    public SyncClient SyncClient => field ??= new SyncClient(queue, caches.PlayerCache, restartCallback);
+
+    public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, caches.PlayerCache, profileFactory);
+
+    public RankingClient RankingClient => field ??= new RankingClient(queue, caches.RankingCache);
+
+    public CardCollectionClient CardCollectionClient => field ??= new CardCollectionClient(queue, caches.CollectionCache, caches.PlayerCache);
+
+    public ChestClient ChestClient =>
+        field ??= new ChestClient(queue, caches.ChestCache, caches.PlayerCache, caches.CollectionCache, caches.PiggyBankCache, configs.ChestConfig);
+
+    public StoreClient StoreClient => field ??= new StoreClient(queue, caches.StoreCache, caches.PlayerCache, caches.ChestCache, caches.CollectionCache);
+
+    public AsyncRequester AsyncRequester => field ??= new AsyncRequester(this, caches.PlayerCache);
+}

@@ -1,0 +1,101 @@
+using Engine;
+using Engine.Loop;
+using Logging;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using Qel.Modules;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Protos;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>Gets the documents by which the servers run the game. Only those are downloaded that have changed.</summary>
+public sealed class ConfigClient(MetagameClient client)
+{
+    private const string LogTag = "ConfigClient";
+    private const string HashesRoute = "metagame.metagameHandler.metagameHashes";
+    private const int RequestTimeout = 2;
+
+    private readonly ConfigFiles _files = new();
+
+    /// <summary>Fills the configurations with what holds now.</summary>
+    public void GetMetagameConfigs(ConfigCollection configs, Action success, Action failure) => client.Request<MetagameHashesResponse>(
+        HashesRoute,
+        new MetagameHashesRequest { Files = { ConfigCollection.DocumentNames } },
+        RequestTimeout,
+        reply => Load(reply.Hashes, configs, success, failure).Detach(),
+        (_, _) => failure());
+
+    private async Task Load(IReadOnlyList<string> hashes, ConfigCollection configs, Action success, Action failure)
+    {
+        try
+        {
+            if (hashes.Count < ConfigCollection.DocumentNames.Count)
+                throw new InvalidDataException("The servers do not know all documents.");
+            var documents = await Task.WhenAll(ConfigCollection.DocumentNames.Zip(hashes, Load));
+            var byName = ConfigCollection.DocumentNames.Zip(documents).ToDictionary(static pair => pair.First, static pair => pair.Second);
+            configs.Update(name => byName[name]);
+        }
+        catch (Exception error) when (error is InvalidDataException or KeyNotFoundException or JsonException or FormatException or ArgumentException or OverflowException or InvalidCastException)
+        {
+            Logger.LogError(LogTag, "The documents cannot be used.", error);
+            failure();
+            return;
+        }
+        success();
+    }
+
+    private async Task<JObject> Load(string name, string hash)
+    {
+        if (_files.Find(name, hash) is { } known)
+            return known;
+        Logger.LogInfo(LogTag, $"Fetching [{name}] with hash {hash}");
+        var response = await SecureNetworking.Get(Environments.Env.ConfigUrl, hash);
+        if (response is not { IsSuccess: true } || Parse(response.DataAsText) is not { } document)
+            throw new InvalidDataException($"Failed to get config [{name}] with hash {hash}: {response?.StatusCode ?? 0}.");
+        _files.Store(name, hash, document);
+        return document;
+    }
+
+    private static JObject? Parse(string text)
+    {
+        try
+        {
+            return text.ToJson();
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>Keeps each document in a file, and beside it the hash by which the servers know it.</summary>
+    private sealed class ConfigFiles
+    {
+        private readonly string _folder = EngineHost.Current!.DataFolder;
+        private readonly Dictionary<string, (string Hash, JObject Document)> _read = [];
+
+        /// <summary>The document if it is here in just this version.</summary>
+        public JObject? Find(string name, string hash)
+        {
+            if (!_read.ContainsKey(name) && File.Exists(HashFile(name)) && File.Exists(DataFile(name)) && Parse(File.ReadAllText(DataFile(name))) is { } document)
+                _read[name] = (File.ReadAllText(HashFile(name)), document);
+            return _read.TryGetValue(name, out var known) && known.Hash == hash ? known.Document : null;
+        }
+
+        public void Store(string name, string hash, JObject document)
+        {
+            _read[name] = (hash, document);
+            // A hash without its document would be believed; so it goes first and comes last.
+            File.Delete(HashFile(name));
+            File.WriteAllText(DataFile(name), document.ToString(Formatting.None));
+            File.WriteAllText(HashFile(name), hash);
+        }
+
+        private string HashFile(string name) => Path.Combine(_folder, name + "-hash");
+
+        private string DataFile(string name) => Path.Combine(_folder, name + "-data");
+    }
+}

@@ -1,0 +1,52 @@
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>Fills configurations and caches with what the servers know, after every new connection.</summary>
+public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection caches, ConfigCollection configs)
+{
+    /// <summary>Loads the documents and lets the player in, who gets an account if they have none.</summary>
+    public void Load(Action success, Action failure)
+    {
+        AuthenticateResponse state = null!;
+        var barrier = new TaskBarrier(2, Complete, failure);
+        var player = caches.Player;
+        if (player.HasServerAccount)
+            clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, Accept, _ => barrier.TaskFailed());
+        else
+            clientFactory.LoginClient.CreatePlayer(Create, _ => barrier.TaskFailed());
+        clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
+
+        void Create(AuthenticateResponse reply)
+        {
+            player.Save(reply.AccessToken, reply.Player.Id);
+            Accept(reply);
+        }
+
+        void Accept(AuthenticateResponse reply)
+        {
+            state = reply;
+            barrier.TaskDone();
+        }
+
+        void Complete()
+        {
+            UpdateCaches(state);
+            success();
+        }
+    }
+
+    private void UpdateCaches(AuthenticateResponse state)
+    {
+        var (player, chests) = (caches.PlayerCache, caches.ChestCache);
+        StoreKit.Initialize(player);
+        player.UpdateCache(state.Player, state.Stats);
+        caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
+        chests.UpdateCache(state.ChestHelpers, state.Chests);
+        caches.PiggyBankCache.UpdateCache(state.PiggyBank);
+        Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);
+    }
+}

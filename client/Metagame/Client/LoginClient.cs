@@ -1,0 +1,19 @@
+using Engine;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>Makes an account for a new player, and lets a known one in.</summary>
+public sealed class LoginClient(MetagameClientQueue queue)
+{
+    private const string UnknownRegion = "XX";
+
+    private static readonly MetagameRoute<AuthenticateResponse> CreatePlayerRoute = new("metagame.playerHandler.create");
+    private static readonly MetagameRoute<AuthenticateResponse> AuthenticatePlayerRoute = new("metagame.playerHandler.authenticate");
+
+    public void CreatePlayer(Action<AuthenticateResponse> success, Action<string> failure) =>
+        queue.Request(CreatePlayerRoute, new CreatePlayerRequest { Locale = Region.Id is { Length: > 0 } region ? region : UnknownRegion }, success, failure);
+
+    public void AuthenticatePlayer(string accessToken, Action<AuthenticateResponse> success, Action<string> failure) =>
+        queue.Request(AuthenticatePlayerRoute, new AuthenticateRequest { AccessToken = accessToken }, success, failure);
+}

@@ -1,0 +1,160 @@
+using Google.Protobuf.WellKnownTypes;
+using Logging;
+using Qel;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+using Taloran.Shared.Util;
+using Profile = Taloran.Shared.Game.Model.Profile;
+using Reward = Taloran.Shared.Protos.Reward;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>A battle against somebody else, and where it takes place.</summary>
+/// <param name="MatchToken">Lets the player in; nobody else may see it.</param>
+/// <param name="HomeProfile">The player of this device, whichever side they lead.</param>
+public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, string Map, string MatchToken, Profile HomeProfile, Profile VisitorProfile);
+
+/// <summary>A battle against a bot on this device.</summary>
+/// <param name="ScoreReward">The trophies for a victory.</param>
+/// <param name="ScorePenalty">What a defeat adds to the trophies; it is below 0.</param>
+public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, int ScoreReward, int ScorePenalty, int SoftReward, Reward.Types.Chest? Chest);
+
+/// <summary>Finds the player somebody to fight against. Nothing of it is repeated: who waits can ask again.</summary>
+public sealed class MatchmakingClient(MetagameClient client, PlayerCache playerCache, ProfileFactory profileFactory)
+{
+    private const string LogTag = "MatchmakingClient";
+    private const int RequestTimeout = 10;
+    private const string FoundMatchEvent = "metagame.matchHandler.matchFound";
+    private const string MatchMakingErrorEvent = "metagame.matchHandler.matchmakingError";
+    private const string OfflineMatchEvent = "metagame.matchHandler.offlineMatch";
+    private const string FindMatchRoute = "metagame.matchHandler.findMatch";
+    private const string CancelMatchRoute = "metagame.matchHandler.cancelMatchmaking";
+    private const string EndOfflineMatchRoute = "metagame.matchHandler.endOfflineMatch";
+
+    public event Action<MatchmakingResult>? OnMatchFound;
+
+    /// <summary>Raised with the code of what went wrong while the player waited.</summary>
+    public event Action<string>? OnError;
+
+    public event Action<OfflineMatch>? OnOfflineMatch;
+
+    /// <summary>Begins to search; an event follows.</summary>
+    /// <param name="success">Called with the seconds that it will probably take.</param>
+    public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
+    {
+        Unsubscribe();
+        client.Subscribe<MatchFoundPush>(FoundMatchEvent, MatchFound);
+        client.Subscribe<SimpleResponse>(MatchMakingErrorEvent, MatchError);
+        client.Subscribe<OfflineMatchPush>(OfflineMatchEvent, MatchOffline);
+        client.Request<FindMatchResponse>(
+            FindMatchRoute,
+            new Any(),
+            RequestTimeout,
+            reply =>
+            {
+                Logger.LogInfo(LogTag, $"Requested match, estimated time: {reply.TimeEstimate}.");
+                success?.Invoke((int)reply.TimeEstimate);
+            },
+            (code, _) => failure?.Invoke(code));
+    }
+
+    /// <summary>Stops the search, unless a match is found before the servers hear of it.</summary>
+    public void Cancel(Action? success = null, Action<string>? failure = null) => client.Request<Any>(
+        CancelMatchRoute,
+        new Any(),
+        RequestTimeout,
+        _ =>
+        {
+            ForceCancel();
+            success?.Invoke();
+        },
+        (code, _) => failure?.Invoke(code));
+
+    /// <summary>Does not listen any more, whatever the servers find.</summary>
+    public void ForceCancel()
+    {
+        Logger.LogInfo(LogTag, "Matchmaking canceled.");
+        Unsubscribe();
+    }
+
+    /// <summary>Reports how a battle against a bot ended.</summary>
+    /// <param name="id">The id of the battle.</param>
+    public void EndOfflineMatch(string id, Match match, GameplayResult result, Action? success = null, Action<string>? failure = null)
+    {
+        var report = new EndOfflineMatchRequest
+        {
+            MatchId = id,
+            Map = match.Map.Key,
+            StartedAt = match.StartedAt.ToEpoch(),
+            Version = BuildInfo.AppVersion,
+            Profile = Describe(match.GetPlayer(Team.Home).Profile, playerCache.PublicId),
+            Opponent = Describe(match.GetPlayer(Team.Visitor).Profile, ""),
+            Result = result switch
+            {
+                GameplayResult.Victory => Result.Won,
+                GameplayResult.Defeat => Result.Lost,
+                _ => Result.Draw,
+            },
+        };
+        client.Request<SimpleResponse>(EndOfflineMatchRoute, report, RequestTimeout, _ => success?.Invoke(), (code, _) => failure?.Invoke(code));
+    }
+
+    private void MatchFound(MatchFoundPush push)
+    {
+        Logger.LogInfo(LogTag, $"Found match on host {push.Host}.");
+        Unsubscribe();
+        var opponent = push.Opponent;
+        OnMatchFound?.Invoke(new MatchmakingResult(
+            new NetworkUrl(push.Host),
+            (Team)push.Team,
+            push.Map,
+            push.MatchToken,
+            CreatePlayer(push.Profile),
+            profileFactory.CreatePlayer(opponent.Name, opponent.Locale, opponent.Score, opponent.Level, opponent.Deck.AsKeys())));
+    }
+
+    private void MatchError(SimpleResponse push)
+    {
+        Logger.LogInfo(LogTag, $"Matchmaking error: {push.Code}.");
+        OnError?.Invoke(push.Code);
+    }
+
+    private void MatchOffline(OfflineMatchPush push)
+    {
+        Logger.LogInfo(LogTag, $"Starting offline battle against bot {push.Opponent.Name}.");
+        Unsubscribe();
+        var (opponent, reward) = (push.Opponent, push.Reward);
+        OnOfflineMatch?.Invoke(new OfflineMatch(
+            playerCache.Arena,
+            CreatePlayer(push.Profile),
+            profileFactory.CreateBot(opponent.Name, opponent.Locale, opponent.Score, opponent.Level, opponent.Deck.AsKeys(), BotLevelEstimator.GlobalDifficultyLevel),
+            reward.ScoreWon,
+            reward.ScoreLost,
+            reward.Soft,
+            reward.Chest));
+    }
+
+    private Profile CreatePlayer(Shared.Protos.Profile profile) =>
+        profileFactory.CreatePlayer(playerCache.Name, playerCache.Locale, playerCache.Score, profile.Level, profile.Deck.AsKeys());
+
+    private Shared.Protos.Profile Describe(Profile profile, string id) => new()
+    {
+        Id = id,
+        Name = profile.Name,
+        Locale = profile.Locale,
+        Score = profile.Score,
+        Level = playerCache.Level,
+        Deck = { profile.Deck.Select(static card => new Shared.Protos.Profile.Types.Card { Id = card.Key, Level = card.Level }) },
+    };
+
+    private void Unsubscribe()
+    {
+        client.Unsubscribe(FoundMatchEvent);
+        client.Unsubscribe(MatchMakingErrorEvent);
+        client.Unsubscribe(OfflineMatchEvent);
+    }
+}

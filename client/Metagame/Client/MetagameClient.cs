@@ -1,0 +1,167 @@
+using Engine;
+using Engine.Loop;
+using Google.Protobuf;
+using Logging;
+using Quenda;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>The game's connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
+/// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
+public sealed class MetagameClient(string host, int port, IQuendaClient client)
+{
+    private const string LogTag = "MetagameClient";
+    private const string UpdateRequiredCode = "TVR-426";
+    private const string MaintenanceCode = "TVR-503";
+    private const int LongestBackoff = 8;
+
+    private readonly EngineHost _host = EngineHost.Current!;
+    private readonly CancellationTokenSource _cancellation = new();
+    private bool _listening;
+    private bool _reconnecting;
+    private bool _hasTriedOnce;
+    private int _reconnectRetries;
+
+    public event Action? Connected;
+
+    /// <summary>Raised when a connection could not be made.</summary>
+    public event Action? Failed;
+
+    public event Action? Reconnected;
+
+    /// <summary>Raised when a connection was lost, but not after <see cref="Disconnect"/>.</summary>
+    public event Action? Disconnected;
+
+    /// <summary>Raised when the servers want a newer game; the connection has ended then.</summary>
+    public event Action? UpdateRequired;
+
+    /// <summary>Raised when the servers are being worked on; the connection has ended then.</summary>
+    public event Action? Maintenance;
+
+    public bool IsConnected => client.State == QuendaClientState.Connected;
+
+    public bool IsConnecting => client.State == QuendaClientState.Connecting;
+
+    public bool IsDisconnected => client.State == QuendaClientState.Inited;
+
+    /// <summary>Cancelled when the connection is given up for good.</summary>
+    public CancellationToken CancellationToken => _cancellation.Token;
+
+    public void Connect() => Connect(reconnecting: false);
+
+    /// <summary>Connects again; nothing happens before the first attempt has ended, or while there is a connection.</summary>
+    public void Reconnect()
+    {
+        if (_hasTriedOnce && !IsConnected && !IsConnecting)
+            Connect(reconnecting: true);
+    }
+
+    /// <summary>Connects again after a moment, which grows with every attempt that failed.</summary>
+    /// <param name="maxRetriesExceeded">Called instead when there were more attempts than this.</param>
+    public void TryReconnect(int maxRetries, Action? maxRetriesExceeded = null)
+    {
+        if (_reconnectRetries > maxRetries)
+        {
+            Logger.LogInfo(LogTag, $"Max retries exceeded ({_reconnectRetries})");
+            maxRetriesExceeded?.Invoke();
+            return;
+        }
+        Logger.LogInfo(LogTag, $"Will reconnect (retries: {_reconnectRetries})");
+        ReconnectLater(NetworkUtils.CalculateRetryBackoff(++_reconnectRetries, LongestBackoff)).Detach();
+    }
+
+    /// <summary>Ends the connection without an event.</summary>
+    public void Disconnect()
+    {
+        _listening = false;
+        client.Disconnect();
+    }
+
+    /// <summary>Ends the connection as if it were lost.</summary>
+    public void ForceDisconnect() => client.Disconnect();
+
+    /// <summary>Ends everything: nobody hears of this connection any more.</summary>
+    public void Destroy()
+    {
+        Connected = Failed = Reconnected = Disconnected = UpdateRequired = Maintenance = null;
+        Disconnect();
+        client.Dispose();
+        _cancellation.Cancel();
+    }
+
+    /// <summary>Asks the servers something.</summary>
+    /// <param name="timeout">The seconds that the answer may take.</param>
+    /// <param name="failure">Called with a code and a message, unless the servers want no requests at all.</param>
+    public void Request<T>(string route, IMessage message, int timeout, Action<T> success, Action<string, string> failure) =>
+        client.Request(route, message, timeout, success, error => OnRequestError(route, error, failure));
+
+    /// <summary>Listens to what the servers say unasked.</summary>
+    public void Subscribe<T>(string route, Action<T> action) => client.OnRoute(route, action);
+
+    public void Unsubscribe(string route) => client.OffRoute(route);
+
+    private void Connect(bool reconnecting)
+    {
+        Logger.LogInfo(LogTag, $"Will connect to host: {host}:{port}");
+        client.NetWorkStateChangedEvent -= OnNetworkState;
+        client.NetWorkStateChangedEvent += OnNetworkState;
+        (_listening, _reconnecting) = (true, reconnecting);
+        client.Connect(host, port);
+    }
+
+    private async Task ReconnectLater(int seconds)
+    {
+        await _host.Delay(seconds * 1000, CancellationToken);
+        Reconnect();
+    }
+
+    private void OnNetworkState(QuendaNetWorkState state, NetworkError? error)
+    {
+        if (!_listening)
+            return;
+        switch (state)
+        {
+            case QuendaNetWorkState.Connected:
+                _hasTriedOnce = true;
+                _reconnectRetries = 0;
+                (_reconnecting ? Reconnected : Connected)?.Invoke();
+                break;
+            case QuendaNetWorkState.FailToConnect:
+                End(Failed);
+                break;
+            case QuendaNetWorkState.Disconnected when !IsConnected:
+                End(Disconnected);
+                break;
+            default:
+                Logger.LogWarn(LogTag, $"Unhandled network state change. {state}: {error?.Error}");
+                break;
+        }
+    }
+
+    private void End(Action? listeners)
+    {
+        _listening = false;
+        _hasTriedOnce = true;
+        listeners?.Invoke();
+    }
+
+    private void OnRequestError(string route, QuendaError error, Action<string, string> failure)
+    {
+        Logger.LogError(LogTag, $"[{route}]\n Code[{error.Code}]: {error.Msg}");
+        switch (error.Code)
+        {
+            case UpdateRequiredCode:
+                Disconnect();
+                UpdateRequired?.Invoke();
+                break;
+            case MaintenanceCode:
+                Disconnect();
+                Maintenance?.Invoke();
+                break;
+            default:
+                failure(error.Code, error.Msg);
+                break;
+        }
+    }
+}

@@ -1,0 +1,131 @@
+using Engine;
+using Engine.Loop;
+using Google.Protobuf;
+using Logging;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>
+/// Sends requests to the servers one by one, so that they arrive in their order, and others beside them. What fails is
+/// repeated; when something important fails for good, everything that waits is given up and the connection ends.
+/// </summary>
+public sealed class MetagameClientQueue
+{
+    private const string LogTag = "MetagameClientQueue";
+    private const int Timeout = 10;
+    private const int LongestBackoff = 8;
+
+    // Servers put it into the code of every refusal that stays the same however often one asks.
+    private const string FinalRefusal = "KAR";
+
+    private readonly EngineHost _host = EngineHost.Current!;
+    private readonly MetagameClient _client;
+    private readonly Queue<MetagameRequest> _requestQueue = new();
+    private readonly HashSet<MetagameRequest> _independentRequests = [];
+    private long _counter;
+
+    public MetagameClientQueue(MetagameClient client)
+    {
+        _client = client;
+        // What was under way gets no answer then, and must not hold up what comes later.
+        client.UpdateRequired += Abort;
+        client.Maintenance += Abort;
+    }
+
+    /// <summary>Asks the servers something.</summary>
+    /// <param name="failure">Called with the code of what went wrong, unless the request was given up.</param>
+    public void Request<T>(MetagameRoute<T> route, IMessage message, Action<T>? success = null, Action<string>? failure = null)
+    {
+        var request = new MetagameRequest(++_counter, route.Name, route.MaxRetries, route.OnFailure, failure);
+        request.Block = () => _client.Request<T>(route.Name, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
+        if (route.OffQueue)
+        {
+            _independentRequests.Add(request);
+            request.Send();
+            return;
+        }
+        _requestQueue.Enqueue(request);
+        if (_requestQueue.Count == 1)
+            request.Send();
+    }
+
+    /// <summary>Gives up all requests without a word to those who made them.</summary>
+    public void Abort()
+    {
+        Logger.LogWarn(LogTag, "Aborting client requests.");
+        foreach (var request in _requestQueue.Concat(_independentRequests))
+            request.Block = null;
+        _requestQueue.Clear();
+        _independentRequests.Clear();
+    }
+
+    private void Succeed(MetagameRequest request, Action success)
+    {
+        if (request.WasCancelled)
+            return;
+        try
+        {
+            success();
+        }
+        finally
+        {
+            Finish(request);
+        }
+    }
+
+    private void Fail(MetagameRequest request, string code)
+    {
+        if (request.WasCancelled)
+            return;
+        if (_client.IsConnected && request.Retries < request.MaxRetries && !code.Contains(FinalRefusal, StringComparison.Ordinal))
+        {
+            RetryLater(request).Detach();
+            return;
+        }
+        if (_client.IsConnected && request.OnFailure == RequestFailureType.Ignore)
+            Finish(request);
+        else
+            GiveUp();
+        request.Failure?.Invoke(code);
+    }
+
+    private async Task RetryLater(MetagameRequest request)
+    {
+        var seconds = NetworkUtils.CalculateRetryBackoff(++request.Retries, LongestBackoff);
+        Logger.LogInfo(LogTag, $"Scheduling retry #{request.Retries} of R#{request.Identifier} to {seconds} seconds from now");
+        await _host.Delay(seconds * 1000, _client.CancellationToken);
+        request.Send();
+    }
+
+    private void GiveUp()
+    {
+        Abort();
+        if (_client.IsConnected)
+            _client.ForceDisconnect();
+    }
+
+    private void Finish(MetagameRequest request)
+    {
+        _independentRequests.Remove(request);
+        if (_requestQueue.TryPeek(out var first) && first == request)
+        {
+            _requestQueue.Dequeue();
+            if (_requestQueue.TryPeek(out var next))
+                next.Send();
+        }
+    }
+
+    /// <summary>A request under way or waiting for its turn.</summary>
+    private sealed record MetagameRequest(long Identifier, string Route, int MaxRetries, RequestFailureType OnFailure, Action<string>? Failure)
+    {
+        /// <summary>Sends it once; null when it was given up.</summary>
+        public Action? Block { get; set; }
+
+        public int Retries { get; set; }
+
+        public bool WasCancelled => Block == null;
+
+        public void Send() => Block?.Invoke();
+    }
+}

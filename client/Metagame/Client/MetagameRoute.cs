@@ -1,0 +1,20 @@
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>What becomes of a request that has failed for good.</summary>
+public enum RequestFailureType
+{
+    /// <summary>Whoever asked is told, and that is all.</summary>
+    Ignore = 0,
+
+    /// <summary>The connection ends too, so that the next one begins with what the servers know.</summary>
+    Handle = 1,
+}
+
+/// <summary>Something that the servers can be asked for, and how.</summary>
+/// <param name="MaxRetries">How often it is asked again when it fails.</param>
+/// <param name="OffQueue">Whether it goes at once, beside the requests that keep their order.</param>
+public sealed record MetagameRoute<TReply>(string Name, int MaxRetries = 3, bool OffQueue = false, RequestFailureType OnFailure = RequestFailureType.Handle)
+{
+    /// <summary>Something that changes nothing and may fail without harm.</summary>
+    public static MetagameRoute<TReply> Aside(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
+}

@@ -1,0 +1,28 @@
+using Taloran.Client.Metagame.Cache;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>Asks who the best players are.</summary>
+public sealed class RankingClient(MetagameClientQueue queue, RankingCache rankingCache)
+{
+    public const string GlobalLeaderboard = "global";
+
+    private const int RankingPageSize = 100;
+
+    private static readonly MetagameRoute<Ranking> GetTopScoresRoute = MetagameRoute<Ranking>.Aside("metagame.rankingHandler.getTopScores");
+
+    /// <param name="leaderboard"><see cref="GlobalLeaderboard"/>, or the locale of a country.</param>
+    public void GetTopScores(string leaderboard, Action? success = null, Action<string>? failure = null) => queue.Request(
+        GetTopScoresRoute,
+        new GetRankingRequest { Leaderboard = leaderboard, PageSize = RankingPageSize },
+        reply =>
+        {
+            if (leaderboard == GlobalLeaderboard)
+                rankingCache.UpdateGlobalRanking(reply);
+            else
+                rankingCache.UpdateLocalRanking(reply);
+            success?.Invoke();
+        },
+        failure);
+}

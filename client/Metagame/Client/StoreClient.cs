@@ -1,0 +1,81 @@
+using Google.Protobuf.WellKnownTypes;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>Buys in the game's store. The player has the goods at once; the servers only confirm it.</summary>
+public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache, PlayerCache playerCache, ChestCache chestCache, CardCollectionCache collectionCache)
+{
+    private static readonly MetagameRoute<Any> PurchaseItemRoute = new("metagame.storeHandler.purchase", MaxRetries: 1);
+    private static readonly MetagameRoute<Any> PurchaseOfferRoute = new("metagame.offerHandler.purchaseOffer", MaxRetries: 1);
+    private static readonly MetagameRoute<Any> RewardChestRoute = new("metagame.storeHandler.rewardWinningLadder");
+    private static readonly MetagameRoute<GetOffersResponse> GetOffersRoute = MetagameRoute<GetOffersResponse>.Aside("metagame.offerHandler.getBundles");
+
+    /// <summary>Asks for the offers of the day.</summary>
+    public void GetOffers(Action? success = null, Action<string>? failure = null) => queue.Request(
+        GetOffersRoute,
+        new Any(),
+        reply =>
+        {
+            storeCache.UpdateCache(reply.Bundles);
+            success?.Invoke();
+        },
+        failure);
+
+    /// <summary>Buys one piece of an offer; the next one costs more.</summary>
+    public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
+    {
+        var payment = offerData.Payment?.Direct;
+        var price = new OrderPrice(
+            payment?.Currency == "soft" ? payment.Quantity : 0, payment?.Currency == "hard" ? payment.Quantity : 0, offerData.Stock, offerData.Bought + offerData.Stock);
+        ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [price], OrderItem.CreateItems(offerData)));
+        offerData.Bought++;
+        offerData.Stock--;
+        storeCache.NotifyObservers();
+        queue.Request(PurchaseOfferRoute, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);
+    }
+
+    /// <summary>Buys something that is always on sale.</summary>
+    public void Purchase(OrderData orderData, Action? success = null, Action<string>? failure = null)
+    {
+        ApplyOptimisticResultOfPurchase(orderData);
+        queue.Request(PurchaseItemRoute, new PurchaseRequest { ProductId = orderData.OrderId }, _ => success?.Invoke(), failure);
+    }
+
+    /// <summary>Claims the league's prize, which <see cref="ChestClient.RewardPlayerWithChest"/> opens.</summary>
+    /// <param name="orderId">The kind of chest that was won.</param>
+    public void Reward(string orderId, Action? success = null, Action<string>? failure = null) =>
+        queue.Request(RewardChestRoute, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
+
+    /// <summary>Pays and hands out an order. A chest in it keeps changes quiet until the screen that opens it has closed.</summary>
+    public void ApplyOptimisticResultOfPurchase(OrderData orderData)
+    {
+        var price = orderData.GetPrice(playerCache.Arena);
+        if (price.SoftPrice > 0)
+            playerCache.SpendSoft(price.SoftPrice);
+        if (price.HardPrice > 0)
+            playerCache.SpendHard(price.HardPrice);
+        if (orderData.Items.Any(static item => item.OrderItemType == OrderItemType.Chest))
+        {
+            playerCache.LockCacheUpdated();
+            collectionCache.LockCacheUpdated();
+        }
+        foreach (var item in orderData.Items)
+        {
+            switch (item.OrderItemType)
+            {
+                case OrderItemType.Chest:
+                    chestCache.AddChest(item.ItemId, playerCache.Arena, ChestSlot.ChestCategory.Store);
+                    break;
+                case OrderItemType.Card:
+                    collectionCache.AddCard(item.ItemId, item.Amount);
+                    break;
+                case OrderItemType.Currency:
+                    playerCache.AddCurrency(item.ItemId, item.Amount);
+                    break;
+            }
+        }
+    }
+}
