@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Logging;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
@@ -12,7 +13,7 @@ namespace Taloran.Benchmarks.Battles;
 /// <summary>A battle between two bots in a host of its own: it runs as fast as it is advanced, and the same for the same seed.</summary>
 internal sealed class ComputerBattle : IDisposable
 {
-    private readonly EngineHost.Scope _occupation;
+    private readonly HostScope _occupation;
 
     public ComputerBattle(GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, float stepLength = Clock.TickSize)
     {

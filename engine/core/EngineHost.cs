@@ -1,31 +1,29 @@
 using System.Runtime.CompilerServices;
+using Engine.Audio;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
 using Engine.Loop;
 using Engine.Phone;
 using Engine.Scenes;
 using Engine.Services;
+using Engine.Tweens;
 using Logging;
 
 namespace Engine;
 
 /// <summary>
-/// One running world: its scenes, loop, clocks and services. Any number of hosts live side by side in a process;
-/// <see cref="Advance"/> is the only thing that moves one.
+/// One running world. It holds its parts together and turns their time: any number of hosts live side by side in a
+/// process, and <see cref="Advance"/> is the only thing that moves one. Objects, routines and tweens belong to the thread
+/// that does so; waiting, posting, preferences, requests, phone classes and the log are open to all threads.
 /// </summary>
-public sealed partial class EngineHost : IDisposable
+public sealed class EngineHost : IDisposable
 {
     /// <summary>Seconds by which all that is due may come early: sums of 1/60 s would else slip into the next frame.</summary>
     internal const double Grace = 5e-7;
 
-    private static readonly AsyncLocal<EngineHost?> Inherited = new();
-
-    [ThreadStatic]
-    private static EngineHost? _current;
-
-    private readonly ExecutionContext? _context;
-    private readonly List<Scene> _scenes = [];
-    private readonly Dictionary<string, List<SceneObject>> _tagged = [];
-    private readonly List<SceneObject> _doomed = [];
-    private readonly List<(SceneObject Target, double Time)> _condemned = [];
+    private readonly HostContext _context;
+    private readonly ServiceSet _services;
     private readonly ConditionalWeakTable<object, Exception> _faulty = [];
     private readonly double _step;
     private double _unspent;
@@ -37,27 +35,92 @@ public sealed partial class EngineHost : IDisposable
         var perSecond = Math.Round(1.0 / StepLength);
         _step = (float)(1 / perSecond) == StepLength ? 1 / perSecond : StepLength;
         Log = Settings.Log ?? new Log(Console.Out);
-        _context = CaptureContext();
+        _context = new HostContext(this);
+        _services = new ServiceSet(Settings.DataFolder);
+        Work = new HostWork(this);
+        Loop = new ComponentLoop(this);
+        Routines = new RoutineRunner(this);
+        Tweens = new TweenRunner(this);
+        Scenes = new SceneSet(this);
+        MainScene = Scenes.Get("Main");
+        Display = new Display(this);
+        Interface = new InterfaceRoot(this);
+        Stage = new Stage(this);
+        Sounds = new Sounds(this);
+        Web = new WebTraffic(Settings.Web);
         Application = new Application(this);
         StartUp = new StartUp(this);
         Phone = new PhoneClasses(this);
-        Loop = new ComponentLoop(this);
-        Routines = new RoutineRunner(this);
-        MainScene = GetScene("Main");
     }
 
+    /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
+    public event Action? Receiving;
+
+    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: draw it.</summary>
+    public event Action? Drawing;
+
+    /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
+    public event Action? Sending;
+
     /// <summary>The host that the running code works for, also on other threads, or null.</summary>
-    public static EngineHost? Current => _current ?? Inherited.Value;
+    public static EngineHost? Current => HostContext.Current;
 
     public HostSettings Settings { get; }
+
+    /// <summary>The program as its system sees it.</summary>
+    public Application Application { get; }
+
+    /// <summary>What runs once at the start of the program.</summary>
+    public StartUp StartUp { get; }
+
+    /// <summary>The scenes that are loaded, in the order in which they were.</summary>
+    public SceneSet Scenes { get; }
 
     /// <summary>The scene that takes what is created without naming one.</summary>
     public Scene MainScene { get; }
 
+    /// <summary>The screen that this host is shown on.</summary>
+    public Display Display { get; }
+
+    /// <summary>All that lies on the screen, and the pointer over it.</summary>
+    public InterfaceRoot Interface { get; }
+
+    /// <summary>All that is seen in the world.</summary>
+    public Stage Stage { get; }
+
+    /// <summary>All that is heard.</summary>
+    public Sounds Sounds { get; }
+
+    public RoutineRunner Routines { get; }
+
+    /// <summary>Stops and completes tweens, and begins sequences of them.</summary>
+    public TweenRunner Tweens { get; }
+
     /// <summary>Takes what the host's code logs, and every error that a callback threw.</summary>
     public Log Log { get; }
 
-    public RoutineRunner Routines { get; }
+    /// <summary>The folder for what the program keeps; without one in the settings it is gone with the host.</summary>
+    public string DataFolder => _services.Folder;
+
+    /// <summary>What the player's machine remembers.</summary>
+    public Preferences Preferences => LazyInitializer.EnsureInitialized(ref field, () => new Preferences(Path.Combine(DataFolder, "preferences.json")));
+
+    /// <summary>Files that come with the program and are read as they are.</summary>
+    public Resources Resources => field ??= new Resources(Settings.ResourcesFolder ?? Path.Combine(ContentFolder.Path, "resources"));
+
+    /// <summary>Sends requests to other machines.</summary>
+    public WebTraffic Web { get; }
+
+    public IShell Shell => Settings.Shell;
+
+    /// <summary>The classes that a phone's system would offer.</summary>
+    public PhoneClasses Phone { get; }
+
+    /// <summary>Draws chances and amounts.</summary>
+    public Random Random { get; private set; } = new();
+
+    /// <summary>Shuffles and picks, apart from <see cref="Random"/> so that neither disturbs the other's order.</summary>
+    public Random PickRandom { get; private set; } = new();
 
     /// <summary>Seconds since the start, frame by frame.</summary>
     public double Time { get; private set; }
@@ -73,14 +136,10 @@ public sealed partial class EngineHost : IDisposable
 
     public long FrameCount { get; private set; }
 
-    /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
-    public event Action? Receiving;
+    /// <summary>Whether the running code may touch the host's objects.</summary>
+    public bool OnMainThread => SynchronizationContext.Current == Work;
 
-    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: draw it.</summary>
-    public event Action? Drawing;
-
-    /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
-    public event Action? Sending;
+    internal HostWork Work { get; }
 
     internal ComponentLoop Loop { get; }
 
@@ -91,7 +150,7 @@ public sealed partial class EngineHost : IDisposable
         FrameTime = (float)seconds;
         Time += seconds;
         FrameCount++;
-        _interface?.Pointer.Update();
+        Interface.Pointer.Update();
         Raise(Receiving);
         _unspent += seconds;
         while (_unspent >= _step - Grace)
@@ -106,55 +165,44 @@ public sealed partial class EngineHost : IDisposable
         Tweens.Run();
         Loop.Animate();
         Loop.LateFrame();
-        BuryDoomed();
-        _interface?.Arrange();
+        Scenes.BuryDoomed();
+        Interface.Arrange();
         Raise(Drawing);
         Routines.Run(endOfFrame: true);
         Raise(Sending);
     }
 
-    /// <summary>Makes this host the current one until the result is disposed.</summary>
-    public Scope Enter()
+    /// <summary>Adds all that this host shows to a new picture: first the world, then what lies on the screen.</summary>
+    public void Draw(DrawList picture)
     {
-        var former = new Scope(_current, SynchronizationContext.Current, ExecutionContext.Capture());
-        _current = this;
-        SynchronizationContext.SetSynchronizationContext(Work);
-        if (_context != null)
-            ExecutionContext.Restore(_context);
-        return former;
+        picture.Begin(Display.Size);
+        Stage.Draw(picture);
+        Interface.Draw(picture);
     }
+
+    /// <summary>Makes this host the current one until the result is disposed.</summary>
+    public HostScope Enter() => _context.Enter(Work);
 
     /// <summary>The scene with a name, created on first use.</summary>
-    public Scene GetScene(string name)
-    {
-        if (FindScene(name) is { } loaded)
-            return loaded;
-        var scene = new Scene(this, name);
-        _scenes.Add(scene);
-        return scene;
-    }
+    public Scene GetScene(string name) => Scenes.Get(name);
 
     /// <summary>The scene with a name if it is loaded, or null.</summary>
-    public Scene? FindScene(string name) => _scenes.Find(s => s.Name == name);
+    public Scene? FindScene(string name) => Scenes.Find(name);
 
     /// <summary>Destroys a scene and all that lives in it; nothing happens when it is not loaded.</summary>
-    public void Unload(string name)
-    {
-        if (FindScene(name) is not { } scene)
-            return;
-        _scenes.Remove(scene);
-        using var _ = Enter();
-        while (scene.Roots.Count > 0)
-            scene.Roots[^1].DestroyNow();
-    }
+    public void Unload(string name) => Scenes.Unload(name);
+
+    /// <summary>The first active object with a name in all scenes, or null.</summary>
+    public SceneObject? Find(string name) => Scenes.FindObject(name);
+
+    /// <summary>The first component of a type, or with a capability given as an interface, on an active object; or null.</summary>
+    public T? Find<T>() where T : class => Scenes.FindComponent<T>();
+
+    /// <summary>The first object with a tag, or null.</summary>
+    public SceneObject? FindByTag(string tag) => Scenes.FindByTag(tag);
 
     /// <summary>Creates an active, finished object: components that are added to it come to life at once.</summary>
-    public SceneObject Create(string name, Scene? scene = null, SceneObject? parent = null)
-    {
-        var created = new SceneObject(parent?.Scene ?? scene ?? MainScene, name, parent, active: true);
-        created.Complete();
-        return created;
-    }
+    public SceneObject Create(string name, Scene? scene = null, SceneObject? parent = null) => Build(name, static _ => { }, scene, parent);
 
     /// <summary>Builds a whole tree first and runs its creation hooks afterwards, all inside this call.</summary>
     public SceneObject Build(string name, Action<SceneObject> fill, Scene? scene = null, SceneObject? parent = null, bool active = true)
@@ -166,63 +214,42 @@ public sealed partial class EngineHost : IDisposable
         return built;
     }
 
-    /// <summary>The first object with a tag, or null.</summary>
-    public SceneObject? FindByTag(string tag) => _tagged.TryGetValue(tag, out var found) && found.Count > 0 ? found[0] : null;
-
-    /// <summary>The first active object with a name in all scenes, or null.</summary>
-    public SceneObject? Find(string name)
+    /// <summary>Makes an instance of a template; all its creation hooks have run when this returns.</summary>
+    public SceneObject Instantiate(Template template, Scene? scene = null, SceneObject? parent = null)
     {
-        foreach (var scene in _scenes)
-        {
-            foreach (var root in scene.Roots)
-            {
-                if (root.Active && (root.Name == name ? root : root.Find(name, alsoInactive: false)) is { } found)
-                    return found;
-            }
-        }
-        return null;
+        using var _ = Enter();
+        var made = template.Make(parent?.Scene ?? scene ?? MainScene, parent);
+        made.Complete();
+        return made;
     }
 
-    /// <summary>The first running component of a type, or with a capability given as an interface, in all scenes; or null.</summary>
-    public T? Find<T>() where T : class
+    /// <summary>Ends in the first frame after a number of milliseconds of the host's time; any thread may wait.</summary>
+    public Task Delay(double milliseconds, CancellationToken token = default) => Work.Wait(Time + milliseconds / 1000, null, token);
+
+    /// <summary>Ends in the next frame; any thread may wait for it.</summary>
+    public Task NextFrame(CancellationToken token = default) => Work.Wait(0, null, token);
+
+    /// <summary>Ends in the first frame in which a condition holds; it is tested once a frame, from the next one on.</summary>
+    public Task Until(Func<bool> condition, CancellationToken token = default) => Work.Wait(0, condition, token);
+
+    /// <summary>Runs something in the host's next frame; any thread may call this.</summary>
+    public void Post(Action action) => Work.Post(static state => ((Action)state!)(), action);
+
+    /// <summary>What follows its await runs on the host's own thread: at once if that is running, else in the next frame.</summary>
+    public MainThread SwitchToMainThread() => new(this);
+
+    /// <summary>The host's own instance of a class, made when it is first asked for and disposed of with the host.</summary>
+    public T Service<T>() where T : class, new() => _services.Get<T>();
+
+    /// <summary>Makes everything that is drawn from now on repeatable.</summary>
+    public void Seed(int seed)
     {
-        foreach (var scene in _scenes)
-        {
-            foreach (var root in scene.Roots)
-            {
-                if (root.GetBelow<T>() is { } found)
-                    return found;
-            }
-        }
-        return null;
+        Random = new Random(seed);
+        PickRandom = new Random(~seed);
     }
 
     /// <summary>Logs an error that a callback threw, with the component it came from.</summary>
     public void Report(Exception error, object? source = null) => Log.Write(error, source);
-
-    /// <summary>Logs the first error of something that is called again for every picture.</summary>
-    internal void ReportOnce(Exception error, object source)
-    {
-        if (_faulty.TryAdd(source, error))
-            Report(error, source);
-    }
-
-    /// <summary>Refuses to let another thread, which works for this host, change its objects.</summary>
-    internal void CheckThread()
-    {
-        if (_current != this && Inherited.Value == this)
-            throw new InvalidOperationException("Only the host's own thread may change its objects; await SwitchToMainThread, or hand the work over with Post.");
-    }
-
-    public void Dispose()
-    {
-        using var _ = Enter();
-        Work.Cancel();
-        Routines.StopAll();
-        while (_scenes.Count > 0)
-            Unload(_scenes[^1].Name);
-        DisposeServices();
-    }
 
     /// <summary>
     /// The way in for everything that comes from outside a frame, such as the window or the network: each handler runs as
@@ -230,7 +257,7 @@ public sealed partial class EngineHost : IDisposable
     /// </summary>
     public void Raise(Action? handlers, object? source = null)
     {
-        if (_current != this && handlers != null)
+        if (!_context.Entered && handlers != null)
         {
             using var _ = Enter();
             Raise(handlers, source);
@@ -252,7 +279,7 @@ public sealed partial class EngineHost : IDisposable
     /// <inheritdoc cref="Raise(Action?, object?)"/>
     public void Raise<T>(Action<T>? handlers, T value, object? source = null)
     {
-        if (_current != this && handlers != null)
+        if (!_context.Entered && handlers != null)
         {
             using var _ = Enter();
             Raise(handlers, value, source);
@@ -271,9 +298,19 @@ public sealed partial class EngineHost : IDisposable
         }
     }
 
+    public void Dispose()
+    {
+        using var _ = Enter();
+        Work.Cancel();
+        Routines.StopAll();
+        while (Scenes.Count > 0)
+            Unload(Scenes[^1].Name);
+        _services.Dispose();
+    }
+
     internal void Guard(Component component, Action<Component> callback)
     {
-        if (_current != this)
+        if (!_context.Entered)
         {
             using var _ = Enter();
             Guard(component, callback);
@@ -289,102 +326,22 @@ public sealed partial class EngineHost : IDisposable
         }
     }
 
-    internal void AddTag(string tag, SceneObject target)
+    /// <summary>Logs the first error of something that is called again for every picture.</summary>
+    internal void ReportOnce(Exception error, object source)
     {
-        if (!_tagged.TryGetValue(tag, out var found))
-            _tagged.Add(tag, found = []);
-        found.Add(target);
+        if (_faulty.TryAdd(source, error))
+            Report(error, source);
     }
 
-    internal void Untag(string tag, SceneObject target) => _tagged[tag].Remove(target);
-
-    internal void Doom(SceneObject target, float delay)
-    {
-        CheckThread();
-        if (delay <= 0)
-            _doomed.Add(target);
-        else
-            _condemned.Add((target, StepTime + delay));
-    }
+    /// <inheritdoc cref="HostContext.CheckThread"/>
+    internal void CheckThread() => _context.CheckThread();
 
     private void Step()
     {
         StepTime += _step;
         Loop.StartWaiting();
-        Loop.Step(_scenes);
-        for (var i = 0; i < _scenes.Count; i++)
-            _scenes[i].FinishTick();
-        BuryDoomed();
+        Loop.Step(Scenes);
+        Scenes.FinishTick();
+        Scenes.BuryDoomed();
     }
-
-    private void BuryDoomed()
-    {
-        for (var i = _condemned.Count - 1; i >= 0; i--)
-        {
-            if (_condemned[i].Time > StepTime + Grace)
-                continue;
-            _doomed.Add(_condemned[i].Target);
-            _condemned.RemoveAt(i);
-        }
-        for (var i = 0; i < _doomed.Count; i++)
-            _doomed[i].DestroyNow();
-        _doomed.Clear();
-    }
-
-
-    /// <summary>The surroundings that let work on other threads know its host; made once, so that frames need not.</summary>
-    private ExecutionContext? CaptureContext()
-    {
-        var former = Inherited.Value;
-        Inherited.Value = this;
-        var context = ExecutionContext.Capture();
-        Inherited.Value = former;
-        return context;
-    }
-
-    /// <summary>Gives the thread back to those who had it before.</summary>
-    public readonly struct Scope(EngineHost? host, SynchronizationContext? synchronization, ExecutionContext? context) : IDisposable
-    {
-        public void Dispose()
-        {
-            if (context != null)
-                ExecutionContext.Restore(context);
-            SynchronizationContext.SetSynchronizationContext(synchronization);
-            _current = host;
-        }
-    }
-}
-
-/// <summary>What a host is set up with.</summary>
-public sealed record HostSettings
-{
-    /// <summary>The name under which players know the program.</summary>
-    public string Name { get; init; } = "Game";
-
-    /// <summary>The name that tells the program from all others.</summary>
-    public string Identifier { get; init; } = "com.example.game";
-
-    /// <summary>Two to four numbers with dots between them.</summary>
-    public string Version { get; init; } = "1.0.0";
-
-    /// <summary>Seconds of one fixed step: 1/60 with a presentation, 0.1 where only ticks matter.</summary>
-    public float StepLength { get; init; } = 1f / 60;
-
-    /// <summary>Takes the host's log; without one its lines go to the console.</summary>
-    public Log? Log { get; init; }
-
-    /// <summary>Where the program keeps its files; without it they last as long as the host.</summary>
-    public string? DataFolder { get; init; }
-
-    /// <summary>Where files are that come with the program and are read as they are; "resources" in the content unless given.</summary>
-    public string? ResourcesFolder { get; init; }
-
-    /// <summary>Tells what the player's machine takes for the time of day.</summary>
-    public TimeProvider Clock { get; init; } = TimeProvider.System;
-
-    /// <summary>Reaches other machines.</summary>
-    public IWebClient Web { get; init; } = new HttpWebClient();
-
-    /// <summary>The player's desktop.</summary>
-    public IShell Shell { get; init; } = new QuietShell();
 }

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Interface;
+using Engine.Loop;
 using Engine.Scenes;
 using Engine.Services;
 using Engine.Tests;
@@ -18,7 +19,7 @@ public abstract class TestWindow : IDisposable
 
     private static readonly DateTime Start = new(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
 
-    private readonly EngineHost.Scope _occupation;
+    private readonly HostScope _occupation;
 
     protected TestWindow()
     {

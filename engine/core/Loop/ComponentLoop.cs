@@ -82,7 +82,7 @@ internal sealed class ComponentLoop(EngineHost host)
         }
     }
 
-    public void Step(List<Scene> scenes)
+    public void Step(SceneSet scenes)
     {
         _steps[(int)StepPhase.Clock].Walk(host);
         // By index, since a hook may open a further scene.

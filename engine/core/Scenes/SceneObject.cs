@@ -22,7 +22,6 @@ public sealed class SceneObject
 
     internal SceneObject(Scene scene, string name, SceneObject? parent, bool active)
     {
-        scene.Host.CheckThread();
         Scene = scene;
         Name = name;
         _activeSelf = active;
@@ -83,10 +82,10 @@ public sealed class SceneObject
             if (_tag == value)
                 return;
             if (_tag != null)
-                Host.Untag(_tag, this);
+                Host.Scenes.Untag(_tag, this);
             _tag = value;
             if (value != null)
-                Host.AddTag(value, this);
+                Host.Scenes.AddTag(value, this);
         }
     }
 
@@ -324,7 +323,7 @@ public sealed class SceneObject
     public void Destroy(float delay = 0)
     {
         if (!Destroyed)
-            Host.Doom(this, delay);
+            Host.Scenes.Doom(this, delay);
     }
 
     /// <summary>Takes a component away for good; its last hooks run inside this call.</summary>

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Logging;
 using Taloran.Battle.Tests.Data;
 using Taloran.Shared.Game.Actions;
@@ -16,7 +17,7 @@ namespace Taloran.Battle.Tests.Simulation;
 /// <summary>A battle on the shipped data in which nobody acts but the test.</summary>
 internal sealed class TestBattle : IDisposable
 {
-    private readonly EngineHost.Scope _occupation;
+    private readonly HostScope _occupation;
     private readonly ActionValidator _validator;
     private readonly Dictionary<Team, LocalActionScheduler> _orders = [];
 

@@ -1,0 +1,116 @@
+using System.Collections;
+
+namespace Engine.Scenes;
+
+/// <summary>The loaded scenes of a host, in the order in which they came, and everything that is found or destroyed in them.</summary>
+public sealed class SceneSet : IReadOnlyList<Scene>
+{
+    private readonly EngineHost _host;
+    private readonly List<Scene> _scenes = [];
+    private readonly Dictionary<string, List<SceneObject>> _tagged = [];
+    private readonly List<SceneObject> _doomed = [];
+    private readonly List<(SceneObject Target, double Time)> _condemned = [];
+
+    internal SceneSet(EngineHost host) => _host = host;
+
+    public int Count => _scenes.Count;
+
+    public Scene this[int index] => _scenes[index];
+
+    /// <summary>The scene with a name, created on first use.</summary>
+    public Scene Get(string name)
+    {
+        if (Find(name) is { } loaded)
+            return loaded;
+        var scene = new Scene(_host, name);
+        _scenes.Add(scene);
+        return scene;
+    }
+
+    /// <summary>The scene with a name if it is loaded, or null.</summary>
+    public Scene? Find(string name) => _scenes.Find(s => s.Name == name);
+
+    /// <summary>Destroys a scene and all that lives in it; nothing happens when it is not loaded.</summary>
+    public void Unload(string name)
+    {
+        if (Find(name) is not { } scene)
+            return;
+        _scenes.Remove(scene);
+        using var _ = _host.Enter();
+        while (scene.Roots.Count > 0)
+            scene.Roots[^1].DestroyNow();
+    }
+
+    /// <summary>The first active object with a name, or null.</summary>
+    public SceneObject? FindObject(string name)
+    {
+        foreach (var scene in _scenes)
+        {
+            foreach (var root in scene.Roots)
+            {
+                if (root.Active && (root.Name == name ? root : root.Find(name, alsoInactive: false)) is { } found)
+                    return found;
+            }
+        }
+        return null;
+    }
+
+    /// <summary>The first component of a type, or with a capability given as an interface, on an active object; or null.</summary>
+    public T? FindComponent<T>() where T : class
+    {
+        foreach (var scene in _scenes)
+        {
+            foreach (var root in scene.Roots)
+            {
+                if (root.GetBelow<T>() is { } found)
+                    return found;
+            }
+        }
+        return null;
+    }
+
+    public SceneObject? FindByTag(string tag) => _tagged.TryGetValue(tag, out var found) && found.Count > 0 ? found[0] : null;
+
+    public IEnumerator<Scene> GetEnumerator() => _scenes.GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    internal void AddTag(string tag, SceneObject target)
+    {
+        if (!_tagged.TryGetValue(tag, out var found))
+            _tagged.Add(tag, found = []);
+        found.Add(target);
+    }
+
+    internal void Untag(string tag, SceneObject target) => _tagged[tag].Remove(target);
+
+    /// <summary>Lets an object be destroyed at the end of the frame or step, or some scaled seconds later.</summary>
+    internal void Doom(SceneObject target, float delay)
+    {
+        _host.CheckThread();
+        if (delay <= 0)
+            _doomed.Add(target);
+        else
+            _condemned.Add((target, _host.StepTime + delay));
+    }
+
+    internal void BuryDoomed()
+    {
+        for (var i = _condemned.Count - 1; i >= 0; i--)
+        {
+            if (_condemned[i].Time > _host.StepTime + EngineHost.Grace)
+                continue;
+            _doomed.Add(_condemned[i].Target);
+            _condemned.RemoveAt(i);
+        }
+        for (var i = 0; i < _doomed.Count; i++)
+            _doomed[i].DestroyNow();
+        _doomed.Clear();
+    }
+
+    internal void FinishTick()
+    {
+        for (var i = 0; i < _scenes.Count; i++)
+            _scenes[i].FinishTick();
+    }
+}
