@@ -51,6 +51,7 @@ public sealed class Standings
             one.Score != other.Score ? other.Score.CompareTo(one.Score) : string.CompareOrdinal(one.Id, other.Id));
 
         private readonly List<Player> _players;
+        private Ranking.Types.Member[]? _top;
 
         public Board(IEnumerable<Player> players)
         {
@@ -60,14 +61,16 @@ public sealed class Standings
 
         public void Replace(Player? before, Player now)
         {
-            if (before != null && _players.BinarySearch(before, Order) is >= 0 and var place)
+            var highest = _players.Count;
+            if (before != null && _players.BinarySearch(before, Order) is >= 0 and var left)
             {
-                _players[place] = now;
-                if (before.Score == now.Score)
-                    return;
-                _players.RemoveAt(place);
+                _players.RemoveAt(left);
+                highest = left;
             }
-            _players.Insert(~_players.BinarySearch(now, Order), now);
+            var place = ~_players.BinarySearch(now, Order);
+            _players.Insert(place, now);
+            if (Math.Min(highest, place) < LargestPage)
+                _top = null;
         }
 
         // A score that is only about to be saved has its place too.
@@ -77,7 +80,7 @@ public sealed class Standings
             return Describe(player, place < 0 ? ~place : place);
         }
 
-        public IEnumerable<Ranking.Types.Member> GetTop(int size) => _players.Take(size).Select(Describe);
+        public IEnumerable<Ranking.Types.Member> GetTop(int size) => (_top ??= [.. _players.Take(LargestPage).Select(Describe)]).Take(size);
 
         private static Ranking.Types.Member Describe(Player player, int place) =>
             new() { Id = player.Id, Name = player.Name, Locale = player.Locale, Score = player.Score, Rank = place + 1 };

@@ -26,7 +26,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             if (_waiting.Find(other => other.Account != account) is { } opponent)
             {
                 _waiting.Remove(opponent);
-                Run(() => Pair(opponent, seeker));
+                Run(() => Pair(opponent, seeker), opponent, seeker);
                 return ShortestWait;
             }
             _waiting.Add(seeker);
@@ -37,7 +37,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             await wait;
             if (Cancel(session))
                 await GiveBot(seeker);
-        });
+        }, seeker);
         return LongestWait;
     }
 
@@ -48,7 +48,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             return _waiting.RemoveAll(seeker => seeker.Session == session) > 0;
     }
 
-    private static void Run(Func<Task> work) => Task.Run(async () =>
+    private static void Run(Func<Task> work, params Seeker[] seekers) => Task.Run(async () =>
     {
         try
         {
@@ -56,7 +56,10 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         }
         catch (Exception error)
         {
-            Logger.LogError(LogTag, "A player was left without a battle.", error);
+            Logger.LogError(LogTag, "No battle came about.", error);
+            // Devices wait until they hear something.
+            foreach (var seeker in seekers)
+                seeker.Session.Push("metagame.matchHandler.matchmakingError", new SimpleResponse { Code = "500", Msg = "no battle came about" });
         }
     });
 

@@ -11,6 +11,8 @@ public sealed class Call(AccountBook book, Page page, ISession session)
 
     public ISession Session => session;
 
-    /// <summary>The account of the player who asks; refuses those who did not sign in.</summary>
-    public Account Account => _account ??= book.Open(page, session.Account ?? throw Refusal.Unknown("not signed in"));
+    /// <summary>The id of the player who asks; refuses those who did not sign in.</summary>
+    public string PlayerId => session.Account ?? throw Refusal.Unknown("not signed in");
+
+    public Account Account => _account ??= book.Open(page, PlayerId);
 }

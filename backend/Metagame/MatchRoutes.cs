@@ -8,7 +8,7 @@ namespace Taloran.Backend.Metagame;
 /// <summary>Battles: finding one, its result, and those that were fought.</summary>
 public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
 {
-    private const int MostLogs = 30;
+    private const int MostLogs = 20;
     private const int LongestText = 64;
 
     // Players look each other up by id, and nobody has this one.
@@ -17,7 +17,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
     public void AddTo(RouteTable routes)
     {
         routes.AddCall<Any, FindMatchResponse>("metagame.matchHandler.findMatch", (call, _) =>
-            new FindMatchResponse { TimeEstimate = matchmaker.Find(call.Session, call.Account.Player.Id) });
+            new FindMatchResponse { TimeEstimate = matchmaker.Find(call.Session, call.PlayerId) });
         routes.AddCall<Any, Any>("metagame.matchHandler.cancelMatchmaking", (call, _) =>
         {
             matchmaker.Cancel(call.Session);
@@ -25,7 +25,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         });
         routes.AddCall<EndOfflineMatchRequest, SimpleResponse>("metagame.matchHandler.endOfflineMatch", EndBotBattle);
         routes.AddCall<Any, GetLogsResponse>("metagame.matchHandler.getLogs", static (call, _) =>
-            new GetLogsResponse { MatchLogs = { call.Page.Read<BattlesRecord>(Keys.Battles(call.Account.Player.Id))?.Logs ?? [] } });
+            new GetLogsResponse { MatchLogs = { call.Page.Read<BattlesRecord>(Keys.Battles(call.PlayerId))?.Logs ?? [] } });
     }
 
     /// <summary>Books a battle between players, as its server reports it. Hearing of it again changes nothing.</summary>

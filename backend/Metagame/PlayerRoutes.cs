@@ -38,8 +38,8 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
     private static AuthenticateResponse SignIn(Call call, Account account, string token)
     {
         call.Session.Account = account.Player.Id;
-        var state = account.State.Clone();
-        state.AccessToken = token;
+        var state = new AuthenticateResponse { AccessToken = token };
+        state.MergeFrom(account.State);
         return state;
     }
 

@@ -35,13 +35,13 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
     /// <summary>Plays until the time is over. A line that breaks is made again.</summary>
     public async Task Run(CancellationToken token)
     {
-        _next = Pace * _random.NextDouble();
         while (!token.IsCancellationRequested)
         {
             try
             {
                 await using (_line = await DeviceLine.Connect(port, authorityFile))
                 {
+                    _next = _watch.Elapsed + Pace * _random.NextDouble();
                     await SignIn();
                     while (!token.IsCancellationRequested)
                         await PlaySession(token);
@@ -55,7 +55,6 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
             catch (Exception error) when (error is IOException or SocketException or AuthenticationException or System.Threading.Channels.ChannelClosedException)
             {
                 await Task.Delay(Pace, CancellationToken.None);
-                _next = _watch.Elapsed;
             }
         }
     }
