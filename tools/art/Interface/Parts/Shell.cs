@@ -14,6 +14,25 @@ public static class Shell
     [
         Strips.Across("top_bar", 92, (4, Light(Frame, .4f)), (25, Frame), (3, Shade(Frame, .16f)), (32, Frame), (16, Shade(Frame, .16f)), (7, Shade(Frame, .42f)), (5, Ink)),
         Strips.Across("bottom_bar", 122, (4, Ink), (4, "#B98350"), (88, "#7A4A2A"), (26, "#6A3F23")),
+        new("top_board", 80, 92, p =>
+        {
+            using var board = p.Inside(Round(0, -40, 80, 132, 26));
+            p.Fill(Box(0, 0, 80, 92), Ink);
+            p.Fill(Round(5, -40, 70, 127, 22), Shade(Frame, .42f));
+            using var face = p.Inside(Round(5, -40, 70, 120, 20));
+            p.Fill(Box(0, 0, 80, 92), Frame);
+            p.Fill(Box(0, 0, 80, 4), Light(Frame, .4f));
+            p.Fill(Box(0, 29, 80, 3), Shade(Frame, .16f));
+            p.Fill(Box(0, 64, 80, 28), Shade(Frame, .16f));
+        }, new Cuts(30, 0, 30, 0)),
+        new("bottom_board", 80, 122, p =>
+        {
+            p.Fill(Round(0, 0, 80, 162, 26), Ink);
+            using var face = p.Inside(Round(5, 4, 70, 158, 22));
+            p.Fill(Box(0, 0, 80, 122), "#7A4A2A");
+            p.Fill(Box(0, 4, 80, 4), "#B98350");
+            p.Fill(Box(0, 96, 80, 26), "#6A3F23");
+        }, new Cuts(30, 0, 30, 0)),
         new("bottom_seam", 9, 92, p =>
         {
             p.Line("M3 4V88", "#4F2E1A", 5);

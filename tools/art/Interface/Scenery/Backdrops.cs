@@ -7,7 +7,7 @@ namespace Taloran.Art.Interface.Scenery;
 /// <summary>Large paintings that lie behind everything else.</summary>
 public static class Backdrops
 {
-    public static IEnumerable<Picture> Pictures => [Landscape.Picture, WinnersStand.Picture, new("table", 240, 1334, Table, new Cuts(60, 0, 60, 0)), .. Arena.All.Select(a => a.Picture)];
+    public static IEnumerable<Picture> Pictures => [.. Landscape.Pictures, WinnersStand.Picture, new("table", 240, 1334, Table, new Cuts(60, 0, 60, 0)), .. Arena.All.Select(a => a.Picture)];
 
     /// <summary>The boards of a table; they run from side to side, so that it can be stretched to any width.</summary>
     private static void Table(Painter p)

@@ -74,11 +74,11 @@ public static class Nature
         p.Dot(x, y, 2.5f, "#F2A13A");
     }
 
-    public static void Fence(Painter p, float x, float y, int posts)
+    public static void Fence(Painter p, float x, float y, int posts, float pitch)
     {
-        var length = (posts - 1) * 36;
+        var length = (posts - 1) * pitch;
         for (var i = 0; i < posts; i++)
-            p.Toy(Round(x + i * 36, y - 34 + i * 3, 9, 34, 4), "#B27A47", 2, 1.5f, 3);
+            p.Toy(Round(x + i * pitch, y - 34 + i * 3, 9, 34, 4), "#B27A47", 2, 1.5f, 3);
         p.Bar($"M{x} {y - 24}l{length + 14} {posts * 3 - 1}M{x} {y - 12}l{length + 14} {posts * 3 - 1}", "#C98F52", 4, 5);
     }
 
