@@ -1,0 +1,43 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>A tab that is wider and stands higher while its page is shown.</summary>
+public sealed class BottomBarTabView : Element
+{
+    private const float IdleWidth = 226;
+    private const float ActiveWidth = 298;
+    private const float Rise = 20;
+    private const float RiseTime = 0.18f;
+    private const float HopTime = 0.35f;
+    private const float HopHeight = 14;
+
+    [Authored]
+    private SceneObject _idle = null!;
+
+    [Authored]
+    private SceneObject _active = null!;
+
+    [Authored]
+    private SceneObject _activeIcon = null!;
+
+    /// <summary>Shows whether the tab's page is open; an open page cannot be chosen again.</summary>
+    public void SetActive(bool active)
+    {
+        Require<Button>().Interactable = !active;
+        Rectangle.Size = Rectangle.Size with { X = active ? ActiveWidth : IdleWidth };
+        _idle.ActiveSelf = !active;
+        if (_active.ActiveSelf == active)
+            return;
+        _active.ActiveSelf = active;
+        if (!active)
+            return;
+        _active.Rectangle!.Y = -Rise;
+        Host.Tweens.Change(_active.Rectangle, static r => r.Y, static (r, y) => r.Y = y, (from, share) => from * (1 - share), RiseTime).With(Ease.BackOut);
+        Host.Tweens.Stop(_activeIcon);
+        _activeIcon.Jump(_activeIcon.LocalPosition, HopHeight, HopTime).With(Ease.Linear);
+    }
+}

@@ -1,0 +1,47 @@
+using System.Collections;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Tells whether the player has risen or fallen in the league, and trembles until somebody looks.</summary>
+public sealed class LeaguePanel : Element
+{
+    private const float Stillness = 3;
+    private const float ShakeTime = 1.2f;
+    private const float ShakeDegrees = 15;
+
+    [Authored]
+    private SceneObject _arrowUp = null!;
+
+    [Authored]
+    private SceneObject _arrowDown = null!;
+
+    private bool _seen;
+
+    public void SetupArrows(bool showUp, bool showDown) => (_arrowUp.ActiveSelf, _arrowDown.ActiveSelf) = (showUp, showDown);
+
+    /// <summary>Leaves the panel still from now on.</summary>
+    public void KillAnimation()
+    {
+        _seen = true;
+        Host.Tweens.Stop(Object);
+        Object.LocalRotation = System.Numerics.Quaternion.Identity;
+    }
+
+    protected override void OnEnabled() => StartRoutine(Shake());
+
+    private IEnumerator Shake()
+    {
+        while (!_seen)
+        {
+            yield return Stillness;
+            if (_seen)
+                break;
+            Object.ShakeRotation(ShakeDegrees, ShakeTime);
+            yield return ShakeTime;
+        }
+    }
+}

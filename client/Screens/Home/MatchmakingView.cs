@@ -1,0 +1,72 @@
+using System.Collections;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Tweens;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Gameplay;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Shows the player and an empty place for the opponent who is being sought.</summary>
+public sealed class MatchmakingView : View
+{
+    private const float FadeTime = 0.5f;
+
+    [Authored]
+    private Text _estimatedTimeLabel = null!;
+
+    [Authored]
+    private Button _cancelButton = null!;
+
+    [Authored]
+    private CanvasGroup _cancelGroup = null!;
+
+    private int _shownTime;
+
+    public event Action? CancelButtonAction;
+
+    /// <summary>The player's own banner.</summary>
+    [Authored]
+    public PlayerView Home { get; private set; } = null!;
+
+    /// <summary>The seconds that the search will probably still take, or -1 while nobody knows.</summary>
+    public float EstimatedTime { get; set; } = -1;
+
+    /// <summary>Lets the player give up the search after a number of seconds.</summary>
+    public void ShowCancel(float seconds) => StartRoutine(DelayShowCancel(seconds));
+
+    public void OnCancelButton()
+    {
+        _cancelButton.Interactable = false;
+        CancelButtonAction?.Invoke();
+    }
+
+    protected override void OnCreated() => _estimatedTimeLabel.Content = "Requested match";
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (EstimatedTime <= 0)
+            return;
+        if ((int)EstimatedTime != _shownTime)
+        {
+            _shownTime = (int)EstimatedTime;
+            _estimatedTimeLabel.Content = $"Estimated time {_shownTime} sec";
+        }
+        EstimatedTime = Math.Max(EstimatedTime - Host.FrameTime, 0);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        CancelButtonAction = null;
+    }
+
+    private IEnumerator DelayShowCancel(float seconds)
+    {
+        _cancelGroup.Alpha = 0;
+        yield return seconds;
+        _cancelButton.Object.ActiveSelf = true;
+        _cancelGroup.TweenAlpha(1, FadeTime);
+    }
+}

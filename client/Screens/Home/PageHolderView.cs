@@ -1,0 +1,45 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>What lies around the pages, and what flies over them.</summary>
+public sealed class PageHolderView : View
+{
+    [Authored]
+    private Flight[] _flights = [];
+
+    [Authored]
+    private CurrencyAnimator _currencyAnimator = null!;
+
+    [Authored]
+    private Rectangle _tutorialPanel = null!;
+
+    [Authored]
+    public TopBarView TopBar { get; private set; } = null!;
+
+    [Authored]
+    public BottomBarView BottomBar { get; private set; } = null!;
+
+    [Authored]
+    public FeedbackMessageView FeedbackView { get; private set; } = null!;
+
+    /// <summary>Where hints for new players are put.</summary>
+    public SceneObject TutorialArea => _tutorialPanel.Object;
+
+    /// <summary>Lets icons of what was won fly to where it is counted.</summary>
+    /// <param name="origin">Where they come from; null for the usual place.</param>
+    public void DoAnimation(TopBarDiffType kind, int amount, Vector3 destination, Vector3? origin = null)
+    {
+        var flight = Array.Find(_flights, flight => flight.Kind == kind)!;
+        _currencyAnimator.Run(flight.Icon, amount, origin ?? flight.Origin.Object.Position, destination);
+    }
+
+    /// <param name="Icon">One of the things that fly.</param>
+    /// <param name="Origin">Where they usually come from.</param>
+    private sealed record Flight(TopBarDiffType Kind, Template Icon, Rectangle Origin);
+}

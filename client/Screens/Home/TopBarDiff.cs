@@ -1,0 +1,18 @@
+namespace Taloran.Client.Views.Home;
+
+/// <summary>What a reward or a price changed.</summary>
+public enum TopBarDiffType
+{
+    Soft = 0,
+    Hard = 1,
+    Score = 2,
+    Experience = 3,
+    CommonCard = 4,
+    RareCard = 5,
+    EpicCard = 6,
+}
+
+/// <summary>A change that is still to be shown.</summary>
+/// <param name="DiffAmount">The change; negative for a loss.</param>
+/// <param name="TotalValue">What there is after the change; 0 for cards.</param>
+public readonly record struct TopBarDiff(int DiffAmount, int TotalValue, TopBarDiffType DiffType);

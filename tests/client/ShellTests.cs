@@ -1,0 +1,107 @@
+using Engine.Interface;
+using Engine.Tests;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
+
+namespace Taloran.Client.Tests;
+
+[Collection("Pictures")]
+public sealed class ShellTests(StudioFixture studio) : IDisposable
+{
+    private readonly TestGame _game = new();
+
+    [Fact]
+    public void Coins_are_counted_when_the_first_have_landed_and_prices_at_once()
+    {
+        var bar = CreateShell().TopBar;
+        bar.SetSoft(1000);
+        bar.SetHard(100);
+
+        bar.AnimateDiff(new TopBarDiff(150, 1150, TopBarDiffType.Soft));
+        bar.AnimateDiff(new TopBarDiff(-30, 70, TopBarDiffType.Hard));
+        _game.Run(0.9);
+        Assert.Equal("1 000", Read("CoinWallet"));
+        Assert.InRange(int.Parse(Read("GemWallet")), 71, 75);
+        _game.Run(0.6);
+        Assert.InRange(int.Parse(Read("CoinWallet").Replace(" ", "")), 1010, 1100);
+        _game.Run(3);
+
+        Assert.Equal(("1 150", "70"), (Read("CoinWallet"), Read("GemWallet")));
+    }
+
+    [Fact]
+    public void Coins_fly_out_of_their_place_into_the_wallet()
+    {
+        var shell = CreateShell();
+        shell.BottomBar.SetupButtonsWithContext(SceneContext.State.MainMenu);
+
+        shell.DoAnimation(TopBarDiffType.Soft, 1500, shell.TopBar.SoftCurrencyPosition);
+        Assert.Equal(20, _game.FindAll<AnimatedCurrency>().Count);
+        _game.Run(1.2);
+        _game.TakeScreenPictures(studio, "Coins_fly");
+        _game.Run(1.3);
+
+        Assert.Empty(_game.FindAll<AnimatedCurrency>());
+    }
+
+    [Fact]
+    public void The_search_for_an_opponent_can_be_given_up_after_a_while()
+    {
+        Open();
+        var view = new ViewFactory(TestGame.Library).Create<MatchmakingView>("MatchmakingView");
+        var cancelled = 0;
+        view.CancelButtonAction += () => cancelled++;
+        Assert.NotNull(_game.Find("Requested match"));
+
+        view.ShowCancel(5);
+        view.EstimatedTime = 15;
+        _game.Run(4.8);
+        Assert.Null(_game.Find("CANCEL"));
+        _game.Run(1);
+        _game.TakeScreenPictures(studio, "Matchmaking");
+        _game.Tap("CANCEL");
+        _game.Tap("CANCEL");
+
+        Assert.NotNull(_game.Find("Estimated time 9 sec"));
+        Assert.Equal(1, cancelled);
+    }
+
+    [Fact]
+    public void The_terms_can_be_read_before_the_player_agrees()
+    {
+        Open();
+        var view = new ViewFactory(TestGame.Library).Create<GdprView>("GDPRView");
+        var answers = "";
+        view.OnGrantGDPR += () => answers += "granted ";
+        view.OnDenyGDPR += () => answers += "denied ";
+        view.OnTermsOfServiceClicked += () => answers += "terms ";
+        view.OnPrivacyPolicyClicked += () => answers += "privacy ";
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Consent");
+
+        foreach (var button in new[] { "Terms of service", "Privacy policy", "DECLINE", "ACCEPT" })
+            _game.Tap(button);
+
+        Assert.Equal("terms privacy denied granted ", answers);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private void Open()
+    {
+        _game.Run(0.1);
+        _game.Wireframe.DismissLoading();
+    }
+
+    private PageHolderView CreateShell()
+    {
+        Open();
+        var shell = new ViewFactory(TestGame.Library).Create<PageHolderView>("PageHolderView");
+        shell.TopBar.SetExperience(new PlayerLevelStatus(7, 340, 500));
+        shell.BottomBar.SetupBadges(() => "", () => "3", () => "1", () => "!");
+        return shell;
+    }
+
+    private string Read(string place) => _game.Find(place)!.GetBelow<Text>()!.Content;
+}
