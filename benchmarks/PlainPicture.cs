@@ -16,7 +16,7 @@ internal sealed class PlainPicture
         _batch = new SpriteBatch(device);
         foreach (var run in list.Runs)
         {
-            var texture = textures.Get(run.Page, wait: true)!;
+            var texture = textures.Get(run.Page);
             for (var quad = run.FirstQuad; quad < run.FirstQuad + run.QuadCount; quad++)
                 _parts.Add(Take(list.Vertices.AsSpan(4 * quad, 4), texture, device.Viewport.Height));
         }

@@ -1,7 +1,6 @@
 using Engine;
 using Engine.Content;
 using Engine.Desktop;
-using Engine.Graphics;
 using Logging;
 using Taloran.Client.App;
 using Taloran.Sample;
@@ -24,11 +23,7 @@ internal static class GameProgram
                 DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran"),
             });
             using var window = new GameWindow(host, "Taloran");
-            window.FirstPictureShown += time =>
-            {
-                Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
-                window.Prepare(library.All<Sprite>());
-            };
+            window.FirstPictureShown += static time => Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
             using (host.Enter())
                 Preferences.SetUpFirstBattle();
             SampleDelegate.Open(host, library);

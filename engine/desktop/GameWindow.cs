@@ -60,13 +60,6 @@ public sealed class GameWindow : Game
         }
     }
 
-    /// <summary>Starts loading the pages of sprites that will be seen soon, so that they are there at once.</summary>
-    public void Prepare(IEnumerable<Sprite> sprites)
-    {
-        foreach (var page in sprites.Select(s => s.Page).OfType<ImagePage>().Distinct())
-            _textures.Prepare(page);
-    }
-
     protected override void Initialize()
     {
         base.Initialize();
@@ -82,6 +75,7 @@ public sealed class GameWindow : Game
         SystemEvents.MinimisedChanged += _host.Application.SetPaused;
         SystemEvents.Watch();
         _host.Drawing += Show;
+        _host.Stage.Expected += _textures.Prepare;
         _audio = AudioOutput.Open();
         _host.Sounds.Output = _audio;
         if (_audio == null)
@@ -112,6 +106,7 @@ public sealed class GameWindow : Game
             SystemEvents.FocusChanged -= _host.Application.SetFocused;
             SystemEvents.MinimisedChanged -= _host.Application.SetPaused;
             _host.Drawing -= Show;
+            _host.Stage.Expected -= _textures.Prepare;
             _host.Sounds.Output = null;
             _audio?.Dispose();
             _painter?.Dispose();

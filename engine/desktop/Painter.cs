@@ -32,8 +32,7 @@ public sealed class Painter : IDisposable
     public Textures Textures { get; }
 
     /// <summary>Draws a list onto the current target.</summary>
-    /// <param name="complete">Whether to wait for pages that are still being decoded.</param>
-    public void Draw(DrawList list, bool complete = false)
+    public void Draw(DrawList list)
     {
         _device.BlendState = BlendState.AlphaBlend;
         _device.DepthStencilState = DepthStencilState.None;
@@ -43,11 +42,12 @@ public sealed class Painter : IDisposable
         _effect.TransformMatrix = Matrix.CreateScale(1, -1, 1) * Matrix.CreateTranslation(0, _device.Viewport.Height, 0);
         _effect.CurrentTechnique.Passes[0].Apply();
         var vertices = list.Vertices;
+        // Pages that are new are all decoded at the same time: a screen appears at once and whole.
+        foreach (var run in list.Runs)
+            Textures.Prepare(run.Page);
         foreach (var run in list.Runs)
         {
-            if (Textures.Get(run.Page, complete) is not { } texture)
-                continue;
-            _device.Textures[0] = texture;
+            _device.Textures[0] = Textures.Get(run.Page);
             for (var done = 0; done < run.QuadCount; done += MostQuads)
             {
                 var count = Math.Min(run.QuadCount - done, MostQuads);

@@ -32,7 +32,7 @@ public sealed class Studio : IDisposable
         {
             host.Interface.Arrange();
             host.Draw(_list);
-            Painter.Draw(_list, complete: true);
+            Painter.Draw(_list);
         });
     }
 

@@ -6,15 +6,18 @@ using StbImageSharp;
 namespace Engine.Desktop;
 
 /// <summary>
-/// Keeps the pages on the graphics card. Image files are decoded on other threads, so that the first picture need not
-/// wait for them; until a page is there, what it holds is left out.
+/// Keeps the pages on the graphics card that are seen, or were a short while ago. Image files are decoded on other threads,
+/// several at once.
 /// </summary>
 public sealed class Textures : IDisposable
 {
     // Half and quarter size keep small windows smooth; smaller levels would mix neighbours on a page.
     private const int SmallerLevels = 2;
 
-    private readonly Dictionary<TexturePage, Texture2D> _textures = [];
+    // Whoever comes back from a battle finds the menus still there, and yet no battle leaves its troops behind for good.
+    private const long MillisecondsToKeep = 5 * 60 * 1000;
+
+    private readonly Dictionary<TexturePage, Entry> _textures = [];
     private readonly Dictionary<ImagePage, Task<byte[][]>> _decoding = [];
     private uint[] _rows = [];
 
@@ -25,43 +28,34 @@ public sealed class Textures : IDisposable
     internal GraphicsDevice? Device { get; set; }
 
     /// <summary>Starts decoding a page that will be needed soon.</summary>
-    public void Prepare(ImagePage page)
+    public void Prepare(TexturePage page)
     {
-        if (!_textures.ContainsKey(page) && !_decoding.ContainsKey(page))
-            _decoding.Add(page, Task.Run(() => Decode(page)));
+        if (page is ImagePage image && !_textures.ContainsKey(page) && !_decoding.ContainsKey(image))
+            _decoding.Add(image, Task.Run(() => Decode(image)));
     }
 
-    /// <summary>The texture of a page, or null while it is still being decoded.</summary>
-    /// <param name="wait">Whether to wait for it instead, for pictures that must be complete.</param>
-    public Texture2D? Get(TexturePage page, bool wait = false)
+    /// <summary>The texture of a page; waits while it is still being decoded.</summary>
+    public Texture2D Get(TexturePage page)
     {
-        if (_textures.TryGetValue(page, out var texture))
+        if (!_textures.TryGetValue(page, out var entry))
         {
-            if (page is MaskPage mask)
-                Refresh(mask, texture);
-            return texture;
+            Prepare(page);
+            entry = page is MaskPage blank ? Create(blank) : TakeOver((ImagePage)page);
         }
-        if (page is MaskPage blank)
-        {
-            texture = new Texture2D(Device, page.Width, page.Height);
-            _textures.Add(page, texture);
-            blank.Touch(0, blank.Height);
-            Refresh(blank, texture);
-            return texture;
-        }
-        var image = (ImagePage)page;
-        Prepare(image);
-        return wait || _decoding[image].IsCompleted ? TakeOver(image) : null;
+        if (page is MaskPage mask)
+            Refresh(mask, entry.Texture);
+        entry.LastUse = Environment.TickCount64;
+        return entry.Texture;
     }
 
-    /// <summary>Call it after each picture: gives up what is no longer drawn and takes over one page that was decoded meanwhile.</summary>
+    /// <summary>Call it after each picture: gives up a page that is no longer drawn and takes over one that was decoded meanwhile.</summary>
     public void Tidy()
     {
-        foreach (var (page, texture) in _textures)
+        foreach (var (page, entry) in _textures)
         {
-            if (page is not MaskPage { Retired: true })
+            if (page is MaskPage mask ? !mask.Retired : Environment.TickCount64 < entry.LastUse + MillisecondsToKeep)
                 continue;
-            texture.Dispose();
+            entry.Texture.Dispose();
             _textures.Remove(page);
             break;
         }
@@ -76,11 +70,17 @@ public sealed class Textures : IDisposable
 
     public void Dispose()
     {
-        foreach (var texture in _textures.Values)
-            texture.Dispose();
+        foreach (var entry in _textures.Values)
+            entry.Texture.Dispose();
     }
 
-    private Texture2D TakeOver(ImagePage page)
+    private Entry Create(MaskPage page)
+    {
+        page.Touch(0, page.Height);
+        return Add(page, new Texture2D(Device, page.Width, page.Height));
+    }
+
+    private Entry TakeOver(ImagePage page)
     {
         _decoding.Remove(page, out var decoding);
         byte[][] levels;
@@ -91,15 +91,19 @@ public sealed class Textures : IDisposable
         catch (Exception error)
         {
             Logger.LogError(nameof(Textures), $"{page.Path} cannot be shown.", error);
-            var blank = new Texture2D(Device, 1, 1);
-            _textures.Add(page, blank);
-            return blank;
+            return Add(page, new Texture2D(Device, 1, 1));
         }
         var texture = new Texture2D(Device, page.Width, page.Height, mipmap: true, SurfaceFormat.Color);
         for (var level = 0; level < levels.Length; level++)
             texture.SetData(level, null, levels[level], 0, levels[level].Length);
-        _textures.Add(page, texture);
-        return texture;
+        return Add(page, texture);
+    }
+
+    private Entry Add(TexturePage page, Texture2D texture)
+    {
+        var entry = new Entry(texture) { LastUse = Environment.TickCount64 };
+        _textures.Add(page, entry);
+        return entry;
     }
 
     private void Refresh(MaskPage page, Texture2D texture)
@@ -157,5 +161,12 @@ public sealed class Textures : IDisposable
             }
         }
         return half;
+    }
+
+    private sealed class Entry(Texture2D texture)
+    {
+        public Texture2D Texture => texture;
+
+        public long LastUse { get; set; }
     }
 }

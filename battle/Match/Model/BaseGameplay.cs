@@ -1,8 +1,10 @@
 using Engine;
+using Engine.Content;
 using Engine.Loop;
 using Engine.Scenes;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Presentation;
 using Taloran.Shared.Game.Util;
@@ -116,6 +118,12 @@ public abstract class BaseGameplay : IGameplay
         var host = EngineHost.Current!;
         if (Match.Map.VisualPrefab is { } field)
             host.Instantiate(field, host.GetScene(MapSceneName));
+        foreach (var card in Match.Players.SelectMany(static player => player.Profile.Deck.BuildingCards))
+        {
+            EntityData?[] shown = [card.CardData.Data, (card.CardData.Data as BarrackData)?.SpawnEntity];
+            foreach (var prefab in shown.Select(static data => data?.VisualPrefab).OfType<Template>())
+                host.Stage.Expect(prefab);
+        }
     }
 
     public abstract void Start();

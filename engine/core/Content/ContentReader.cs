@@ -52,11 +52,11 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         return _assets.TryGetValue((KindOf(type), name), out var found) && type.IsInstanceOfType(found) ? found : null;
     }
 
-    public bool HasFamily(string beginning, Type type)
+    public IEnumerable<DataAsset> FindFamily(string beginning, Type type)
     {
         var kind = KindOf(type);
         beginning += "_";
-        return _assets.Keys.Any(key => key.Kind == kind && key.Name.StartsWith(beginning, StringComparison.Ordinal));
+        return _assets.Where(asset => asset.Key.Kind == kind && asset.Key.Name.StartsWith(beginning, StringComparison.Ordinal)).Select(static asset => asset.Value);
     }
 
     /// <summary>The class right below <see cref="DataAsset"/>: names are unique within it.</summary>

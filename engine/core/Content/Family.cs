@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Collections.Concurrent;
 
 namespace Engine.Content;
@@ -6,7 +7,7 @@ namespace Engine.Content;
 /// Data of one kind whose names go on from the same beginning, like the pictures of a house from either side. Files name
 /// the beginning; which of its members are needed is only known while the program runs.
 /// </summary>
-public sealed class Family<T> where T : DataAsset
+public sealed class Family<T> : IEnumerable<T> where T : DataAsset
 {
     private readonly INames _names;
     private readonly ConcurrentDictionary<string, T?> _members = new();
@@ -21,4 +22,8 @@ public sealed class Family<T> where T : DataAsset
 
     /// <summary>The member whose name goes on like this after an underscore, or null.</summary>
     public T? Find(string rest) => _members.GetOrAdd(rest, static (rest, family) => (T?)family._names.Find($"{family.Name}_{rest}", typeof(T)), this);
+
+    public IEnumerator<T> GetEnumerator() => _names.FindFamily(Name, typeof(T)).Cast<T>().GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 }

@@ -8,8 +8,8 @@ internal interface INames
 
     object? Find(string name, Type type);
 
-    /// <summary>Whether any data of a type has a name that goes on from a beginning.</summary>
-    bool HasFamily(string beginning, Type type);
+    /// <summary>All data of a type whose names go on from the same beginning.</summary>
+    IEnumerable<DataAsset> FindFamily(string beginning, Type type);
 }
 
 /// <summary>Finds the parts of a template that its own values refer to.</summary>

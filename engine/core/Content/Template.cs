@@ -1,6 +1,8 @@
 using System.Numerics;
 using System.Security.Cryptography;
 using System.Text;
+using Engine.Animation;
+using Engine.Graphics;
 using Engine.Scenes;
 
 namespace Engine.Content;
@@ -21,6 +23,9 @@ public sealed class Template
 
     /// <summary>The name as 32 digits, by which programs on different machines speak of the template.</summary>
     public string NetworkId { get; }
+
+    /// <summary>The sprites and the frames of clips that its components are given.</summary>
+    public IEnumerable<Sprite> Sprites => _objects.SelectMany(o => o.Components).SelectMany(c => c.Constants).SelectMany(c => FindSprites(c.Value));
 
     /// <summary>Whether the root object of an instance carries a component, or has a capability given as an interface.</summary>
     public bool Has<T>() => _objects.Length > 0 && _objects[0].Components.Any(c => c.Type.Type.IsAssignableTo(typeof(T)));
@@ -55,6 +60,14 @@ public sealed class Template
         }
         return parts.Objects[0];
     }
+
+    private static IEnumerable<Sprite> FindSprites(object? value) => value switch
+    {
+        Sprite sprite => [sprite],
+        Clip clip => clip.Sprites.SelectMany(track => track.Sprites),
+        IEnumerable<DataAsset> several => several.SelectMany(FindSprites),
+        _ => [],
+    };
 }
 
 /// <summary>An object of a template; parents come before their children.</summary>

@@ -193,7 +193,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         ? [.. array]
         : [.. Text(token).Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(part => new JValue(part))];
 
-    private object ReadFamily(string name, Type type, string key) => names.HasFamily(name, type.GetGenericArguments()[0])
+    private object ReadFamily(string name, Type type, string key) => names.FindFamily(name, type.GetGenericArguments()[0]).Any()
         ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, names], null)!
         : throw Fail(key, $"there is no {type.GetGenericArguments()[0].Name} whose name begins with '{name}_'.");
 

@@ -1,3 +1,5 @@
+using Engine.Content;
+
 namespace Engine.Graphics;
 
 /// <summary>Something that is seen in the world and stands in a layer.</summary>
@@ -21,12 +23,22 @@ public sealed class Stage(EngineHost host)
     private ulong[] _keys = [];
     private IStaged[] _order = [];
 
+    /// <summary>Raised with pages that will soon be drawn from.</summary>
+    public event Action<TexturePage>? Expected;
+
     internal List<Camera> Cameras { get; } = [];
 
     /// <summary>Shows something from the next picture on, until it is taken away.</summary>
     public void Add(IStaged thing) => _things.Add(thing);
 
     public void Remove(IStaged thing) => _things.Remove(thing);
+
+    /// <summary>Tells who draws the world what will soon be seen, so that it need not be loaded in the midst of things.</summary>
+    public void Expect(Template template)
+    {
+        foreach (var page in template.Sprites.Select(static sprite => sprite.Page).Distinct())
+            Expected?.Invoke(page);
+    }
 
     /// <summary>Adds the world to a picture, far things first.</summary>
     public void Draw(DrawList picture)

@@ -37,6 +37,21 @@ public sealed class AtlasTests : IDisposable
         Assert.Contains("'plate' has 3 numbers", error.Message);
     }
 
+    [Fact]
+    public void What_a_template_shows_can_be_loaded_before_it_is_there()
+    {
+        var templates = Directory.CreateDirectory(Path.Combine(_folder, "templates")).FullName;
+        File.WriteAllText(Path.Combine(templates, "banner.xml"), """<Template name="Banner"><SpriteRenderer sprite="plate" /></Template>""");
+        var library = Load("""{ "unit": 80, "pages": ["test-0.png"], "sprites": { "plate": [0, 0, 0, 8, 8, 4, 4] } }""");
+        using var host = new EngineHost();
+        List<TexturePage> expected = [];
+        host.Stage.Expected += expected.Add;
+
+        host.Stage.Expect(library.Template("Banner"));
+
+        Assert.Equal([library.Get<Sprite>("plate").Page], expected);
+    }
+
     private ContentLibrary Load(string index)
     {
         var art = Directory.CreateDirectory(Path.Combine(_folder, "art")).FullName;
