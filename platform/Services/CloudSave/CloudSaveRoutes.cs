@@ -1,3 +1,4 @@
+using Newtonsoft.Json.Linq;
 using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.CloudSave;
@@ -17,7 +18,9 @@ internal static class CloudSaveRoutes<T>
 
     public static readonly Route<Ask, PublishedDocument> PublishPublic = Route.Post<Ask, PublishedDocument>(static ask => $"/public-documents/{ask.DocumentId}", Describe);
 
-    private static object Describe(Ask ask) => new { tenant_id = ask.TenantId, account_id = ask.AccountId, device_id = ask.DeviceId, document = ask.Document };
+    // A document is the game's own: its names stay as they are.
+    private static object Describe(Ask ask) =>
+        new { tenant_id = ask.TenantId, account_id = ask.AccountId, device_id = ask.DeviceId, document = JToken.FromObject(ask.Document!) };
 
     internal sealed record Ask(string DocumentId, string TenantId, string AccountId, string DeviceId)
     {

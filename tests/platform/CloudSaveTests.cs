@@ -1,0 +1,60 @@
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class CloudSaveTests : IDisposable
+{
+    private readonly TestWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void Documents_are_published_and_fetched_under_the_players_own_name()
+    {
+        var platform = _world.Build();
+        JObject? kept = null;
+        _world.AnswerRaw("/documents/save", request =>
+        {
+            if (request.Method == "POST")
+                kept = JObject.Parse(System.Text.Encoding.UTF8.GetString(request.Body));
+            return new(200, System.Text.Encoding.UTF8.GetBytes(request.Method == "POST"
+                ? """{ "documentId": "save", "timestampMilli": 7 }"""
+                : $$"""{ "document": { "documentId": "save", "timestampMilli": 7, "data": {{kept!["document"]}} } }"""), null);
+        });
+
+        Assert.Equal(7, _world.Await(() => platform.CloudSave.PublishDocument("save", new[] { 1, 2 })).Value!.TimestampInMilliseconds);
+        Assert.Equal([1, 2], _world.Await(() => platform.CloudSave.FetchDocument<int[]>("save")).Value!.Data);
+        Assert.Equal(platform.Identification.Player.AccountId, (string?)kept!["account_id"]);
+        Assert.Equal(404, Assert.IsType<ServiceException>(_world.Answer("/documents/none", static _ => TestWorld.Refuse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
+    }
+
+    [Fact]
+    public void A_profile_is_the_players_own_before_the_service_has_it_and_after_a_restart()
+    {
+        var profiles = _world.Build().PlayerProfileManager;
+        var id = OrvalisPlatform.Shared(_world.Host)!.Identification.Player.AccountId;
+        JToken? sent = null;
+        _world.Answer("/public-documents/orvalis-platform-player-profile", ask =>
+        {
+            sent = ask["document"];
+            return TestWorld.Refuse(400);
+        });
+
+        Assert.False(_world.Await(() => profiles.PublishPlayerProfile(new PlayerProfile { Name = "Anna", Metadata = new Dictionary<string, string> { ["hat"] = "red" } })).IsSuccessful);
+        Assert.Equal(id, profiles.PlayerProfile!.AccountID);
+        Assert.Equal("Anna", (string?)sent!["Name"]);
+        _world.Host.Preferences.Save();
+
+        using var next = new TestWorld(_world.Folder);
+        profiles = next.Build().PlayerProfileManager;
+        Assert.Equal("red", profiles.PlayerProfile!.Metadata!["hat"]);
+
+        const string route = "/get-public-documents/orvalis-platform-player-profile";
+        next.Answer(route, static _ => new { documents = (object?)null });
+        Assert.Equal("Player Profile not found", next.Await(profiles.FetchPlayerProfile).Exception!.Message);
+        Assert.Equal("Anna", profiles.PlayerProfile.Name);
+        next.Answer(route, ask => new { documents = new[] { new { accountId = ask["public_account_ids"]![0], data = new { Name = "Berta" } } } });
+        Assert.Equal("Berta", next.Await(profiles.FetchPlayerProfile).Value.Name);
+    }
+}
