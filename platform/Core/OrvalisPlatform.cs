@@ -19,6 +19,9 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public PlatformEnvironment Environment => environment;
 
+    /// <summary>Where the services keep their files.</summary>
+    public required string StoragePath { get; init; }
+
     public required IPlatformThreading Threading { get; init; }
 
     public required PlatformApplicationEvents ApplicationEvents { get; init; }
@@ -96,6 +99,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         Telemetry.Dispose();
         RemoteLogger?.Dispose();
         ApplicationEvents.Dispose();
+        Account.Dispose();
         NetworkClient.Dispose();
         Logger.Dispose();
     }

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using Engine;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Account.Providers;
@@ -7,7 +6,6 @@ using Orvalis.Platform.Analytics;
 using Orvalis.Platform.ApplicationEvents;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
-using Orvalis.Platform.Configuration.Providers;
 using Orvalis.Platform.Logging;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Persistence;
@@ -86,15 +84,14 @@ public sealed class OrvalisPlatformBuilder
     public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null)
     {
         _analyticsOptions = options ?? new AnalyticsOptions();
-        return With(PlatformService.Analytics, platform => CreateAnalytics(veltoAppId, _analyticsOptions, platform));
+        return With(PlatformService.Analytics, platform => platform.Analytics = PlatformAnalytics.Create(platform, veltoAppId, _analyticsOptions));
     }
 
     public OrvalisPlatformBuilder WithAdjust() => With(PlatformService.Adjust, static platform => platform.Adjust = platform.Analytics != null ? new Adjust(platform.Logger) : null);
 
-    public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular, platform => platform.Singular =
-        new SingularImp(_host.Service<SingularSdk>(), platform.Identification, platform.Analytics, platform.Facebook, _host.Service<FacebookSdk>(), platform.Logger));
+    public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular, platform => platform.Singular = SingularImp.Create(platform));
 
-    public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = CreateConfiguration(options, platform));
+    public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = ConfigurationManager.Create(platform, options));
 
     /// <summary>Lets the platform keep remote settings, for games that do not take them from the older modules.</summary>
     internal OrvalisPlatformBuilder WithRemoteConfig() => With(() => _usesRemoteConfig = true);
@@ -171,9 +168,10 @@ public sealed class OrvalisPlatformBuilder
         var facebook = new Facebook(_host.Service<FacebookSdk>());
         return new OrvalisPlatform(_host, _options.Environment)
         {
+            StoragePath = _storagePath,
             Threading = threading,
             ApplicationEvents = events,
-            Account = new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, CreateLoginProviders(facebook, tracking, logger)),
+            Account = new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, LoginProviders.Create(_host, _storagePath, facebook, tracking, logger, _accountManagerOptions)),
             DeviceInfo = device,
             Identification = identification,
             Logger = logger,
@@ -188,15 +186,6 @@ public sealed class OrvalisPlatformBuilder
         };
     }
 
-    private Dictionary<ProviderType, ILoginProvider> CreateLoginProviders(IFacebook facebook, ITrackingTransparency tracking, IPlatformLogger logger) => new()
-    {
-        [ProviderType.Dummy] = new DummyProvider(_host, new FilePersistency(Path.Combine(_storagePath, "platform_dummy_provider.json"))),
-        [ProviderType.Facebook] = new FacebookProvider(_host.Service<FacebookSdk>(), facebook, tracking, logger, _accountManagerOptions.FacebookInitializationHandler),
-        [ProviderType.GameCenter] = new NotAvailableProvider(ProviderType.GameCenter, logger),
-        [ProviderType.GooglePlayGames] = new GooglePlayGamesProvider(_host.Service<PlayGamesSdk>(), logger),
-        [ProviderType.SignInWithApple] = new NotAvailableProvider(ProviderType.SignInWithApple, logger),
-    };
-
     private void Authenticate(OrvalisPlatform platform)
     {
         var account = platform.Account;
@@ -206,44 +195,5 @@ public sealed class OrvalisPlatformBuilder
         account.OnFailedToAuthenticate += error => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(null, error));
         if (!_options.ShouldSkipAuthentication && !_accountManagerOptions.DisableAutomaticAuthentication)
             account.CreateOrAuthenticate();
-    }
-
-    private IAnalytics CreateAnalytics(string veltoAppId, AnalyticsOptions options, OrvalisPlatform platform)
-    {
-        var (identification, account) = (platform.Identification, platform.Account);
-        var analytics = options.CustomAnalytics ?? new PlatformAnalytics(
-            new VeltoAnalyticsLogger(_host.Phone, identification, platform.Telemetry.Metrics, veltoAppId, options.LegacyAndroidVeltoAppId),
-            options.Loggers ?? [],
-            identification,
-            platform.TrackingTransparency,
-            platform.Logger);
-        account.AccountChanged = (former, now, provider, isNew, isLost) => analytics.SendEvent("ChangeAccountId", new Dictionary<string, string>
-        {
-            ["oldAccountId"] = former,
-            ["newAccountId"] = now,
-            ["associatedLoginProvider"] = provider.ToCanonicalString(),
-            ["sessionLengthInSeconds"] = identification.SessionDuration.TotalSeconds.ToString("0", CultureInfo.InvariantCulture),
-            ["isNewAccountCreation"] = isNew ? "true" : "false",
-            ["isEphemeralAccountIdDiscard"] = isLost ? "true" : "false",
-        });
-        platform.LegacyAnalytics = new LegacyAnalytics(analytics, identification);
-        return platform.Analytics = analytics;
-    }
-
-    private ConfigurationManager CreateConfiguration(ConfigurationOptions options, OrvalisPlatform platform)
-    {
-        var clock = _host.Settings.Clock;
-        var environment = _options.Environment.ToLowercaseString();
-        var secret = BuildSettings.ConfigurationSecret is { } given ? Convert.FromBase64String(given) : new PrivateFile(Path.Combine(_storagePath, "configuration.key"), DiskCache.SecretSize).Bytes;
-        var folder = Path.Combine(_host.DataFolder, "configuration-data", environment, platform.Identification.Player.AccountId);
-        var cache = new DiskCache(folder, secret, platform.Identification.GameVersion, platform.Logger);
-        List<IConfigurationProvider> providers =
-        [
-            new RemoteConfigurationProvider(platform.NetworkClient, platform.Identification, platform.DeviceInfo, platform.Logger, clock),
-            new DiskCacheProvider(cache, platform.Logger, clock),
-        ];
-        if (options.EnableLocalFallbackConfigs)
-            providers.Add(new BuildConfigurationProvider(_host.Resources, $"configuration/{environment}", platform.Logger, clock));
-        return new ConfigurationManager(_host, options, providers, cache, new ConfigurationMetrics(platform.Telemetry.Metrics), platform.Logger);
     }
 }

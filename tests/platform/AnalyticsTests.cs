@@ -26,6 +26,7 @@ public sealed class AnalyticsTests : IDisposable
             platform.Analytics.SendEvent("unheard");
         });
 
+        Assert.StartsWith("DeviceSettings deviceModel=", listener.Heard[0]);
         Assert.Equal(
             [
                 "singular:Initialize ",
@@ -34,7 +35,7 @@ public sealed class AnalyticsTests : IDisposable
                 "protos.CreateAccountResponse id=a,time=5",
                 "old a=1",
             ],
-            listener.Heard);
+            listener.Heard[1..]);
         var kept = File.ReadAllText(Path.Combine(_world.Folder, "events.log"));
         Assert.Contains("unheard", kept);
         Assert.Contains("\"segment\":\"5\"", kept);

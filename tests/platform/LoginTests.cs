@@ -33,7 +33,7 @@ public sealed class LoginTests : IDisposable
         _world.Build();
         _world.Host.Advance(0.1);
         _manager = OrvalisPlatform.Shared(_world.Host)!.Account;
-        _manager.AccountChanged = (former, now, type, first, lost) => _changes.Add($"{(former == now ? "same" : "other")} {type} {first} {lost}");
+        _manager.Links.AccountChanged = change => _changes.Add($"{(change.FormerId == change.NewId ? "same" : "other")} {change.Provider} {change.IsFirstProvider} {change.IsFormerLost}");
         _world.Answer($"/accounts/{_manager.Account!.Id}/providers", _ => new { providers = Providers() });
     }
 

@@ -174,6 +174,23 @@ public sealed class StartTests
     }
 
     [Fact]
+    public void An_account_that_arrives_after_a_restart_is_kept_unless_there_is_another()
+    {
+        using var world = WithAccounts(new TestWorld());
+        var late = new TaskCompletionSource();
+        world.Delay = late.Task;
+        var former = world.Build();
+        world.Run(former.Dispose);
+        late.SetResult();
+        world.Until(() => File.Exists(Path.Combine(world.Folder, "Production-Data", "platform_account_manager.json")));
+        Assert.Empty(former.Identification.Player.AuthenticationToken);
+
+        var platform = world.Build();
+        Assert.Equal("/accounts:authenticate", world.Sent[^1].Address.AbsolutePath);
+        Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
+    }
+
+    [Fact]
     public void A_failed_start_leaves_room_for_the_next()
     {
         using var world = WithAccounts(new TestWorld());

@@ -39,6 +39,9 @@ internal sealed class TestWorld : IWebClient, IDisposable
     /// <summary>All requests so far.</summary>
     public List<WebRequest> Sent { get; } = [];
 
+    /// <summary>Ends when the servers may answer.</summary>
+    public Task Delay { get; set; } = Task.CompletedTask;
+
     /// <summary>Lets a path of any server answer with something, as JSON unless it is an answer already.</summary>
     public TestWorld Answer(string path, Func<JObject, object?> answer) => AnswerRaw(path, request =>
     {
@@ -54,12 +57,11 @@ internal sealed class TestWorld : IWebClient, IDisposable
 
     public static WebResponse Refuse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
 
-    public Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
+    public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
         Sent.Add(request);
-        return Task.FromResult(_answers.TryGetValue(request.Address.AbsolutePath, out var answer)
-            ? answer(request)
-            : new WebResponse(0, [], "Nobody answers."));
+        await Delay;
+        return _answers.TryGetValue(request.Address.AbsolutePath, out var answer) ? answer(request) : new WebResponse(0, [], "Nobody answers.");
     }
 
     /// <summary>Builds a platform as the game does.</summary>

@@ -3,16 +3,16 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Account;
 
-internal sealed partial class PlatformAccountManager : IPlatformAccountManagerInternal
+internal sealed class PlatformAccountManager : IPlatformAccountManagerInternal, IDisposable
 {
     private readonly PlatformIdentification _identification;
     private readonly IPlatformDeviceInfo _device;
     private readonly IPlatformLogger _logger;
-    private readonly PlatformHeaders _headers;
     private readonly AccountFile _file;
     private readonly LoginController _logins;
     private readonly AccountMetrics _metrics;
     private readonly ServiceClient _service;
+    private bool _isClosed;
 
     public PlatformAccountManager(
         PlatformNetworking networking,
@@ -26,11 +26,11 @@ internal sealed partial class PlatformAccountManager : IPlatformAccountManagerIn
         _identification = identification;
         _device = device;
         _logger = logger;
-        _headers = networking.Headers;
         _file = file;
         _metrics = new AccountMetrics(telemetry.Metrics);
         _service = new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = 2 });
         _logins = new LoginController(providers, new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost), identification, logger);
+        Links = new AccountLinks(_logins, file, identification, networking.Headers, _metrics, logger);
     }
 
     public event Action? OnAuthenticated;
@@ -42,6 +42,8 @@ internal sealed partial class PlatformAccountManager : IPlatformAccountManagerIn
     public AuthenticationStatus AuthenticationStatus { get; private set; }
 
     public PlayerAccount? Account { get; private set; }
+
+    public AccountLinks Links { get; }
 
     public void CreateOrAuthenticate(Action<PlatformAuthenticationResult>? callback = null)
     {
@@ -61,6 +63,45 @@ internal sealed partial class PlatformAccountManager : IPlatformAccountManagerIn
             : "[AccountManager] Player account not found. Creating a new account.");
         AuthenticationStatus = AuthenticationStatus.Authenticating;
         Settle(stored != null ? Authenticate(stored) : Create(), stored != null ? _metrics.Authentication : _metrics.Creation, callback).Detach();
+    }
+
+    public void AssociateAccountWithProvider(ProviderType providerType, Action success, Action<AccountAssociationError> failure) =>
+        Tell(Links.Associate(providerType), success, failure).Detach();
+
+    public void DisassociateAccountFromProvider(ProviderType providerType, Action? success, Action<AccountDisassociationError>? failure) =>
+        Tell(Links.Disassociate(providerType), success, failure).Detach();
+
+    public void RecoverAccountFromProvider(ProviderType providerType, Action<IPlatformPlayer> success, Action<AccountRecoveryError> failure) =>
+        Tell(Links.Recover(providerType), () => success(_identification.Player), failure).Detach();
+
+    public void LoadAssociatedProviders(Action<IReadOnlyList<ProviderType>>? success, Action<ProviderAssociationLoadError> failure)
+    {
+        async Task Load()
+        {
+            var result = await Links.LoadProviders();
+            result.Match(providers => success?.Invoke(providers), error => failure(new ProviderAssociationLoadError(error!.Message)));
+        }
+
+        Load().Detach();
+    }
+
+    public bool Logout(ProviderType providerType) => _logins.Logout(providerType);
+
+    public bool IsLogged(ProviderType providerType) => _logins.Find(providerType)?.IsLogged == true;
+
+    public bool IsAssociated(ProviderType providerType) => _logins.Find(providerType)?.IsAssociated == true;
+
+    public bool IsProviderEnabled(ProviderType providerType) => _logins.Find(providerType)?.IsEnabled == true;
+
+    /// <summary>Stops listening to the account service. An account that it still sends is kept unless another has come meanwhile.</summary>
+    public void Dispose() => _isClosed = true;
+
+    private static async Task Tell<TError>(Task<TError?> attempt, Action? success, Action<TError>? failure) where TError : class
+    {
+        if (await attempt is { } error)
+            failure?.Invoke(error);
+        else
+            success?.Invoke();
     }
 
     private async Task<(PlayerAccount? Account, PlatformAccountError? Error)> Create()
@@ -87,6 +128,12 @@ internal sealed partial class PlatformAccountManager : IPlatformAccountManagerIn
     private async Task Settle(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
     {
         var (account, error) = await attempt;
+        if (_isClosed)
+        {
+            if (account != null && _file.Read() == null)
+                _file.Write(account);
+            return;
+        }
         if (account == null)
         {
             callback?.Invoke(new PlatformAuthenticationResult(null, error));

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Google.Protobuf;
+using Orvalis.Platform.Account;
 using Qel.Modules;
 
 namespace Orvalis.Platform.Analytics;
@@ -29,6 +30,30 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
         _logger = logger;
         Follow(identification.Player);
         identification.PlayerUpdated += Follow;
+    }
+
+    /// <summary>Makes the platform's analytics, or takes the game's own, and lets the core services report to them.</summary>
+    public static IAnalytics Create(OrvalisPlatform platform, string veltoAppId, AnalyticsOptions options)
+    {
+        var identification = platform.Identification;
+        var analytics = options.CustomAnalytics ?? new PlatformAnalytics(
+            new VeltoAnalyticsLogger(platform.Host.Phone, identification, platform.Telemetry.Metrics, veltoAppId, options.LegacyAndroidVeltoAppId),
+            options.Loggers ?? [],
+            identification,
+            platform.TrackingTransparency,
+            platform.Logger);
+        platform.Account.Links.AccountChanged = change => analytics.SendEvent("ChangeAccountId", new Dictionary<string, string>
+        {
+            ["oldAccountId"] = change.FormerId,
+            ["newAccountId"] = change.NewId,
+            ["associatedLoginProvider"] = change.Provider.ToCanonicalString(),
+            ["sessionLengthInSeconds"] = identification.SessionDuration.TotalSeconds.ToString("0", CultureInfo.InvariantCulture),
+            ["isNewAccountCreation"] = change.IsFirstProvider ? "true" : "false",
+            ["isEphemeralAccountIdDiscard"] = change.IsFormerLost ? "true" : "false",
+        });
+        DeviceSettings.Send(platform.Host, platform.DeviceInfo, analytics);
+        platform.LegacyAnalytics = new LegacyAnalytics(analytics, identification);
+        return analytics;
     }
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false)

@@ -3,6 +3,8 @@ using Engine;
 using Engine.Loop;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Configuration.Providers;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Configuration;
 
@@ -32,6 +34,24 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
             options.Initialized?.Invoke(Result.Success);
         else
             FetchAtStart().Detach();
+    }
+
+    public static ConfigurationManager Create(OrvalisPlatform platform, ConfigurationOptions options)
+    {
+        var (host, identification, logger, clock) = (platform.Host, platform.Identification, platform.Logger, platform.Host.Settings.Clock);
+        var environment = platform.Environment.ToLowercaseString();
+        var secret = BuildSettings.ConfigurationSecret is { } given
+            ? Convert.FromBase64String(given)
+            : new PrivateFile(Path.Combine(platform.StoragePath, "configuration.key"), DiskCache.SecretSize).Bytes;
+        var cache = new DiskCache(Path.Combine(host.DataFolder, "configuration-data", environment, identification.Player.AccountId), secret, identification.GameVersion, logger);
+        List<IConfigurationProvider> providers =
+        [
+            new RemoteConfigurationProvider(platform.NetworkClient, identification, platform.DeviceInfo, logger, clock),
+            new DiskCacheProvider(cache, logger, clock),
+        ];
+        if (options.EnableLocalFallbackConfigs)
+            providers.Add(new BuildConfigurationProvider(host.Resources, $"configuration/{environment}", logger, clock));
+        return new ConfigurationManager(host, options, providers, cache, new ConfigurationMetrics(platform.Telemetry.Metrics), logger);
     }
 
     public T? Get<T>(T? defaultConfig = default, string? scope = null)

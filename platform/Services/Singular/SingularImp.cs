@@ -28,6 +28,9 @@ internal sealed class SingularImp : ISingular, IDisposable
         identification.PlayerUpdated += Follow;
     }
 
+    public static SingularImp Create(OrvalisPlatform platform) =>
+        new(platform.Host.Service<SingularSdk>(), platform.Identification, platform.Analytics, platform.Facebook, platform.Host.Service<FacebookSdk>(), platform.Logger);
+
     public IReadOnlyDictionary<string, string> GetGlobalProperties() => _sdk.GlobalProperties;
 
     public bool SetGlobalProperty(string key, string value, bool overrideExisting) => _sdk.SetGlobalProperty(key, value, overrideExisting);

@@ -1,0 +1,112 @@
+using Engine.Loop;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Account;
+
+/// <summary>Binds the stored account to providers, lets it go, and changes over to the account that a provider knows.</summary>
+internal sealed class AccountLinks(LoginController logins, AccountFile file, PlatformIdentification identification, PlatformHeaders headers, AccountMetrics metrics, IPlatformLogger logger)
+{
+    private const int NotFound = 404;
+
+    /// <summary>Hears when the player's account or its first provider changes.</summary>
+    public Action<AccountChange>? AccountChanged { get; set; }
+
+    /// <summary>Answers what went wrong, or null.</summary>
+    public async Task<AccountAssociationError?> Associate(ProviderType type)
+    {
+        AccountAssociationError Fail(AccountAssociationErrorType kind, string message, int? code = null, string? otherAccount = null)
+        {
+            metrics.Association.Fail(code ?? kind.ToStatusCode(), type);
+            return new AccountAssociationError(kind, message, otherAccount);
+        }
+
+        if (file.Read() is not { } stored)
+            return Fail(AccountAssociationErrorType.InternalError, "Player not authenticated with the Authentication Service yet, you must authenticate before calling this method");
+        var login = await logins.Login(type);
+        if (!login.IsSuccessful)
+            return Fail(AccountAssociationErrorType.LoginWithProviderFailed, login.Exception!.Message, CodeOf(login.Exception));
+
+        var found = await logins.RecoverAccount(type);
+        var isFirstProvider = false;
+        if (found.IsSuccessful)
+        {
+            if (found.Value.Id != stored.Id)
+            {
+                return Fail(
+                    AccountAssociationErrorType.ProviderAlreadyAssociatedWithAnotherAccount,
+                    "This provider already has an account associated with it. Call RecoverAccountFromProvider or log out from the provider",
+                    otherAccount: found.Value.Id);
+            }
+        }
+        else
+        {
+            if (CodeOf(found.Exception) != NotFound)
+                return Fail(AccountAssociationErrorType.InternalError, found.Exception!.Message, CodeOf(found.Exception));
+            var bound = await logins.AssociateAccountToPlayer(stored, type);
+            if (!bound.IsSuccessful)
+                return Fail(AccountAssociationErrorType.InternalError, bound.Exception!.Message, CodeOf(bound.Exception));
+            isFirstProvider = bound.Value.Count == 1;
+        }
+        AccountChanged?.Invoke(new AccountChange(stored.Id, stored.Id, type, isFirstProvider, IsFormerLost: false));
+        metrics.Association.Succeed(type);
+        return null;
+    }
+
+    /// <summary>Answers what went wrong, or null.</summary>
+    public async Task<AccountRecoveryError?> Recover(ProviderType type)
+    {
+        var login = await logins.Login(type);
+        if (!login.IsSuccessful)
+        {
+            metrics.Recovery.Fail(CodeOf(login.Exception), type);
+            return new AccountRecoveryError(AccountRecoveryErrorType.LoginWithProviderFailed, login.Exception!.Message);
+        }
+        var found = await logins.RecoverAccount(type);
+        if (!found.IsSuccessful)
+        {
+            var kind = CodeOf(found.Exception) == NotFound ? AccountRecoveryErrorType.NoAccountFound : AccountRecoveryErrorType.InternalError;
+            metrics.Recovery.Fail(kind.ToStatusCode(), type);
+            return new AccountRecoveryError(kind, found.Exception!.Message);
+        }
+        var account = found.Value;
+        if (file.Read() is { } former)
+            ReportRecovery(former, account, type).Detach();
+        headers.SetPlayer(account, isEnabledOnNative: false);
+        identification.UpdatePlayer(account);
+        file.Write(account);
+        metrics.Recovery.Succeed(type);
+        return null;
+    }
+
+    public async Task<AccountDisassociationError?> Disassociate(ProviderType type)
+    {
+        if (file.Read() is not { } stored)
+            return new AccountDisassociationError(AccountDisassociationErrorType.InternalError, "Player not authenticated, you must authenticate before disassociating an account from a provider");
+        var result = await logins.DisassociateAccountFromPlayer(stored, type);
+        return result.IsSuccessful ? null : new AccountDisassociationError(AccountDisassociationErrorType.InternalError, result.Exception!.Message);
+    }
+
+    public async Task<Result<IReadOnlyList<ProviderType>>> LoadProviders()
+    {
+        if (file.Read() is not { } stored)
+            return Result<IReadOnlyList<ProviderType>>.Error(new InvalidOperationException("Player not Authenticated with the authentication service yet, you must authenticate before calling this method"));
+        var result = await logins.GetAccountProviders(stored, update: true);
+        return result.IsSuccessful
+            ? result
+            : Result<IReadOnlyList<ProviderType>>.Error(new InvalidOperationException($"Failed to load associated providers. Error={result.Exception!.Message} ({CodeOf(result.Exception)})"));
+    }
+
+    private static int CodeOf(Exception? error) => (error as ServiceException)?.Code ?? PlatformNetworkResponse<object>.InternalError;
+
+    /// <summary>Asks, still as the former account, whether anybody can ever find back to it.</summary>
+    private async Task ReportRecovery(PlayerAccount former, PlayerAccount account, ProviderType type)
+    {
+        var bound = await logins.GetAccountProviders(former, update: false);
+        bound.Match(
+            providers => AccountChanged?.Invoke(new AccountChange(former.Id, account.Id, type, IsFirstProvider: false, former.Id != account.Id && providers.Count == 0)),
+            error => logger.LogDebug($"[AccountManager] Could not send analytics event for account recovery. Error: {error!.Message}"));
+    }
+}
+
+/// <param name="IsFormerLost">Whether nobody can find back to the former account.</param>
+internal sealed record AccountChange(string FormerId, string NewId, ProviderType Provider, bool IsFirstProvider, bool IsFormerLost);

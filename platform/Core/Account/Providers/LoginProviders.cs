@@ -1,0 +1,25 @@
+using Engine;
+using Orvalis.Platform.Persistence;
+using Orvalis.Platform.UserAcquisition;
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform.Account.Providers;
+
+internal static class LoginProviders
+{
+    /// <summary>All providers that a player may meet on this system.</summary>
+    public static IReadOnlyDictionary<ProviderType, ILoginProvider> Create(
+        EngineHost host,
+        string folder,
+        IFacebook facebook,
+        ITrackingTransparency tracking,
+        IPlatformLogger logger,
+        PlatformAccountManagerOptions options) => new Dictionary<ProviderType, ILoginProvider>
+        {
+            [ProviderType.Dummy] = new DummyProvider(host, new FilePersistency(Path.Combine(folder, "platform_dummy_provider.json"))),
+            [ProviderType.Facebook] = new FacebookProvider(host.Service<FacebookSdk>(), facebook, tracking, logger, options.FacebookInitializationHandler),
+            [ProviderType.GameCenter] = new NotAvailableProvider(ProviderType.GameCenter, logger),
+            [ProviderType.GooglePlayGames] = new GooglePlayGamesProvider(host.Service<PlayGamesSdk>(), logger),
+            [ProviderType.SignInWithApple] = new NotAvailableProvider(ProviderType.SignInWithApple, logger),
+        };
+}
