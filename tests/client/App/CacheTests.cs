@@ -1,0 +1,167 @@
+using Qel;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+using Reward = Taloran.Shared.Game.Model.Reward;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>What the client knows of its player, and how that changes.</summary>
+public sealed class CacheTests : IDisposable
+{
+    private readonly Window _window = new();
+    private readonly TestAccount _account = TestAccount.CreateRich();
+
+    private CacheCollection Caches => _account.Caches;
+
+    public void Dispose() => _window.Dispose();
+
+    [Fact]
+    public void A_screen_that_shows_changes_one_by_one_hears_them_only_at_its_end()
+    {
+        var heard = 0;
+        var player = Caches.PlayerCache;
+        player.CacheUpdated += () => heard++;
+
+        player.LockCacheUpdated();
+        player.LockCacheUpdated();
+        player.AddSoft(5);
+        player.AddHard(-3);
+        Assert.Equal(0, heard);
+        player.UnlockCacheUpdated(triggerNotify: true);
+        player.AddSoft(5);
+
+        Assert.Equal((2, 10, -3), (heard, player.SoftDiff, player.HardDiff));
+    }
+
+    [Fact]
+    public void Trophies_lead_to_arenas_and_back()
+    {
+        var player = Caches.PlayerCache;
+        player.AddReward(new Reward { Score = -100 });
+        Assert.Equal((3, -1, 1134, 1301), (player.Arena, player.ArenaDiff, player.Score, player.MaxScore));
+        player.AddReward(new Reward { Score = 700 });
+        Assert.Equal((5, 2, 700, 1834), (player.Arena, player.ArenaDiff, player.ScoreDiff, player.MaxScore));
+    }
+
+    [Fact]
+    public void A_chest_gives_its_goods_in_a_place_in_the_deck_and_in_the_piggy_bank()
+    {
+        _account.Servers.Answers["metagame.chestHandler.openChest"] = static _ => new OpenChestResponse
+        {
+            Soft = 40,
+            Cards = { new OpenChestResponse.Types.Card { Id = "trebuchet", Copies = 2 }, new OpenChestResponse.Types.Card { Id = "archer", Copies = 3 } },
+        };
+        var reward = default(ChestRewardBox);
+        _window.Run(0.1);
+        _account.Clients.ChestClient.OpenChest(1, "match", got => reward = new ChestRewardBox(got.Soft, string.Join(' ', got.Cards)));
+        _window.Run(0.1);
+
+        Assert.Equal(40, reward!.Soft);
+        Assert.Contains("trebuchet, Amount = 2, New = True", reward.Cards);
+        Assert.Equal((12385, 60), (Caches.PlayerCache.Soft, Caches.PiggyBankCache.PiggyBank!.Points));
+        Assert.Equal(2, Caches.ChestCache.MatchChests.Count);
+        Assert.Equal("trebuchet", Caches.CollectionCache.ReceivedNewCard?.CardId);
+    }
+
+    [Fact]
+    public void An_upgrade_for_gems_takes_all_coins()
+    {
+        Caches.PlayerCache.SpendSoft(12340);
+        Caches.CollectionCache.AddCard("archer", 100);
+        var (copies, experience) = (Caches.CollectionCache.Get("archer")!.Amount, Caches.PlayerCache.Experience);
+
+        _account.Clients.CardCollectionClient.UpgradeCard("archer", hardCost: 9);
+
+        var archer = Caches.CollectionCache.Get("archer")!;
+        Assert.Equal((0, 669, 5, copies - 20, experience + 10), (Caches.PlayerCache.Soft, Caches.PlayerCache.Hard, archer.Level, archer.Amount, Caches.PlayerCache.Experience));
+        Assert.Same(archer, Caches.CollectionCache.Deck[1].Card);
+    }
+
+    [Fact]
+    public void Every_piece_of_an_offer_costs_more_than_the_one_before()
+    {
+        var offer = Caches.StoreCache.CardOfferBundle!.Offers[0];
+        _account.Clients.StoreClient.PurchaseOffer(offer);
+        _account.Clients.StoreClient.PurchaseOffer(offer);
+        _account.Clients.StoreClient.PurchaseOffer(offer);
+        Assert.Equal((12345 - 60, 3, 17), (Caches.PlayerCache.Soft, offer.Bought, offer.Stock));
+    }
+
+    [Fact]
+    public void Chests_take_free_places_and_begin_the_wait_for_the_next()
+    {
+        var chests = Caches.ChestCache;
+        chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
+        Assert.Equal(2, chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match)?.SlotId);
+        Assert.Equal(4, chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match)?.SlotId);
+        Assert.Null(chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match));
+        Assert.Null(chests.AddChest("golden goose", 1, ChestSlot.ChestCategory.Store));
+        Assert.Equal(4, chests.NewMatchChestSlotIndex);
+
+        chests.IncrementVictoryCount();
+        Assert.Equal(3, chests.VictoryChestHelper!.Keys);
+        chests.RemoveChest(1, ChestSlot.ChestCategory.Victory);
+        chests.IncrementVictoryCount();
+        Assert.Equal((0, AppDateTime.UtcNow.AddDays(1)), (chests.VictoryChestHelper.Keys, chests.VictoryChestHelper.ToBeReceivedAt));
+    }
+
+    [Fact]
+    public void A_full_piggy_bank_expires()
+    {
+        var piggy = Caches.PiggyBankCache;
+        foreach (var _ in (int[])[1, 2, 3])
+            piggy.AddPoints("great");
+        Assert.True(piggy is { IsFull: true, TriedToAddPointsWhileFull: true, HasExpired: false, CurrentHard: 60 });
+
+        _window.Host.Advance(172801);
+        Assert.True(piggy.HasExpired);
+        piggy.LevelUp();
+        Assert.Equal((3, 0, false), (piggy.PiggyBank!.Level, piggy.PiggyBank.Points, piggy.HasExpired));
+    }
+
+    [Fact]
+    public void The_tutorial_leads_from_step_to_step_and_is_remembered()
+    {
+        var tutorial = Caches.TutorialCache;
+        tutorial.CompleteStep(TutorialStep.FirstBattle);
+        Assert.Equal(TutorialStep.Started, tutorial.CurrentStep);
+        for (var i = 0; i < 4; i++)
+            tutorial.CompleteStep(tutorial.CurrentStep);
+        Assert.True(new TutorialCache() is { CurrentStep: TutorialStep.InputName, TutorialOfflineDone: true, TutorialDone: false });
+        for (var i = 0; i < 4; i++)
+            tutorial.CompleteStep(tutorial.CurrentStep);
+        Assert.True(new TutorialCache().TutorialDone);
+    }
+
+    [Fact]
+    public void Rivals_of_the_league_play_on_while_the_game_is_closed()
+    {
+        var league = Caches.LeagueCache;
+        league.UpdateLeagueRanking();
+        Assert.Equal((100, 1, 1), (league.LeagueRanking!.Length, league.CurrentSeason, league.CurrentPositionInLeague));
+        Assert.All(league.LeagueRanking, static member => Assert.InRange(member.Name.Length, 2, 13));
+        var wins = league.LeagueRanking.Sum(static member => member.Score);
+
+        _window.Host.Advance(86400);
+        var next = new LeagueCache(Caches.PlayerCache);
+        next.UpdateLeagueRanking();
+        Assert.True(next.LeagueRanking!.Sum(static member => member.Score) > wins + 100);
+        Assert.Equal(league.LeagueRanking.Select(static member => member.Name).Order(), next.LeagueRanking!.Select(static member => member.Name).Order());
+
+        // The prize is for all victories that the player ever had.
+        _window.Host.Advance(league.TimeLeftInSeason.TotalSeconds);
+        next.UpdateLeagueRanking();
+        Assert.Equal((2, "silver"), (next.CurrentSeason, LeagueCache.GetPrize(20)));
+        Assert.InRange(LeagueCache.GetPrizePosition, 1, 20);
+        Assert.Equal(0, next.PlayerInLeague!.Score);
+        Caches.PlayerCache.AddMatchResult(GameplayResult.Victory);
+        next.UpdateLeagueRanking();
+        Assert.Equal(1, next.PlayerInLeague!.Score);
+    }
+
+    private sealed record ChestRewardBox(int Soft, string Cards);
+
+    private sealed class Window : TestWindow;
+}

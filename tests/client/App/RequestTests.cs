@@ -1,0 +1,141 @@
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Quenda;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>How requests reach the servers, and what happens when they do not.</summary>
+public sealed class RequestTests : IDisposable
+{
+    private const string OpenChest = "metagame.chestHandler.openChest";
+    private const string Purchase = "metagame.storeHandler.purchase";
+    private const string Offers = "metagame.offerHandler.getBundles";
+
+    private readonly Window _window = new();
+    private readonly TestAccount _account;
+    private readonly List<string> _story = [];
+
+    public RequestTests()
+    {
+        _account = TestAccount.CreateRich();
+        _account.Client.Disconnected += () => _story.Add("disconnected");
+        _window.Run(0.1);
+    }
+
+    private ScriptedServers Servers => _account.Servers;
+
+    public void Dispose() => _window.Dispose();
+
+    [Fact]
+    public void Requests_go_one_by_one_and_only_when_the_answer_before_was_used()
+    {
+        Servers.Answers[OpenChest] = ask => new OpenChestResponse { Soft = ((OpenChestRequest)ask).Id };
+        foreach (var slot in (int[])[1, 2, 3])
+            _account.Clients.ChestClient.OpenChest(slot, "match", reward => _story.Add($"{reward.Soft} of {Servers.Requests.Count}"));
+
+        _window.Run(0.5);
+
+        Assert.Equal(["1 of 1", "2 of 2", "3 of 3"], _story);
+    }
+
+    [Theory]
+    [InlineData("BUSY-1", 4, "disconnected failed")]
+    [InlineData("KAR-404", 1, "disconnected failed")]
+    public void What_fails_for_good_ends_the_connection_and_all_that_waits(string code, int tries, string story)
+    {
+        Servers.Answers[OpenChest] = _ => new QuendaError(code, "no");
+        _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _story.Add("failed"));
+        _account.Clients.ChestClient.OpenChest(2, "match", failure: _ => _story.Add("never told"));
+
+        _window.Run(20);
+
+        Assert.Equal(tries, Servers.Requests.Count);
+        Assert.Equal(story.Split(' '), _story.Order());
+        var waits = Servers.Requests.Zip(Servers.Requests.Skip(1), static (one, next) => next.Time - one.Time);
+        Assert.All(waits.Zip((double[])[1, 2, 4]), static wait => Assert.InRange(wait.First, wait.Second - 0.1, (2 * wait.Second) - 0.9));
+    }
+
+    [Fact]
+    public void What_may_fail_harms_nobody()
+    {
+        Servers.Answers[Offers] = _ => new QuendaError("KAR-500", "no");
+        _account.Clients.StoreClient.GetOffers(failure: _story.Add);
+
+        _window.Run(1);
+
+        Assert.Equal(["KAR-500"], _story);
+        Assert.NotNull(_account.Caches.StoreCache.DailyOfferBundle);
+        Assert.True(_account.Client.IsConnected);
+    }
+
+    [Theory]
+    [InlineData("TVR-426", "update")]
+    [InlineData("TVR-503", "maintenance")]
+    public void Servers_that_want_no_requests_are_left_alone_until_somebody_tries_again(string code, string told)
+    {
+        _account.Client.UpdateRequired += () => _story.Add("update");
+        _account.Client.Maintenance += () => _story.Add("maintenance");
+        Servers.Answers[OpenChest] = _ => new QuendaError(code, "no");
+        _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _story.Add("failed"));
+        _window.Run(1);
+        Assert.Equal([told], _story);
+
+        Servers.Answers[OpenChest] = _ => new OpenChestResponse { Soft = 5 };
+        _account.Client.Reconnect();
+        _window.Run(1);
+        _account.Clients.ChestClient.OpenChest(1, "match", _ => _story.Add("opened"));
+        _window.Run(1);
+
+        Assert.Equal([told, "opened"], _story);
+    }
+
+    [Fact]
+    public void Reconnecting_takes_longer_each_time_and_ends()
+    {
+        _account.Client.Failed += () => _account.Client.TryReconnect(3, () => _story.Add("given up"));
+        Servers.Reachable = false;
+        Servers.Lose();
+        _window.Run(0.1);
+        _account.Client.TryReconnect(3);
+
+        _window.Run(25);
+        Assert.Equal(["disconnected", "given up"], _story);
+        Assert.Equal(5, Servers.Connections);
+
+        Servers.Reachable = true;
+        _account.Client.Reconnect();
+        _account.Client.Reconnect();
+        _window.Run(0.1);
+        Assert.True(_account.Client.IsConnected);
+        Assert.Equal(6, Servers.Connections);
+    }
+
+    [Fact]
+    public void Every_request_carries_what_its_route_wants()
+    {
+        var clients = _account.Clients;
+        var offer = _account.Caches.StoreCache.CardOfferBundle!.Offers[0];
+        (Action Ask, string Route, IMessage Message)[] table =
+        [
+            (() => clients.ChestClient.UnlockChest(3, "match", "great"), "metagame.chestHandler.unlockChest", new UnlockChestRequest { Category = "match", Id = 3 }),
+            (() => clients.ChestClient.RewardPlayerWithChest(), OpenChest, new OpenChestRequest { Category = "store", Id = 1037 }),
+            (() => clients.ChestClient.OpenPiggyBank(), "metagame.piggyBankHandler.openPiggyBank", new Any()),
+            (() => clients.CardCollectionClient.UpdateDeck(2, "sapper"), "metagame.cardHandler.updateDeck", new UpdateDeckRequest { SlotId = 2, CardId = "sapper" }),
+            (() => clients.CardCollectionClient.MarkNotNew("sapper"), "metagame.cardHandler.markNotNew", new UpgradeCardRequest { CardId = "sapper" }),
+            (() => clients.StoreClient.Purchase(_account.Configs.StoreConfig.GetOrder("coins_pouch")!), Purchase, new PurchaseRequest { ProductId = "coins_pouch" }),
+            (() => clients.StoreClient.PurchaseOffer(offer), "metagame.offerHandler.purchaseOffer", new PurchaseRequest { ProductId = "archer" }),
+            (() => clients.StoreClient.Reward("gold"), "metagame.storeHandler.rewardWinningLadder", new PurchaseRequest { ProductId = "gold" }),
+            (() => clients.PlayerClient.ChangePlayerName("Rue"), "metagame.playerHandler.updateName", new UpdateNameRequest { Name = "Rue" }),
+            (() => clients.RankingClient.GetTopScores("global"), "metagame.rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 }),
+        ];
+        foreach (var (ask, route, message) in table)
+        {
+            _account.Queue.Abort();
+            ask();
+            Assert.Equal((route, message), (Servers.Requests[^1].Route, Servers.Requests[^1].Message));
+        }
+    }
+
+    private sealed class Window : TestWindow;
+}

@@ -1,0 +1,96 @@
+using Engine;
+using Google.Protobuf;
+using Quenda;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>Stands in for the line to the servers: a test says what they answer, and looks at what they were asked.</summary>
+public sealed class ScriptedServers : IQuendaClient
+{
+    private readonly EngineHost _host = EngineHost.Current!;
+    private readonly Dictionary<string, Action<IMessage>> _listeners = [];
+
+    public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
+
+    /// <summary>The answer to each route: a message or an error. A route without one is never answered.</summary>
+    public Dictionary<string, Func<IMessage, object>> Answers { get; } = [];
+
+    /// <summary>All requests with the time at which they came.</summary>
+    public List<(string Route, IMessage Message, double Time)> Requests { get; } = [];
+
+    /// <summary>Whether connecting succeeds.</summary>
+    public bool Reachable { get; set; } = true;
+
+    public int Connections { get; private set; }
+
+    public int Quality => 0;
+
+    public QuendaClientState State { get; private set; } = QuendaClientState.Inited;
+
+    public ISerializerFactory SerializerFactory { get; set; } = new SerializerFactory();
+
+    public void Connect(string host, int port, string? handshakeOpts = null)
+    {
+        State = QuendaClientState.Connecting;
+        Connections++;
+        _host.Post(() => Change(Reachable ? QuendaClientState.Connected : QuendaClientState.Inited, Reachable ? QuendaNetWorkState.Connected : QuendaNetWorkState.FailToConnect));
+    }
+
+    public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) => Connect(host, port);
+
+    public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) => Request(route, msg, action, errorAction, timeout);
+
+    public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
+    {
+        Requests.Add((route, (IMessage)msg, _host.Time));
+        _host.Post(() =>
+        {
+            if (State != QuendaClientState.Connected)
+                errorAction?.Invoke(new QuendaError("QcRcInvalidState", "There is no connection."));
+            else if (Answers.TryGetValue(route, out var answer))
+                Answer(answer((IMessage)msg));
+        });
+
+        void Answer(object answer)
+        {
+            if (answer is QuendaError error)
+                errorAction?.Invoke(error);
+            else
+                action((T)answer);
+        }
+    }
+
+    public void Notify(string route, object msg) => Requests.Add((route, (IMessage)msg, _host.Time));
+
+    public void OnRoute<T>(string route, Action<T> action) => _listeners[route] = message => action((T)message);
+
+    public void OffRoute(string route) => _listeners.Remove(route);
+
+    /// <summary>Says something that nobody asked for.</summary>
+    public void Push(string route, IMessage message) => _listeners.GetValueOrDefault(route)?.Invoke(message);
+
+    /// <summary>Ends the connection as if a cable were cut.</summary>
+    public void Lose() => Disconnect();
+
+    public void Disconnect()
+    {
+        if (State == QuendaClientState.Inited)
+            return;
+        State = QuendaClientState.Inited;
+        _host.Post(() => NetWorkStateChangedEvent?.Invoke(QuendaNetWorkState.Disconnected, null));
+    }
+
+    public void ClearAllCallbacks()
+    {
+    }
+
+    public void RemoveAllOnRouteEvents() => _listeners.Clear();
+
+    public void Dispose() => Disconnect();
+
+    private void Change(QuendaClientState state, QuendaNetWorkState news)
+    {
+        State = state;
+        NetWorkStateChangedEvent?.Invoke(news, null);
+    }
+}

@@ -1,0 +1,133 @@
+using Engine;
+using Newtonsoft.Json.Linq;
+using Qel;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Protos;
+using Card = Taloran.Shared.Protos.Card;
+using Chest = Taloran.Shared.Protos.Chest;
+using ChestHelper = Taloran.Shared.Protos.ChestHelper;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>A player whose state is known, and servers that answer what a test wants: all that screens need.</summary>
+public sealed class TestAccount
+{
+    private static readonly Lazy<Dictionary<string, JObject>> Documents = new(static () => ConfigCollection.DocumentNames.ToDictionary(
+        static name => name, static name => JObject.Parse(File.ReadAllText(Path.Combine(ContentFolder.Path, "metagame", name + ".json")))));
+
+    private TestAccount(AuthenticateResponse state)
+    {
+        Configs.Update(static name => Documents.Value[name]);
+        Player = new Metagame.Model.Player();
+        Player.Save("secret", state.Player.Id);
+        Caches = new CacheCollection(Player, Configs);
+        Client = new MetagameClient("localhost", 1, Servers);
+        Queue = new MetagameClientQueue(Client);
+        var profiles = new ProfileFactory(new CardFactory(new GameData(TestGame.Library).CardDataset, 1.1f));
+        Clients = new ClientFactory(Client, Queue, Configs, Caches, profiles, Restarts.Add);
+        Caches.PlayerCache.UpdateCache(state.Player, state.Stats);
+        Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
+        Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
+        Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
+        Client.Connect();
+    }
+
+    public ConfigCollection Configs { get; } = new();
+
+    public Metagame.Model.Player Player { get; }
+
+    public CacheCollection Caches { get; }
+
+    public ScriptedServers Servers { get; } = new();
+
+    public MetagameClient Client { get; }
+
+    public MetagameClientQueue Queue { get; }
+
+    public ClientFactory Clients { get; }
+
+    /// <summary>Why somebody wanted the game to start anew.</summary>
+    public List<string> Restarts { get; } = [];
+
+    /// <summary>A player who has just come, with the first chest.</summary>
+    public static TestAccount CreateNew() => new(new AuthenticateResponse
+    {
+        Player = new() { Id = "5b0b0a3c-6d5c-4f07-9a52-0b7c3d2f1e10", Name = "Player", Locale = "nl", Soft = 100, Hard = 50, CreatedAt = Now },
+        Stats = new PlayerStats(),
+        Collection = { Own(1, "swordsman", "archer", "spearman", "catapult", "watchtower") },
+        Deck = { Place("swordsman", "archer", "spearman", "catapult", "watchtower") },
+        Chests = { new Chest { Category = "match", Type = "tutorial", Arena = 1, Id = 1 } },
+        ChestHelpers = { Await("free", 0), Await("victory", 0), Await("match", 0) },
+        PiggyBank = new PiggyBank { Level = 1, ExpiresAt = long.MinValue },
+    });
+
+    /// <summary>A player who has been here for weeks and has some of everything.</summary>
+    public static TestAccount CreateRich()
+    {
+        var account = new TestAccount(new AuthenticateResponse
+        {
+            Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now },
+            Stats = new PlayerStats { MaxScore = 1301, Victories = 87, GamesPlayed = 150 },
+            Collection = { Own(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"), Own(2, "outrider", "shieldbearer", "ballista", "sapper") },
+            Deck = { Place("swordsman", "archer", "spearman", "catapult", "watchtower", "outrider") },
+            Chests =
+            {
+                new Chest { Category = "match", Type = "gold", Arena = 4, Id = 1, UnlocksAt = Now - 60 },
+                new Chest { Category = "match", Type = "silver", Arena = 4, Id = 2, UnlocksAt = Now + 5000 },
+                new Chest { Category = "match", Type = "great", Arena = 4, Id = 3 },
+                new Chest { Category = "free", Type = "free", Arena = 4, Id = 1 },
+                new Chest { Category = "victory", Type = "victory", Arena = 4, Id = 1 },
+            },
+            ChestHelpers = { Await("free", Now + 9000), Await("victory", 0, 2), Await("match", 0) },
+            PiggyBank = new PiggyBank { Level = 2, Points = 50, ExpiresAt = long.MinValue },
+        });
+        account.Caches.StoreCache.UpdateCache(
+        [
+            new OfferBundle
+            {
+                Label = "daily.cards",
+                Expiration = Now + 40000,
+                Offers = { OfferCard("archer", 10), OfferCard("outrider", 100), OfferCard("sapper", 1000) },
+            },
+            new OfferBundle
+            {
+                Label = "daily.deal",
+                Expiration = Now + 40000,
+                Offers =
+                {
+                    new Offer
+                    {
+                        Id = "deal",
+                        Name = "Coins for gems",
+                        Stock = 1,
+                        Items = { new Item { Selector = "currency", Quantity = 2000, Currency = new() { Type = "soft" } } },
+                        Payment = new Payment { Selector = "direct", Value = 2, Direct = new() { Currency = "hard", Quantity = 60 } },
+                    },
+                },
+            },
+        ]);
+        return account;
+    }
+
+    private static long Now => AppDateTime.UtcNow.ToEpoch();
+
+    private static IEnumerable<Card> Own(int level, params string[] cards) => cards.Select((id, i) => new Card { Id = id, Copies = 7 * i, Level = level, IsNew = i == 3 });
+
+    private static IEnumerable<Slot> Place(params string[] cards) => cards.Select(static (id, i) => new Slot { Id = i + 1, CardId = id });
+
+    private static ChestHelper Await(string category, long time, int keys = 0) => new() { Category = category, ReceiveAt = time, KeyCount = keys };
+
+    private static Offer OfferCard(string card, int price) => new()
+    {
+        Id = card,
+        Name = card,
+        Stock = 20,
+        Items = { new Item { Selector = "card", Quantity = 1, Card = new() { Id = card } } },
+        Payment = new Payment { Selector = "direct", Direct = new() { Currency = "soft", Quantity = price, Inflation = true } },
+    };
+}
