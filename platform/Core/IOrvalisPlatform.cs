@@ -41,4 +41,8 @@ public interface IOrvalisPlatform : IDisposable
     IAdjust? Adjust { get; }
 
     IConfiguration? Configuration { get; }
+
+    IUserReport? UserReport { get; }
+
+    IAudiences? Audiences { get; }
 }

@@ -60,6 +60,10 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public ConfigurationManager? Configuration { get; set; }
 
+    public IUserReport? UserReport { get; set; }
+
+    public IAudiences? Audiences { get; set; }
+
     public RemoteConfig? RemoteConfig { get; set; }
 
     public PlayerTests? ABTest { get; set; }

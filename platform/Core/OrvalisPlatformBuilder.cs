@@ -12,6 +12,7 @@ using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
 using Orvalis.Platform.UserAcquisition;
+using Orvalis.Platform.UserReports;
 using Orvalis.Platform.Utilities;
 using Qel.Modules.Device;
 
@@ -48,6 +49,7 @@ public sealed class OrvalisPlatformBuilder
     private PlatformNetworkingOptions? _networkingOptions;
     private TelemetryOptions _telemetryOptions = new();
     private AnalyticsOptions? _analyticsOptions;
+    private LiveOpsOptions? _liveOpsOptions;
     private Action<IOrvalisPlatform, PlatformAuthenticationResult>? _authenticationResultHandler;
     private string _storagePath;
     private string? _playerAccountId;
@@ -92,6 +94,12 @@ public sealed class OrvalisPlatformBuilder
     public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular, platform => platform.Singular = SingularImp.Create(platform));
 
     public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = ConfigurationManager.Create(platform, options));
+
+    public OrvalisPlatformBuilder WithUserReport() => With(PlatformService.UserReport, static platform => platform.UserReport = new UserReport(platform));
+
+    public OrvalisPlatformBuilder WithLiveOps(LiveOpsOptions options) => With(() => _liveOpsOptions = options);
+
+    public OrvalisPlatformBuilder WithAudience(AudienceOptions options) => With(PlatformService.Audience, platform => platform.Audiences = Audiences.Create(platform, options, _liveOpsOptions));
 
     /// <summary>Lets the platform keep remote settings, for games that do not take them from the older modules.</summary>
     internal OrvalisPlatformBuilder WithRemoteConfig() => With(() => _usesRemoteConfig = true);

@@ -4,6 +4,7 @@ namespace Orvalis.Platform.Networking;
 internal static class PlatformServiceHosts
 {
     public const string AudienceHost = "audiences.orvalis.example";
+    public const string StagingAudienceHost = "audiences-staging.orvalis.example";
     public const string AuthenticationHost = "accounts.orvalis.example";
     public const string ClanRecommendationHost = "clan-recommendations.orvalis.example";
     public const string ClansHost = "clans.orvalis.example";

@@ -17,9 +17,9 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     {
         var response = await Send(route, ask);
         if (response.Error != null)
-            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error} ({response.StatusCode})"));
+            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error} ({response.StatusCode})", body: response.RawData));
         return response.DeserializationException is { } error
-            ? Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error))
+            ? Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error, response.RawData))
             : Result<TAnswer>.Success(response.Data!);
     }
 

@@ -1,0 +1,42 @@
+namespace Orvalis.Platform.Tests;
+
+public sealed class ServiceTests : IDisposable
+{
+    private readonly TestWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void Players_report_others_and_get_a_receipt()
+    {
+        var reports = _world.Build(static builder => builder.WithUserReport()).UserReport!;
+        string? kept = null;
+        _world.Answer("/user-report/clan", ask =>
+        {
+            kept = $"{ask["reason"]![0]} {ask["reported_clan_id"]} {ask["email"]} {ask["account_id"]!.ToString().Length}";
+            return new { report_id = "r7" };
+        });
+        _world.Answer("/user-report/player", static _ => TestWorld.Refuse(401));
+
+        Assert.Equal("r7", _world.Await(() => reports.SendClanReport([ReportReason.HateSpeech], "help", "c1", "Oaks", "", "", "a@b.c")).Value);
+        Assert.Equal("HateSpeech c1 a@b.c 36", kept);
+        Assert.Equal("unauthorized", _world.Await(() => reports.SendPlayerReport([], "", "", "", "")).Exception!.Message);
+    }
+
+    [Fact]
+    public void Players_belong_to_audiences_where_live_operations_are_planned()
+    {
+        using var unplanned = new TestWorld();
+        Assert.Null(unplanned.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
+        var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions()).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
+        _world.Answer("/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3
+            ? new { segments = new[] { new { id = 12, is_default = true } } }
+            : TestWorld.Refuse(502, "oops"));
+
+        Assert.Equal([new Audience(12, true)], _world.Await(() => Fetch(4)).Value);
+        Assert.Equal("keypair key", _world.Sent[^1].Headers["Authorization"]);
+        Assert.StartsWith("unknown error: raw data: oops; error message: ProtocolError", _world.Await(() => Fetch(1)).Exception!.Message);
+
+        Task<Result<IReadOnlyList<Audience>>> Fetch(int level) => audiences.Fetch(new Dictionary<string, object?> { ["Level"] = level });
+    }
+}
