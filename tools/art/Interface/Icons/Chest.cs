@@ -24,6 +24,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
     public static IEnumerable<Picture> Pictures =>
     [
         Part("goods", Goods),
+        Part("piggy", Pig), Part("piggy_lid", p => PigHalf(p, upper: true)), Part("piggy_box", p => PigHalf(p, upper: false)), Part("piggy_open", OpenPig),
         .. All.SelectMany(c => new[] { Part(c.Name, c.Closed), Part($"{c.Name}_lid", c.Lid), Part($"{c.Name}_open", c.Open), Part($"{c.Name}_box", c.Box) }),
     ];
 
@@ -33,6 +34,26 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
             using (p.At(96, 118))
                 draw(p);
         });
+
+    private static void Pig(Painter p) => p.Place(Treasures.Pig, 0, 12, 100);
+
+    /// <summary>The piggy bank breaks over its eyes.</summary>
+    private static void PigHalf(Painter p, bool upper)
+    {
+        const string crack = "L-66 -38L-50 -27L-34 -37L-14 -25L6 -36L26 -26L46 -37L62 -27L100 -34";
+        var end = upper ? -130 : 130;
+        using var at = p.At(0, 12);
+        using var half = p.Inside($"M-100 {end}V-32{crack}V{end}Z");
+        Treasures.Pig(p);
+        using var body = p.Inside(Treasures.PigBody);
+        p.Line($"M-100 -32{crack}", Ink, 9);
+    }
+
+    private static void OpenPig(Painter p)
+    {
+        using (p.At(24, -26, .94f, 22))
+            PigHalf(p, upper: true);
+    }
 
     private void Closed(Painter p)
     {

@@ -12,6 +12,7 @@ public static class IconPictures
         .. Icons(72, ("food", Treasures.Food), ("coins", Treasures.Coins), ("cards", Treasures.Cards), ("practice", Places.Practice), ("ranking", Places.Ranking)),
         .. Icons(56, ("settings", Tools.Settings), ("news", Tools.News), ("music", Tools.Music), ("sound", Tools.Sound), ("mail", Tools.Mail)),
         .. Icons(56, ("message", Tools.Message), ("rally", Tools.Rally), ("surrender", Tools.Surrender), ("pencil", Tools.Pencil)),
+        .. Icons(56, ("music_off", Tools.Off(Tools.Music)), ("sound_off", Tools.Off(Tools.Sound)), ("account", Tools.Account), ("link", Tools.Link)),
         .. Icons(70, ("lock", Tools.Lock), ("lock_steel", Tools.SteelLock)),
         .. Icons(56, ("health", Attributes.Health), ("speed", Attributes.Speed), ("damage", Attributes.Damage), ("area", Attributes.Area), ("range", Attributes.Range)),
         .. Icons(56, ("clock", Attributes.Clock), ("units", Attributes.Units), ("target", Attributes.Target), ("special", Attributes.Special)),

@@ -39,6 +39,31 @@ public static class Tools
         p.Bar("M18 -16Q28 0 18 16M30 -28Q48 0 30 28", White, 7, 8);
     }
 
+    /// <summary>Another sign, crossed out.</summary>
+    public static Action<Painter> Off(Action<Painter> sign) => p =>
+    {
+        sign(p);
+        p.Bar("M-38 38L38 -38", "#F0604A", 9, 9);
+    };
+
+    /// <summary>A player's account.</summary>
+    public static void Account(Painter p)
+    {
+        p.Toy("M-40 42C-40 14 -24 4 0 4C24 4 40 14 40 42Z", White, 5, 0, 6);
+        p.Toy(Circle(0, -20, 21), White, 5, 0, 6);
+    }
+
+    /// <summary>Two links of a chain.</summary>
+    public static void Link(Painter p)
+    {
+        using (p.At(0, 0, 1, -40))
+        {
+            p.Bar(Round(-46, -14, 50, 28, 14), "#CBD5DE", 10, 9);
+            p.Bar(Round(-4, -14, 50, 28, 14), White, 10, 9);
+            p.Line("M-20 -14H-10", "#CBD5DE", 10);
+        }
+    }
+
     public static void Mail(Painter p)
     {
         p.Toy(Round(-44, -30, 88, 60, 8), Parchment, 5, 3, 6);

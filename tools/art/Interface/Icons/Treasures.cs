@@ -7,6 +7,8 @@ namespace Taloran.Art.Interface.Icons;
 /// <summary>What is won, owned and spent. Each is drawn around the origin, about 100 wide.</summary>
 public static class Treasures
 {
+    internal const string PigBody = "M-74 2C-74 -44 -32 -58 2 -58C44 -58 72 -34 72 2C72 38 40 54 0 54C-42 54 -74 40 -74 2Z";
+
     public static void Coin(Painter p)
     {
         p.Toy(Circle(0, 0, 44), Gold, 8, 4, 6, dark: "#D8891C", light: "#FFF0B0");
@@ -85,7 +87,7 @@ public static class Treasures
         Tone pink = "#FF9DB0";
         p.Toy("M-54 36H-30V64H-54ZM28 36H52V64H28Z", Shade(pink, .15f), 4, 2, 5);
         p.Bar("M66 -8C84 -14 88 6 76 8", pink, 6);
-        p.Toy("M-74 2C-74 -44 -32 -58 2 -58C44 -58 72 -34 72 2C72 38 40 54 0 54C-42 54 -74 40 -74 2Z", pink, 11, 5, 5.5f);
+        p.Toy(PigBody, pink, 11, 5, 5.5f);
         p.Toy("M-52 -40C-60 -66 -52 -78 -44 -80C-32 -76 -22 -66 -20 -54Z", pink, 4, 2, 5);
         p.Toy("M2 -54C4 -76 16 -82 26 -80C34 -70 32 -54 28 -44Z", pink, 4, 2, 5);
         p.Line("M26 -44H50", Ink, 9);

@@ -25,6 +25,7 @@ public static class Honours
         Picture.Centred("emblem_victory", 260, 250, p => Emblem(p, Gold, Blue, Treasures.Crown)),
         Picture.Centred("emblem_defeat", 260, 250, p => Emblem(p, "#B9B2A6", Red, Crack)),
         Picture.Centred("emblem_draw", 260, 250, p => Emblem(p, Steel, "#7C8FA6", Balance)),
+        Picture.Centred("emblem_level", 260, 250, Level),
         Picture.Centred("medal", 232, 232, Medal),
         Banner("banner_home", Blue, Gold, 1),
         Banner("banner_visitor", Red, Gold, -1),
@@ -58,6 +59,13 @@ public static class Honours
             Badge(p, rim, field);
             p.Place(sign, 0, -2, 50);
         }
+    }
+
+    /// <summary>The star of experience in gold; the game writes the level on it.</summary>
+    private static void Level(Painter p)
+    {
+        p.Toy(Star(0, 12, 122, 5, .6f), Gold, 9, 5, 7, "#D8891C", "#FFF0B0");
+        p.Toy(Star(0, 12, 96, 5, .6f), "#4FA8F5", 9, 5, 5, "#2563B8", "#BFE4FF");
     }
 
     private static void Crack(Painter p) => p.Line("M14 -84L-14 -40L16 -10L-12 26L6 66", Ink, 9);

@@ -11,6 +11,7 @@ public static class Panels
     public static IEnumerable<Picture> Pictures =>
     [
         new("panel", 92, 92, p => Panel(p, 92), new Cuts(44, 44, 44, 44)),
+        new("panel_head", 606, 152, Head, new Cuts(24, 24, 24, 8)),
         new("shelf", 64, 66, p => Wood(p, 0, 0, 64, 66, 22, Palette.Wood), new Cuts(28, 28, 28, 32)),
         new("plate", 64, 66, p => Wood(p, 0, 0, 64, 66, 22, Frame), new Cuts(28, 28, 28, 32)),
         new("recess", 52, 52, p => Recess(p, 52, 52, 20, Palette.Recess), new Cuts(24, 24, 24, 24)),
@@ -49,6 +50,15 @@ public static class Panels
 
         foreach (var (x, y) in new[] { (13, 13), (size - 13, 13), (13, size - 14), (size - 13, size - 14) })
             p.Toy(Circle(x, y, 5.5f), Gold, 2, 1.5f, 2.6f);
+    }
+
+    /// <summary>Covers the upper end of a panel's parchment; white with beams, for the game to colour.</summary>
+    private static void Head(Painter p)
+    {
+        using var sheet = p.Inside(Round(0, 0, 606, 152, 18, 0));
+        p.Fill(Box(0, 0, 606, 152), "#E9E9E9");
+        p.Rays(110, 76, 560, 22, White, 1, 5);
+        p.Fill(Box(0, 148, 606, 4), Ink);
     }
 
     public static void Wood(Painter p, float x, float y, float width, float height, float radius, Tone colour)

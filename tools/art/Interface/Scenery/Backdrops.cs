@@ -7,7 +7,19 @@ namespace Taloran.Art.Interface.Scenery;
 /// <summary>Large paintings that lie behind everything else.</summary>
 public static class Backdrops
 {
-    public static IEnumerable<Picture> Pictures => [.. Landscape.Pictures, WinnersStand.Picture, new("table", 240, 1334, Table, new Cuts(60, 0, 60, 0)), .. Arena.All.Select(a => a.Picture)];
+    public static IEnumerable<Picture> Pictures => [.. Landscape.Pictures, WinnersStand.Picture, new("table", 240, 1334, Table, new Cuts(60, 0, 60, 0)), new("road", 640, 208, Road), .. Arena.All.Select(a => a.Picture)];
+
+    /// <summary>The road that leads from arena to arena; it goes on where it ends.</summary>
+    private static void Road(Painter p)
+    {
+        p.Fill(Box(0, 0, 640, 208), "#8CBF4D");
+        var road = "M" + string.Join('L', Enumerable.Range(-1, 42).Select(i => $"{i * 16} {96 - 20 * MathF.Sin(i * MathF.Tau / 20)}"));
+        p.Line(road, "#A9834A", 62);
+        p.Line(road, "#E2C68C", 52);
+        p.Line(road, "#CDAA6C", 3, dashed: true);
+        foreach (var (x, y) in new[] { (34, 38), (204, 34), (424, 30), (590, 40), (90, 192), (268, 184), (486, 188) })
+            p.Line($"M{x} {y}l-5 -10M{x + 5} {y}l1 -13M{x + 10} {y}l6 -9", "#5E8E31", 3.5f);
+    }
 
     /// <summary>The boards of a table; they run from side to side, so that it can be stretched to any width.</summary>
     private static void Table(Painter p)
