@@ -131,9 +131,11 @@ public sealed class ChestHelper(string category, int keys, DateTime toBeReceived
     /// <summary>The last of all times while none is to come.</summary>
     public DateTime ToBeReceivedAt { get; set; } = toBeReceivedAt;
 
+    public bool IsScheduled => ToBeReceivedAt != DateTime.MaxValue;
+
     internal void Schedule(TimeSpan period)
     {
-        if (ToBeReceivedAt == DateTime.MaxValue)
+        if (!IsScheduled)
             ToBeReceivedAt = AppDateTime.UtcNow + period;
     }
 }
