@@ -22,7 +22,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     /// <summary>Where the services keep their files.</summary>
     public required string StoragePath { get; init; }
 
-    public required IPlatformThreading Threading { get; init; }
+    public required PlatformThreading Threading { get; init; }
 
     public required PlatformApplicationEvents ApplicationEvents { get; init; }
 

@@ -3,7 +3,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Account;
 
-internal sealed class PlatformAccountManager : IPlatformAccountManagerInternal, IDisposable
+internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposable
 {
     private readonly PlatformIdentification _identification;
     private readonly IPlatformDeviceInfo _device;
@@ -37,10 +37,12 @@ internal sealed class PlatformAccountManager : IPlatformAccountManagerInternal, 
 
     public event Action<PlatformAccountError>? OnFailedToAuthenticate;
 
+    /// <summary>Raised with the account before anybody else hears of it.</summary>
     public event Action<PlayerAccount>? OnPlayerAccountDataReceived;
 
     public AuthenticationStatus AuthenticationStatus { get; private set; }
 
+    /// <summary>The account that was signed in during this session.</summary>
     public PlayerAccount? Account { get; private set; }
 
     public AccountLinks Links { get; }

@@ -8,14 +8,14 @@ namespace Orvalis.Platform.ApplicationEvents;
 /// </summary>
 internal sealed class FlushLoop : IDisposable
 {
-    private readonly IPlatformApplicationEvents _events;
+    private readonly PlatformApplicationEvents _events;
     private readonly TimeProvider _clock;
     private readonly Func<int> _milliseconds;
     private readonly Action _flush;
     private CancellationTokenSource? _running;
 
     /// <param name="milliseconds">The pause before the next time; asked before each one.</param>
-    public FlushLoop(IPlatformApplicationEvents events, TimeProvider clock, Func<int> milliseconds, Action flush)
+    public FlushLoop(PlatformApplicationEvents events, TimeProvider clock, Func<int> milliseconds, Action flush)
     {
         _events = events;
         _clock = clock;

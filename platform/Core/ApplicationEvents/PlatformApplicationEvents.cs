@@ -3,7 +3,8 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.ApplicationEvents;
 
-internal sealed class PlatformApplicationEvents : IPlatformApplicationEvents, IAndroidLifecycleEventObserver, IDisposable
+/// <summary>Tells when the game leaves the player's sight and comes back; its events come on any thread.</summary>
+internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver, IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.core.applicationevents.ApplicationEvents";
 

@@ -10,7 +10,7 @@ internal sealed class PlatformDeviceInfo : IPlatformDeviceInfo
 
     private readonly PhoneClasses _phone;
 
-    public PlatformDeviceInfo(PhoneClasses phone, IPlatformApplicationEvents events)
+    public PlatformDeviceInfo(PhoneClasses phone, PlatformApplicationEvents events)
     {
         _phone = phone;
         Refresh();

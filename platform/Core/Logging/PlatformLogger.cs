@@ -16,13 +16,13 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     private static readonly string SourceRoot = FindSourceRoot();
 
     private readonly EngineHost _host;
-    private readonly IPlatformThreading _threading;
+    private readonly PlatformThreading _threading;
     private readonly IPlatformIdentification _identification;
     private readonly PlatformLoggerOptions _options;
     private readonly LogFields _fields = new();
     private bool _ending;
 
-    public PlatformLogger(EngineHost host, IPlatformThreading threading, IPlatformIdentification identification, PlatformLoggerOptions options)
+    public PlatformLogger(EngineHost host, PlatformThreading threading, IPlatformIdentification identification, PlatformLoggerOptions options)
     {
         _host = host;
         _threading = threading;

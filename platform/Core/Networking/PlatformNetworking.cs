@@ -13,7 +13,7 @@ using Orvalis.Platform.Threading;
 namespace Orvalis.Platform.Networking;
 
 /// <summary>The one road to every server: headers, retries, measurements and reading of answers are settled here.</summary>
-internal sealed class PlatformNetworking(EngineHost host, IPlatformThreading threading, PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
+internal sealed class PlatformNetworking(EngineHost host, PlatformThreading threading, PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
 {
     private readonly PlatformNetworkingOptions _defaultOptions = defaultOptions ?? PlatformNetworkingOptions.Default;
     private readonly CancellationTokenSource _closing = new();

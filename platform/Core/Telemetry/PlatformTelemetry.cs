@@ -22,7 +22,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         TelemetryOptions options,
         IPlatformIdentification identification,
         PlatformType platform,
-        IPlatformApplicationEvents events,
+        PlatformApplicationEvents events,
         IPlatformNetworking networking,
         IPlatformLogger logger,
         TimeProvider clock,

@@ -2,8 +2,26 @@ using Engine;
 
 namespace Orvalis.Platform.Threading;
 
-internal sealed class PlatformThreading(EngineHost host) : IPlatformThreading
+/// <summary>Says where work runs.</summary>
+internal enum ThreadType
 {
+    Main,
+    Background,
+}
+
+/// <summary>Moves work between the host's own thread and the thread pool. Errors end the task, never the call.</summary>
+internal sealed class PlatformThreading(EngineHost host)
+{
+    public Task Dispatch(Action action, ThreadType thread = ThreadType.Main, CancellationToken token = default) => Dispatch(
+        () =>
+        {
+            action();
+            return true;
+        },
+        thread,
+        token);
+
+    /// <summary>Runs something at once when the caller is on the right thread already, else as soon as that thread gets to it.</summary>
     public async Task<T> Dispatch<T>(Func<T> function, ThreadType thread = ThreadType.Main, CancellationToken token = default)
     {
         token.ThrowIfCancellationRequested();
@@ -15,10 +33,10 @@ internal sealed class PlatformThreading(EngineHost host) : IPlatformThreading
         };
     }
 
+    /// <summary>Runs something after some milliseconds of the host's time.</summary>
     public async Task<T> DispatchAfter<T>(int milliseconds, Func<T> function, ThreadType thread = ThreadType.Main, CancellationToken token = default)
     {
-        // Only the host's own thread may begin a pause.
-        await await Dispatch(() => host.Delay(milliseconds, token), ThreadType.Main, token);
+        await host.Delay(milliseconds, token);
         return await Dispatch(function, thread, token);
     }
 

@@ -9,7 +9,7 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
 {
     private Action<TrackingTransparencyStatus>? _waiting;
 
-    public TrackingTransparencyService(IPlatformThreading threading, PhoneClasses phone) => Resolve(threading, phone).Detach();
+    public TrackingTransparencyService(PlatformThreading threading, PhoneClasses phone) => Resolve(threading, phone).Detach();
 
     public event Action<TrackingTransparencyStatus> OnStatusResolved
     {
@@ -27,7 +27,7 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
 
     public string AdvertisementId { get; private set; } = Guid.Empty.ToString();
 
-    private async Task Resolve(IPlatformThreading threading, PhoneClasses phone)
+    private async Task Resolve(PlatformThreading threading, PhoneClasses phone)
     {
         var id = await threading.Dispatch(() => phone.Call<string?>("com.orvalisgroup.platform.PlatformIdentification", "getAdId"), ThreadType.Background);
         if (!string.IsNullOrWhiteSpace(id))
