@@ -15,8 +15,10 @@ public sealed class TaskBarrier(int tasks, Action completion, Action failure)
     {
         if (_pending <= 0)
             return;
-        // It cannot be completed any more.
-        _pending = int.MinValue;
+        Abandon();
         failure();
     }
+
+    /// <summary>Calls nobody any more.</summary>
+    public void Abandon() => _pending = int.MinValue;
 }

@@ -8,11 +8,14 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Fills configurations and caches with what the servers know, after every new connection.</summary>
 public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection caches, ConfigCollection configs)
 {
+    private TaskBarrier? _barrier;
+
     /// <summary>Loads the documents and lets the player in, who gets an account if they have none.</summary>
     public void Load(Action success, Action failure)
     {
+        Abandon();
         AuthenticateResponse state = null!;
-        var barrier = new TaskBarrier(2, Complete, failure);
+        var barrier = _barrier = new TaskBarrier(2, Complete, failure);
         var player = caches.Player;
         if (player.HasServerAccount)
             clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, Accept, _ => barrier.TaskFailed());
@@ -38,6 +41,9 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
             success();
         }
     }
+
+    /// <summary>Forgets a load that is under way: what it still brings is out of date.</summary>
+    public void Abandon() => _barrier?.Abandon();
 
     private void UpdateCaches(AuthenticateResponse state)
     {

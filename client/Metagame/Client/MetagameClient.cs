@@ -9,7 +9,8 @@ namespace Taloran.Client.Metagame.Client;
 
 /// <summary>The game's connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
 /// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
-public sealed class MetagameClient(string host, int port, IQuendaClient client)
+/// <param name="prepare">Looks after the servers before each attempt to connect.</param>
+public sealed class MetagameClient(string host, int port, IQuendaClient client, Func<Task>? prepare = null)
 {
     private const string LogTag = "MetagameClient";
     private const string UpdateRequiredCode = "TVR-426";
@@ -19,6 +20,7 @@ public sealed class MetagameClient(string host, int port, IQuendaClient client)
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly CancellationTokenSource _cancellation = new();
     private bool _listening;
+    private bool _preparing;
     private bool _reconnecting;
     private bool _hasTriedOnce;
     private int _reconnectRetries;
@@ -41,7 +43,7 @@ public sealed class MetagameClient(string host, int port, IQuendaClient client)
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
-    public bool IsConnecting => client.State == QuendaClientState.Connecting;
+    public bool IsConnecting => _preparing || client.State == QuendaClientState.Connecting;
 
     public bool IsDisconnected => client.State == QuendaClientState.Inited;
 
@@ -107,7 +109,19 @@ public sealed class MetagameClient(string host, int port, IQuendaClient client)
         client.NetWorkStateChangedEvent -= OnNetworkState;
         client.NetWorkStateChangedEvent += OnNetworkState;
         (_listening, _reconnecting) = (true, reconnecting);
-        client.Connect(host, port);
+        Open().Detach();
+    }
+
+    private async Task Open()
+    {
+        if (prepare != null)
+        {
+            _preparing = true;
+            await prepare();
+            _preparing = false;
+        }
+        if (_listening)
+            client.Connect(host, port);
     }
 
     private async Task ReconnectLater(int seconds)

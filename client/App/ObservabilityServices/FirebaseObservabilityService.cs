@@ -1,0 +1,53 @@
+using Engine;
+using Engine.Loop;
+using Logging;
+using Qel.Modules.Device;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.App.ObservabilityServices;
+
+/// <summary>Tells the crash-reporting SDK what happens in the game. What comes before the SDK is ready waits for it.</summary>
+public sealed class FirebaseObservabilityService : IObservabilityService
+{
+    private readonly EngineHost _host = EngineHost.Current!;
+    private readonly FirebaseSdk _sdk = EngineHost.Current!.Service<FirebaseSdk>();
+    private readonly Queue<Action> _waiting = new();
+    private bool? _ready;
+
+    public void Initialize(Action onComplete) => Start(onComplete).Detach();
+
+    public void SetUserId(string userId) => Tell(() => _sdk.SetUserId(userId));
+
+    public void SetSessionProperty(string property, string value, bool permanent) => Tell(() => _sdk.SetCustomKey(property, value));
+
+    public void LogBreadcrumb(string message) => Tell(() => _sdk.Log(message));
+
+    private async Task Start(Action onComplete)
+    {
+        var usable = false;
+        try
+        {
+            usable = await _sdk.CheckDependencies();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            _host.Log.Write(LogKind.Warning, $"Failed to initialize Firebase: {error.Message}");
+        }
+        await _host.SwitchToMainThread();
+        _ready = usable;
+        if (usable)
+            onComplete();
+        while (_waiting.TryDequeue(out var report) && usable)
+            report();
+    }
+
+    private void Tell(Action report)
+    {
+        if (!_host.OnMainThread)
+            _host.Post(() => Tell(report));
+        else if (_ready == null)
+            _waiting.Enqueue(report);
+        else if (_ready == true)
+            report();
+    }
+}
