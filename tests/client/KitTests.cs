@@ -3,7 +3,9 @@ using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
-using Taloran.Client.Data;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Common;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
@@ -155,17 +157,14 @@ public sealed class KitTests(StudioFixture studio)
         game.Run(0.1);
         var page = game.AddPage();
         var x = 24f;
-        foreach (var (key, rarity, copies, needed) in new[] { ("swordsman", CardRarity.Common, 18, 40), ("outrider", CardRarity.Rare, 12, 10), ("sapper", CardRarity.Epic, 1, 2), ("champion", CardRarity.Legendary, 0, 0) })
+        var cards = new GameData(TestGame.Library).CardDataset;
+        foreach (var (key, level, copies) in new[] { ("swordsman", 2, 3), ("outrider", 2, 12), ("sapper", 1, 1), ("champion", 1, 0) })
         {
-            var (card, look) = (Add(page, "Card", x, -24), ClientDatasets.Instance.Rarities.Find(rarity)!);
-            card.Find("Frame")!.Get<Image>()!.Sprite = look.Frame;
-            card.Find("Plate")!.Get<Image>()!.Sprite = look.Plate;
-            Paint(card, "Picture", $"card_{key}");
-            Write(card, "Level", "Lvl 5");
-            Write(card, "CostText", "60");
-            card.GetBelow<PercentageBar>()!.Setup(copies, needed, needed == 0);
-            card.Find("Rise")!.ActiveSelf = copies >= needed && needed > 0;
-            card.Find("New")!.ActiveSelf = rarity == CardRarity.Epic;
+            var data = (BuildingCardData)cards.Find(key)!;
+            var card = new Card(key, data.CardRarity, level, copies, copies == 1, upgradeData: [new UpgradeData(2, 5, 4), new UpgradeData(10, 20, 5), new UpgradeData(20, 50, 6)]);
+            var cell = Add(page, "Card", x, -24).Get<DeckCardCellView>()!;
+            cell.SetupWithData(card, data, isLocked: copies == 0);
+            cell.SetupArena(4);
             x += 180;
         }
         Write(Add(page, "Heading", 18, -250), "Title", "UNITS AVAILABLE");

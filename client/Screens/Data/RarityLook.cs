@@ -20,6 +20,9 @@ public sealed class RarityLook : DataAsset
 
     public required Sprite LockedFrame { get; init; }
 
+    /// <summary>The frame of a card without the bar for its copies.</summary>
+    public required Sprite ShortFrame { get; init; }
+
     /// <summary>The ground of a card's level.</summary>
     public required Sprite Plate { get; init; }
 
