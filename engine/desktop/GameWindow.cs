@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Engine.Graphics;
 using Engine.Interface;
 using Logging;
@@ -19,6 +20,7 @@ public sealed class GameWindow : Game
     private readonly DrawList _list = new();
     private readonly Textures _textures = new();
     private readonly HashSet<Keys> _held = [];
+    private readonly Pace _pace = new();
     private Painter _painter = null!;
     private AudioOutput? _audio;
     private bool _shown;
@@ -50,6 +52,8 @@ public sealed class GameWindow : Game
     {
         try
         {
+            using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Quit);
+            using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Quit);
             Run();
             _host.Drawing -= Show;
             _host.Application.Finish();
@@ -92,6 +96,7 @@ public sealed class GameWindow : Game
     protected override void EndDraw()
     {
         base.EndDraw();
+        _pace.Wait(_host.Application.FrameRate, _host.Application.Resting);
         if (_shown)
             return;
         _shown = true;
@@ -114,8 +119,16 @@ public sealed class GameWindow : Game
         base.Dispose(disposing);
     }
 
+    private void Quit(PosixSignalContext signal)
+    {
+        signal.Cancel = true;
+        _host.Post(_host.Application.Quit);
+    }
+
     private void Show()
     {
+        if (_host.Application.Resting)
+            return;
         GraphicsDevice.Clear(Microsoft.Xna.Framework.Color.Black);
         _host.Draw(_list);
         _painter.Draw(_list);

@@ -32,6 +32,13 @@ public sealed class Application
     /// <summary>Whether the window takes what is typed.</summary>
     public bool Focused { get; private set; } = true;
 
+    /// <summary>How many pictures a second are wanted; a minimised window makes do with a few.</summary>
+    public int FrameRate
+    {
+        get;
+        set => field = Math.Clamp(value, 1, 1000);
+    } = 60;
+
     /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
     public bool Ended => _host.Time >= _quitTime + Farewell || (_host.Time >= _quitTime && _host.Web.Pending == 0);
 
