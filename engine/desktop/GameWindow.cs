@@ -37,6 +37,9 @@ public sealed class GameWindow : Game
             PreferredBackBufferHeight = height,
             PreferredBackBufferWidth = (int)(height * Display.Design.X / Display.Design.Y),
         };
+        // Pages that are drawn while the game runs must not cost what the window shows already.
+        _graphics.PreparingDeviceSettings += static (_, settings) =>
+            settings.GraphicsDeviceInformation.PresentationParameters.RenderTargetUsage = RenderTargetUsage.PreserveContents;
         Window.Title = title;
         Window.AllowUserResizing = true;
         IsMouseVisible = true;

@@ -34,6 +34,7 @@ public sealed class Painter : IDisposable
     /// <summary>Draws a list onto the current target.</summary>
     public void Draw(DrawList list)
     {
+        DrawPages(list);
         _device.BlendState = BlendState.AlphaBlend;
         _device.DepthStencilState = DepthStencilState.None;
         _device.RasterizerState = RasterizerState.CullNone;
@@ -55,6 +56,22 @@ public sealed class Painter : IDisposable
             }
         }
         Textures.Tidy();
+    }
+
+    /// <summary>Draws the pages that are themselves pictures and have changed, each before it is seen.</summary>
+    private void DrawPages(DrawList list)
+    {
+        foreach (var run in list.Runs)
+        {
+            if (run.Page is not DrawnPage page || Textures.Get(page) is not RenderTarget2D target || page.Changed is not { } picture)
+                continue;
+            page.TakenOver();
+            var former = _device.GetRenderTargets();
+            _device.SetRenderTarget(target);
+            _device.Clear(Microsoft.Xna.Framework.Color.Transparent);
+            Draw(picture);
+            _device.SetRenderTargets(former);
+        }
     }
 
     public void Dispose()

@@ -39,7 +39,7 @@ public sealed class Studio : IDisposable
     /// <summary>Takes a picture of whatever is drawn meanwhile.</summary>
     public Picture Take(System.Numerics.Vector2 size, Action draw)
     {
-        using var target = new RenderTarget2D(Device, (int)size.X, (int)size.Y);
+        using var target = new RenderTarget2D(Device, (int)size.X, (int)size.Y, false, SurfaceFormat.Color, DepthFormat.None, 0, RenderTargetUsage.PreserveContents);
         Device.SetRenderTarget(target);
         Device.Clear(Microsoft.Xna.Framework.Color.Black);
         draw();

@@ -40,10 +40,15 @@ public sealed class Textures : IDisposable
         if (!_textures.TryGetValue(page, out var entry))
         {
             Prepare(page);
-            entry = page is MaskPage blank ? Create(blank) : TakeOver((ImagePage)page);
+            entry = page switch
+            {
+                MaskPage mask => Create(mask),
+                DrawnPage drawn => Create(drawn),
+                _ => TakeOver((ImagePage)page),
+            };
         }
-        if (page is MaskPage mask)
-            Refresh(mask, entry.Texture);
+        if (page is MaskPage letters)
+            Refresh(letters, entry.Texture);
         entry.LastUse = Environment.TickCount64;
         return entry.Texture;
     }
@@ -78,6 +83,12 @@ public sealed class Textures : IDisposable
     {
         page.Touch(0, page.Height);
         return Add(page, new Texture2D(Device, page.Width, page.Height));
+    }
+
+    private Entry Create(DrawnPage page)
+    {
+        page.Touch();
+        return Add(page, new RenderTarget2D(Device, page.Width, page.Height));
     }
 
     private Entry TakeOver(ImagePage page)
@@ -122,7 +133,7 @@ public sealed class Textures : IDisposable
 
     private static byte[][] Decode(ImagePage page)
     {
-        using var file = File.OpenRead(page.Path);
+        using var file = page.Open();
         var image = ImageResult.FromStream(file, ColorComponents.RedGreenBlueAlpha);
         if (!page.Premultiplied)
             Premultiply(image.Data);

@@ -82,6 +82,32 @@ public sealed class StagePictureTests(StudioFixture studio)
         File.Delete(path);
     }
 
+    [PictureFact]
+    public void What_is_drawn_or_downloaded_while_the_game_runs_can_be_shown_as_a_sprite()
+    {
+        using var host = new EngineHost();
+        var page = new DrawnPage(100, 100);
+        page.Draw(static picture => picture.Fill(new Box(Vector2.Zero, new Vector2(100, 50)), DrawList.Pack(Color.Parse("#00ff00"))));
+        var bar = File.ReadAllBytes(((ImagePage)Art["bar"].Page).Path);
+        Assert.Null(Sprite.FromBytes("bad", [1, 2, 3], unit: 1));
+        host.Build("Page", root =>
+        {
+            root.Add<Canvas>();
+            root.Rectangle!.Stretch();
+            var drawn = root.CreateChild("Drawn");
+            drawn.Add(new Image { Sprite = Sprite.Whole("drawn", page, unit: 1) });
+            drawn.Rectangle!.Anchor = Anchor.BottomLeft;
+            drawn.Rectangle.Pivot = Vector2.Zero;
+            root.CreateChild("Loaded").Add(new Image { Sprite = Sprite.FromBytes("loaded", bar, unit: 1) });
+        });
+
+        var picture = studio.Take(host);
+
+        Assert.Equal(Color.Parse("#00ff00"), picture[5, 40]);
+        Assert.Equal(Color.Black, picture[5, 60]);
+        Assert.Contains(Enumerable.Range(0, 700), x => picture[x, 667] != Color.Black);
+    }
+
     private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) => (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
 
     /// <summary>Letters and a dial that stand in the world.</summary>

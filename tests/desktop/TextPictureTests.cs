@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
+using Logging;
 
 namespace Engine.Tests;
 
@@ -41,6 +42,44 @@ public sealed class TextPictureTests(StudioFixture studio)
 
         Assert.Equal(Ground.ToString(), picture[5, 5].ToString());
         Assert.Contains(Enumerable.Range(0, 750), x => picture[x, 1334 - 100] == Color.White);
+    }
+
+    [PictureFact]
+    public void Names_in_the_letters_of_other_languages()
+    {
+        using var host = new EngineHost(new HostSettings { Log = new Log(null) });
+        var errors = new List<string>();
+        host.Log.Received += entry => errors.Add(entry.Text);
+        host.Build("Page", page =>
+        {
+            page.Add<Canvas>();
+            page.Add(new Image { Color = Ground });
+            page.Rectangle!.Stretch();
+            var y = -40f;
+            foreach (var name in new[] { "龍之戰士", "さくらカフェ", "한국어 이름", "مرحبا لا (12) محمد", "สวัสดีครับ", "हिन्दी किरण", "Ünal 王 42", "😀 \uD83D" })
+            {
+                Add(page, y, 60, new Text { Content = name, Size = 60, Outline = 5, Drop = 4 });
+                y -= 90;
+                Add(page, y, 30, new Text { Content = name, Size = 27, Weight = FontWeight.Medium });
+                y -= 60;
+            }
+        });
+
+        studio.Take(host);
+
+        Assert.Empty(errors);
+        // The checks of the project install a font with these letters; other machines need not have one.
+        if (Environment.GetEnvironmentVariable("CI") != "true" && Fonts.For('م', Fonts.Of(FontWeight.Heavy)) == null)
+            return;
+        Assert.Equal([0xFEAA, 0xFEE4, 0xFEA4, 0xFEE3, ' ', '(', '1', '2', ')', ' ', 0xFEFB], Set("لا (12) محمد"));
+        Assert.Equal([0x93F, 0x915, 0x93F, 0x928, 0x94D, 0x926], Set("\u0915\u093F\u0928\u094D\u0926\u093F"));
+
+        static int[] Set(string text)
+        {
+            var layout = new TextLayout();
+            layout.Set(text, new TextStyle(Fonts.Of(FontWeight.Heavy), 20, 20), default);
+            return [.. Enumerable.Range(0, layout.Lines[0].End).Select(i => layout[i].Character)];
+        }
     }
 
     private static void Add(SceneObject page, float y, float height, Text text)

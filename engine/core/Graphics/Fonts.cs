@@ -9,12 +9,16 @@ public enum FontWeight
     Medium,
 }
 
-/// <summary>The game's typeface, read when the first text needs it.</summary>
+/// <summary>The game's typeface, read when the first text needs it, and what stands in for letters that it lacks.</summary>
 public static class Fonts
 {
     private static readonly Lazy<Font>[] Weights = [Read(FontWeight.Heavy), Read(FontWeight.Medium)];
 
     public static Font Of(FontWeight weight) => Weights[(int)weight].Value;
+
+    /// <summary>The font that shows a character in a text of another font: that one, one of the system's, or null.</summary>
+    public static Font? For(int character, Font font) =>
+        font.Glyph(character) != 0 ? font : character < 0x80 ? null : SystemFonts.Find(character, heavy: font == Of(FontWeight.Heavy));
 
     private static Lazy<Font> Read(FontWeight weight)
     {

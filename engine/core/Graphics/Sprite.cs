@@ -31,9 +31,15 @@ public sealed class Sprite : DataAsset
 
     /// <summary>A sprite of a whole PNG file with its origin in the middle, or null when the file is none.</summary>
     /// <param name="unit">Pixels for one world unit, or for one unit of the interface.</param>
-    public static Sprite? FromFile(string path, float unit) => ImagePage.Find(path, premultiplied: false) is { } page
-        ? new Sprite { Name = Path.GetFileNameWithoutExtension(path), Page = page, Pixels = new Box(Vector2.Zero, page.Size), Origin = page.Size / 2, Unit = unit }
-        : null;
+    public static Sprite? FromFile(string path, float unit) =>
+        ImagePage.Find(path, premultiplied: false) is { } page ? Whole(Path.GetFileNameWithoutExtension(path), page, unit) : null;
+
+    /// <summary>A sprite of a whole PNG image that was downloaded, or null when it is none.</summary>
+    public static Sprite? FromBytes(string name, byte[] image, float unit) => ImagePage.Find(name, image) is { } page ? Whole(name, page, unit) : null;
+
+    /// <summary>A sprite of a whole page with its origin in the middle.</summary>
+    public static Sprite Whole(string name, TexturePage page, float unit) =>
+        new() { Name = name, Page = page, Pixels = new Box(Vector2.Zero, page.Size), Origin = page.Size / 2, Unit = unit };
 }
 
 /// <summary>Widths in pixels of the edges that a stretched sprite keeps.</summary>

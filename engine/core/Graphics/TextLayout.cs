@@ -72,16 +72,32 @@ public sealed class TextLayout
     {
         _letters.Clear();
         Color? color = null;
+        var rearranged = false;
         for (var i = 0; i < text.Length;)
         {
             if (_style.Rich && text[i] == '<' && ReadSpan(text, ref i, ref color))
                 continue;
             Rune.DecodeFromUtf16(text.AsSpan(i), out var rune, out var length);
             i += length;
-            var glyph = rune.Value == '\n' ? (ushort)0 : _style.Font.Glyph(rune.Value);
-            _letters.Add(new Letter(rune.Value, glyph, color, 0));
+            if (IsInvisible(rune.Value))
+                continue;
+            rearranged |= Scripts.Concerns(rune.Value);
+            _letters.Add(new Letter(rune.Value, _style.Font, 0, color, 0));
+        }
+        if (rearranged)
+            Scripts.Arrange(_letters, character => Fonts.For(character, _style.Font) != null);
+        for (var i = 0; i < _letters.Count; i++)
+        {
+            var letter = _letters[i];
+            if (letter.Character == '\n')
+                continue;
+            var font = Fonts.For(letter.Character, _style.Font) ?? _style.Font;
+            _letters[i] = letter with { Font = font, Glyph = font.Glyph(letter.Character) };
         }
     }
+
+    /// <summary>Whether a character only tells how others are written.</summary>
+    private static bool IsInvisible(int character) => character is >= 0x200B and <= 0x200F or >= 0x202A and <= 0x202E or >= 0x2060 and <= 0x2069 or >= 0xFE00 and <= 0xFE0F or 0xFEFF;
 
     private static bool ReadSpan(string text, ref int at, ref Color? color)
     {
@@ -113,12 +129,12 @@ public sealed class TextLayout
                 End(i, i + 1);
                 continue;
             }
-            if (i > first)
-                x += _style.Font.Kerning(_letters[i - 1].Glyph, letter.Glyph);
+            if (i > first && _letters[i - 1].Font == letter.Font)
+                x += letter.Font.Kerning(_letters[i - 1].Glyph, letter.Glyph);
             _letters[i] = letter with { X = x };
             if (letter.Character == ' ')
                 blank = i;
-            x += _style.Font.Advance(letter.Glyph);
+            x += letter.Width;
             if (x <= limit || letter.Character == ' ' || i == first)
                 continue;
             if (blank > first)
@@ -136,7 +152,7 @@ public sealed class TextLayout
 
         void End(int end, int next)
         {
-            _lines.Add(new Line(first, end, (end > first ? _letters[end - 1].X + _style.Font.Advance(_letters[end - 1].Glyph) : 0) * Size));
+            _lines.Add(new Line(first, end, (end > first ? _letters[end - 1].X + _letters[end - 1].Width : 0) * Size));
             (first, blank, x) = (next, -1, 0);
         }
     }
@@ -149,15 +165,18 @@ public sealed class TextLayout
         _letters.RemoveRange(end, _letters.Count - end);
         var dots = _style.Font.Glyph('…');
         var width = _style.Font.Advance(dots);
-        while (end > first && (_letters[end - 1].Character == ' ' || (_letters[end - 1].X + _style.Font.Advance(_letters[end - 1].Glyph) + width) * Size > room.X))
+        while (end > first && (_letters[end - 1].Character == ' ' || (_letters[end - 1].X + _letters[end - 1].Width + width) * Size > room.X))
             _letters.RemoveAt(--end);
-        var x = end > first ? _letters[end - 1].X + _style.Font.Advance(_letters[end - 1].Glyph) : 0;
-        _letters.Add(new Letter('…', dots, end > first ? _letters[end - 1].Color : null, x));
+        var x = end > first ? _letters[end - 1].X + _letters[end - 1].Width : 0;
+        _letters.Add(new Letter('…', _style.Font, dots, end > first ? _letters[end - 1].Color : null, x));
         _lines[^1] = new Line(first, end + 1, (x + width) * Size);
     }
 
     /// <param name="X">Where it begins in its line, in parts of the letter size.</param>
-    public readonly record struct Letter(int Character, ushort Glyph, Color? Color, float X);
+    public readonly record struct Letter(int Character, Font Font, ushort Glyph, Color? Color, float X)
+    {
+        internal float Width => Font.Advance(Glyph);
+    }
 
     /// <summary>The letters from <paramref name="First"/> up to but not including <paramref name="End"/>.</summary>
     public readonly record struct Line(int First, int End, float Width);

@@ -36,7 +36,7 @@ public static class TextPainter
             for (var i = line.First; i < line.End; i++)
             {
                 var letter = text[i];
-                var mask = glyphs.Get(style.Font, letter.Glyph, text.Size * scale, edge.Border * scale, edge.Drop * scale);
+                var mask = glyphs.Get(letter.Font, letter.Glyph, text.Size * scale, edge.Border * scale, edge.Drop * scale);
                 if (mask.Page == null)
                     continue;
                 var letterColor = edge.Border == 0 && letter.Color is { } own ? own with { A = own.A * color.A } : color;

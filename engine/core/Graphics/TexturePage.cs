@@ -13,25 +13,63 @@ public abstract class TexturePage(int width, int height)
     public Vector2 Size => new(Width, Height);
 }
 
-/// <summary>A page read from a PNG file.</summary>
+/// <summary>A page read from a PNG file, or from one that was downloaded.</summary>
+/// <param name="path">The file, or a name for what was downloaded.</param>
 /// <param name="premultiplied">Whether the file's colours are multiplied by their opacity already.</param>
-public sealed class ImagePage(string path, int width, int height, bool premultiplied = true) : TexturePage(width, height)
+/// <param name="data">What was downloaded.</param>
+public sealed class ImagePage(string path, int width, int height, bool premultiplied = true, byte[]? data = null) : TexturePage(width, height)
 {
+    // The graphics card takes no larger ones, and a false size must not fill the memory.
+    private const int Largest = 8192;
+
     private const long Signature = unchecked((long)0x89504E470D0A1A0A);
 
     public string Path { get; } = path;
 
     public bool Premultiplied { get; } = premultiplied;
 
+    public Stream Open() => data == null ? File.OpenRead(Path) : new MemoryStream(data, writable: false);
+
     /// <summary>Reads the size of an image, or answers null when the file holds none.</summary>
     public static ImagePage? Find(string path, bool premultiplied = true)
     {
         Span<byte> head = stackalloc byte[24];
         using var file = File.OpenRead(path);
-        return file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false) == head.Length && BinaryPrimitives.ReadInt64BigEndian(head) == Signature
-            ? new ImagePage(path, BinaryPrimitives.ReadInt32BigEndian(head[16..]), BinaryPrimitives.ReadInt32BigEndian(head[20..]), premultiplied)
-            : null;
+        return Find(path, head[..file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false)], premultiplied, null);
     }
+
+    /// <summary>Reads the size of an image that was downloaded, or answers null when it is none.</summary>
+    /// <param name="name">What to call it when it turns out to be damaged.</param>
+    public static ImagePage? Find(string name, byte[] data) => Find(name, data, premultiplied: false, data);
+
+    private static ImagePage? Find(string path, ReadOnlySpan<byte> head, bool premultiplied, byte[]? data)
+    {
+        if (head.Length < 24 || BinaryPrimitives.ReadInt64BigEndian(head) != Signature)
+            return null;
+        var (width, height) = (BinaryPrimitives.ReadInt32BigEndian(head[16..]), BinaryPrimitives.ReadInt32BigEndian(head[20..]));
+        return width is > 0 and <= Largest && height is > 0 and <= Largest ? new ImagePage(path, width, height, premultiplied, data) : null;
+    }
+}
+
+/// <summary>A page on which a part of the game is drawn, to be shown elsewhere as a sprite.</summary>
+public sealed class DrawnPage(int width, int height) : TexturePage(width, height)
+{
+    private readonly DrawList _picture = new();
+
+    /// <summary>What the page shows, until the window has drawn it.</summary>
+    public DrawList? Changed { get; private set; }
+
+    /// <summary>Draws the page anew; pixels count from its bottom left.</summary>
+    public void Draw(Action<DrawList> draw)
+    {
+        _picture.Begin(Size);
+        draw(_picture);
+        Touch();
+    }
+
+    public void Touch() => Changed = _picture;
+
+    public void TakenOver() => Changed = null;
 }
 
 /// <summary>A page that is drawn while the game runs; holds opacity only, one byte a pixel.</summary>

@@ -71,7 +71,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     public void OnTyped(string text)
     {
         // What the typeface cannot show could not be corrected either.
-        text = string.Concat(text.Where(c => Fonts.Of(Display.Weight).Glyph(c) != 0));
+        text = string.Concat(text.Where(c => Fonts.For(c, Fonts.Of(Display.Weight)) != null));
         var room = Limit - _content.Length;
         if (text.Length > room)
             text = text[..Math.Max(room, 0)];

@@ -1,0 +1,70 @@
+using System.Collections.Concurrent;
+
+namespace Engine.Graphics;
+
+/// <summary>Finds letters that the game's own typeface lacks among the fonts of the player's system.</summary>
+internal static class SystemFonts
+{
+    private static readonly Lazy<Candidate[]> Candidates = new(FindFiles);
+    private static readonly ConcurrentDictionary<(int Character, bool Heavy), Font?> Known = new();
+
+    /// <summary>A font that has a character, or null when the system has none.</summary>
+    /// <param name="heavy">Whether strong letters are preferred.</param>
+    public static Font? Find(int character, bool heavy) => Known.GetOrAdd((character, heavy), static wanted =>
+        Candidates.Value.OrderBy(c => c.Misfit + (c.Bold == wanted.Heavy ? 0 : 1)).FirstOrDefault(c => c.Has(wanted.Character))?.Font);
+
+    private static Candidate[] FindFiles()
+    {
+        var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+        string[] folders = OperatingSystem.IsLinux()
+            ? ["/usr/share/fonts", "/usr/local/share/fonts", Path.Combine(home, ".fonts"), Path.Combine(home, ".local/share/fonts")]
+            : [Environment.GetFolderPath(Environment.SpecialFolder.Fonts), "/System/Library/Fonts", "/Library/Fonts"];
+        var options = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
+        return
+        [
+            .. folders.Where(Directory.Exists)
+                .SelectMany(folder => Directory.EnumerateFiles(folder, "*.*", options))
+                .Where(static path => Path.GetExtension(path).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
+                .Order(StringComparer.Ordinal)
+                .Select(static path => new Candidate(path)),
+        ];
+    }
+
+    private sealed class Candidate(string path)
+    {
+        // What runs through a whole name in another style would stand out more than a wrong weight.
+        private static readonly string[] Unfitting = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
+
+        private readonly Lazy<CharacterTable?> _characters = new(() => Try(() => FontFile.ReadCharacters(path)));
+        private readonly Lazy<Font?> _font = new(() => Try(() => new Font(Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(path), kerning: false)));
+
+        public bool Bold { get; } = path.Contains("Bold", StringComparison.OrdinalIgnoreCase);
+
+        public int Misfit { get; } = 2 * Unfitting.Count(word => path.Contains(word, StringComparison.OrdinalIgnoreCase));
+
+        public Font? Font => _font.Value;
+
+        public bool Has(int character) => Try(() => _characters.Value?.Find(character) is > 0 and var glyph && Font != null && IsDrawn(glyph) ? this : null) != null;
+
+        /// <summary>Some fonts only claim to have a letter.</summary>
+        private bool IsDrawn(ushort glyph)
+        {
+            List<(System.Numerics.Vector2, System.Numerics.Vector2)> lines = [];
+            Font!.CollectOutline(glyph, 20, lines);
+            return lines.Count > 0;
+        }
+
+        /// <summary>Nobody knows what lies in the folders of a player: a font that cannot be read is none.</summary>
+        private static T? Try<T>(Func<T?> read) where T : class
+        {
+            try
+            {
+                return read();
+            }
+            catch (Exception)
+            {
+                return null;
+            }
+        }
+    }
+}
