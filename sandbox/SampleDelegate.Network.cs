@@ -38,7 +38,6 @@ public sealed partial class SampleDelegate
     private bool StartServer()
     {
         Logger.LogInfo(LogTag, $"Starting server game on port {_port}.");
-        OverrideOptions();
         var map = SelectedMap;
         var server = NetworkFactory.CreateServer(_port);
         // Whoever is there first may have to wait for long.
@@ -47,7 +46,7 @@ public sealed partial class SampleDelegate
         room.OnStarted += match => SpawnTroops(room, match);
         _serverSession = new ServerSession(server, room, map);
         _serverSession.OnReady += (home, visitor) =>
-            room.Start(_matchFactory.CreateMulti(map, CreatePlayerProfile("Home", home), CreatePlayerProfile("Visitor", visitor)));
+            room.Start(WithOptions(_matchFactory.CreateMulti(map, CreatePlayerProfile("Home", home), CreatePlayerProfile("Visitor", visitor))));
         if (Preferences.Mode == Preferences.PlayMode.Server)
         {
             _serverSession.OnReady += (_, _) => ShowNotice("The battle is on.");
@@ -67,14 +66,13 @@ public sealed partial class SampleDelegate
     private void StartClient(string host)
     {
         Logger.LogInfo(LogTag, $"Starting client game on {host}:{_port} with team {Preferences.Team}.");
-        OverrideOptions();
         var client = NetworkFactory.CreateClient(host, _port, PresentationWorld.Find);
         _clientSession = new ClientSession(client, Decks.Player, Preferences.Team);
         _clientSession.OnReady += (homeDeck, visitorDeck, map, team) =>
         {
             var (home, visitor) = (CreatePlayerProfile("Home", homeDeck), CreatePlayerProfile("Visitor", visitorDeck));
             var match = team == Team.Home ? _matchFactory.CreateMulti(map, home, visitor) : _matchFactory.CreateMulti(map, visitor, home);
-            Present(_gameplayFactory.CreateRemoteGameplay(client, "", match, team), null);
+            Present(_gameplayFactory.CreateRemoteGameplay(client, "", WithOptions(match), team), null);
         };
         if (_serverSession == null)
         {

@@ -99,19 +99,14 @@ public sealed partial class SampleDelegate
     private void StartLocal(Match match)
     {
         Logger.LogInfo(LogTag, $"Starting local game with team {Preferences.Team}.");
-        OverrideOptions();
         var room = new RoomFactory(_gameData).CreateLocalRoom();
         room.OnStarted += started => SpawnTroops(room, started);
-        var gameplay = _gameplayFactory.CreateLocalGameplay(room, match, null, Preferences.Team);
+        var gameplay = _gameplayFactory.CreateLocalGameplay(room, WithOptions(match), null, Preferences.Team);
         Present(gameplay, _gameplayFactory.CreateLocalOpponentGameplay(gameplay));
     }
 
-    /// <summary>Changes the rules of all matches for the rest of the run.</summary>
-    private void OverrideOptions()
-    {
-        foreach (var match in _gameData.MatchDataset)
-            (match.Rules.Timeout, match.Rules.FogOfWar) = (Preferences.Timeout, Preferences.FogOfWar);
-    }
+    /// <summary>The same match by the rules that the developer has chosen.</summary>
+    private static Match WithOptions(Match match) => match.With(match.Rules with { Timeout = Preferences.Timeout, FogOfWar = Preferences.FogOfWar });
 
     /// <summary>Puts the troops that the decks bring along at the castles.</summary>
     private static void SpawnTroops(IRoom room, Match match)

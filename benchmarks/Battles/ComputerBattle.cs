@@ -71,7 +71,7 @@ internal sealed class ComputerBattle : IDisposable
             return;
         var player = new ScriptedPlayer(script);
         var finder = new PathFinder(State, match.Map.Graph);
-        player.Bind(Room.ActionFactory, new ActionValidator(game.EntityDataset, State, finder, match.Data.Rules), finder);
+        player.Bind(Room.ActionFactory, new ActionValidator(game.EntityDataset, State, finder, match.Rules), finder);
         State.FindPlayer(team)!.Object.Add(player);
     }
 }

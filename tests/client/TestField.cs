@@ -37,7 +37,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Gameplay.Load();
         Gameplay.Start();
         _finder = new PathFinder(Simulation, match.Map.Graph);
-        _validator = new ActionValidator(Game.EntityDataset, Simulation, _finder, match.Data.Rules);
+        _validator = new ActionValidator(Game.EntityDataset, Simulation, _finder, match.Rules);
         // What is shown follows the battle after some ticks.
         Run(0.5);
     }

@@ -46,8 +46,9 @@ public sealed class BattleTests(StudioFixture studio)
         var random = new Random(1);
         for (var battle = 1; battle <= 10; battle++)
         {
-            using var game = new TestSandbox(brief: true);
+            using var game = new TestSandbox();
             game.Begin();
+            game.Shorten(60);
             Fumble(game, random);
             Assert.True(game.Find("CONTINUE") != null, $"Battle {battle} has no results after {game.Host.Time} seconds.");
 

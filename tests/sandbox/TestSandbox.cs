@@ -10,7 +10,9 @@ using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Networking.Transport;
+using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Sample.Tests;
 
@@ -20,21 +22,13 @@ public sealed class TestSandbox : TestWindow
     private const double IntroductionTime = 1.7;
 
     private static readonly Lazy<ContentLibrary> Shipped = new(Load);
-    private static readonly Lazy<ContentLibrary> Brief = new(static () =>
-    {
-        var library = Load();
-        foreach (var referee in library.All<RefereeData>())
-            typeof(RulesData).GetProperty(nameof(RulesData.Duration))!.SetValue(referee.Rules, 60);
-        return library;
-    });
 
-    /// <param name="brief">Whether battles last only a minute.</param>
     /// <param name="createTransport">Makes what carries battles between sandboxes.</param>
-    public TestSandbox(bool brief = false, Func<ITransport>? createTransport = null)
+    public TestSandbox(Func<ITransport>? createTransport = null)
     {
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
         Preferences.SetUpFirstBattle();
-        SampleDelegate.Open(Host, (brief ? Brief : Shipped).Value, createTransport);
+        SampleDelegate.Open(Host, Shipped.Value, createTransport);
     }
 
     /// <summary>Whatever went wrong.</summary>
@@ -65,6 +59,13 @@ public sealed class TestSandbox : TestWindow
         Run(0.1);
         Tap("PLAY");
         Run(IntroductionTime);
+    }
+
+    /// <summary>Lets the battle that has begun end earlier.</summary>
+    public void Shorten(int seconds)
+    {
+        foreach (var referee in new[] { SimulationWorld.Find()!.State.FindReferee()!, State.FindReferee()! })
+            referee.Rules = referee.Rules with { Duration = seconds };
     }
 
     public TerrainEntity Terrain(string node) => State.FindOne<TerrainEntity>(terrain => terrain.NodeId == node)!;

@@ -1,5 +1,5 @@
-using System.Text.Json;
-using System.Text.Json.Serialization;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Serialization;
 using Taloran.Sound.Effects;
 
 namespace Taloran.Sound;
@@ -12,9 +12,10 @@ internal sealed class SoundIndex
 {
     private const double MusicVolume = 0.6, EffectVolume = 0.75;
 
-    private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web)
+    private static readonly JsonSerializerSettings Format = new()
     {
-        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
+        ContractResolver = new CamelCasePropertyNamesContractResolver(),
+        NullValueHandling = NullValueHandling.Ignore,
     };
 
     public SortedDictionary<string, SoundEntry> Clips { get; init; } = new(StringComparer.Ordinal);
@@ -25,7 +26,7 @@ internal sealed class SoundIndex
         ["BattleBackgroundMusic"] = new("battle.ogg", null, MusicVolume),
     };
 
-    public static SoundIndex Read(string path) => JsonSerializer.Deserialize<SoundIndex>(File.ReadAllText(path), Format)!;
+    public static SoundIndex Read(string path) => JsonConvert.DeserializeObject<SoundIndex>(File.ReadAllText(path), Format)!;
 
     public void Add(Effect effect, string[] files) =>
         Clips[effect.Clip] = files.Length == 1 ? new(files[0], null, EffectVolume, effect.Gap) : new(null, files, EffectVolume, effect.Gap);
@@ -35,5 +36,5 @@ internal sealed class SoundIndex
         File.WriteAllText(path, $"{{\n  \"clips\": {Lines(Clips)},\n  \"music\": {Lines(Music)}\n}}\n");
 
     private static string Lines(SortedDictionary<string, SoundEntry> entries) =>
-        $"{{\n{string.Join(",\n", entries.Select(entry => $"    \"{entry.Key}\": {JsonSerializer.Serialize(entry.Value, Format)}"))}\n  }}";
+        $"{{\n{string.Join(",\n", entries.Select(entry => $"    \"{entry.Key}\": {JsonConvert.SerializeObject(entry.Value, Format)}"))}\n  }}";
 }

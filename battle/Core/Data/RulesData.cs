@@ -18,13 +18,13 @@ public sealed class RefereeData : EntityData
 }
 
 /// <summary>The rules of one kind of match.</summary>
-public sealed class RulesData
+public sealed record RulesData
 {
-    /// <summary>Whether the match ends when its time is over; developers switch it for a whole run of the program.</summary>
-    public bool Timeout { get; set; } = true;
+    /// <summary>Whether the match ends when its time is over.</summary>
+    public bool Timeout { get; init; } = true;
 
-    /// <summary>Whether sides see only what is near their own; developers switch it for a whole run of the program.</summary>
-    public bool FogOfWar { get; set; } = true;
+    /// <summary>Whether sides see only what is near their own.</summary>
+    public bool FogOfWar { get; init; } = true;
 
     /// <summary>The seconds that a match may take.</summary>
     [Authored, AuthoredRange(1, int.MaxValue)]

@@ -25,18 +25,21 @@ public sealed class RefereeEntity : Entity
 
     public RefereeData Data => (RefereeData)EntityData;
 
+    /// <summary>The rules of this battle; those of its kind unless the match brings others.</summary>
+    public RulesData Rules { get => field ?? Data.Rules; set; }
+
     /// <summary>The whole seconds that the battle has taken.</summary>
     public int Time => (int)Timeline.CurrentTime;
 
     /// <summary>The seconds that the battle may take.</summary>
-    public int TotalTime => Data.Rules.Duration;
+    public int TotalTime => Rules.Duration;
 
     public int RemainingTime => Math.Max(0, TotalTime - Time);
 
     public float TimeProgress => (float)Time / TotalTime;
 
     /// <summary>Whether the battle ends when its time is over.</summary>
-    public bool CanTimeout => Data.Rules.Timeout;
+    public bool CanTimeout => Rules.Timeout;
 
     public override void ResetState() => WinnerTeam = QuitterTeam = Team.None;
 }

@@ -26,7 +26,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     {
         var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
         new LocalReplicator(room.Simulation, presentation.State, entityFactory, simulationTeam).Listen();
-        var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Data.Rules);
+        var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Rules);
         var scheduler = new LocalActionScheduler(
             presentation.Clock, simulationTeam, Team.Home, room.Simulation.ActionQueue, room.ActionFactory, validator);
         return new LocalGameplay(room, match, rewardDelegate, presentation, scheduler, validator, finder, simulationTeam);
@@ -51,7 +51,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     {
         var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
         new RemoteReplicator(client, presentation.Clock, presentation.State, entityFactory, simulationTeam, data.EntityDataset).Listen();
-        var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Data.Rules);
+        var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Rules);
         var scheduler = new RemoteActionScheduler(client, presentation.Clock, validator);
         return new RemoteGameplay(client, matchToken, match, presentation, scheduler, validator, finder, simulationTeam);
     }
@@ -61,7 +61,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         if (EngineHost.Current!.Find<IPresentationWorld>() != null)
             throw new InvalidOperationException("The last battle is still shown; unload it before the next one begins.");
         var presentation = EngineHost.Current!.Instantiate(data.PresentationPrefab).Get<IPresentationWorld>()!;
-        presentation.FogOfWar = match.Data.Rules.FogOfWar;
+        presentation.FogOfWar = match.Rules.FogOfWar;
         finder = new PathFinder(presentation.State, match.Map.Graph);
         presentationBinderFunc(match, simulationTeam, finder).Bind(presentation.State);
         entityFactory = new EntityFactory(data.EntityDataset, presentation.Clock);

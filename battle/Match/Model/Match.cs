@@ -11,7 +11,7 @@ public sealed class Match
 
     public Match(MatchData data, MapData? map, DateTime startedAt, params IEnumerable<Player> players)
     {
-        Data = data;
+        (Data, Rules) = (data, data.Rules);
         StartedAt = startedAt;
         _map = map;
         _players = [.. players];
@@ -20,6 +20,9 @@ public sealed class Match
     }
 
     public MatchData Data { get; }
+
+    /// <summary>The rules of the match: those of its kind, unless it was given its own.</summary>
+    public RulesData Rules { get; init; }
 
     /// <summary>Whether a map was found for the match; without one it cannot be played.</summary>
     public bool HasMap => _map != null;
@@ -37,5 +40,8 @@ public sealed class Match
 
     /// <summary>The same match, set up now, with the players on each other's sides.</summary>
     public Match WithReversedTeams() =>
-        new(Data, _map, DateTime.UtcNow, _players.Select(static player => player with { Team = Teams.Opposite(player.Team) }));
+        new(Data, _map, DateTime.UtcNow, _players.Select(static player => player with { Team = Teams.Opposite(player.Team) })) { Rules = Rules };
+
+    /// <summary>The same match by other rules.</summary>
+    public Match With(RulesData rules) => new(Data, _map, StartedAt, _players) { Rules = rules };
 }

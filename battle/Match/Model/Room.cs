@@ -82,7 +82,7 @@ public sealed class Room : IRoom
     private void BindComponents(Match match)
     {
         var finder = new PathFinder(Simulation.State, match.Map.Graph);
-        var validator = new ActionValidator(_game.EntityDataset, Simulation.State, finder, match.Data.Rules);
+        var validator = new ActionValidator(_game.EntityDataset, Simulation.State, finder, match.Rules);
         ActionFactory.Bind(validator, finder);
         new SimulationEntityBinder(match, EntityFactory, ActionFactory, validator, finder).Bind(Simulation.State);
     }
@@ -108,6 +108,7 @@ public sealed class Room : IRoom
     private void CreateReferee(Match match)
     {
         var referee = Create<RefereeEntity>(match.Data.Referee);
+        referee.Rules = match.Rules;
         referee.OnFinished.Action += () => Terminate(referee.WinnerTeam);
         Simulation.State.Add(referee);
     }
@@ -158,16 +159,16 @@ public sealed class Room : IRoom
     {
         var entity = Create<PlayerEntity>(player.Data);
         entity.Team = player.Team;
-        entity.TierUpgrade = match.Data.Rules.TierUpgrade;
+        entity.TierUpgrade = match.Rules.TierUpgrade;
         entity.Profile = player.Profile;
-        foreach (var resource in match.Data.Rules.Resources)
+        foreach (var resource in match.Rules.Resources)
             entity.SetResource(resource);
         Simulation.State.Add(entity);
     }
 
     private void CreateResourceGenerators(Match match, Player player)
     {
-        foreach (var generation in match.Data.Rules.ResourceGeneration)
+        foreach (var generation in match.Rules.ResourceGeneration)
         {
             var generator = EntityFactory.CreateSimulation<ResourceGeneratorEntity>();
             generator.Team = player.Team;

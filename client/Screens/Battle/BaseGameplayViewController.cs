@@ -84,8 +84,8 @@ public abstract partial class BaseGameplayViewController(
         View.HomeProfile = gameplay.Match.GetPlayer(Team.Home).Profile;
         View.VisitorProfile = gameplay.Match.GetPlayer(Team.Visitor).Profile;
         View.SimulationVersion = gameplay.SimulationVersion;
-        View.UnitLimit = gameplay.Match.Data.Rules.SpawnCap;
-        View.TimeVisible = gameplay.Match.Data.Rules.Timeout;
+        View.UnitLimit = gameplay.Match.Rules.SpawnCap;
+        View.TimeVisible = gameplay.Match.Rules.Timeout;
         UpdateView();
         ListenSide(gameplay.HomePlayer!, gameplay.HomeCastle!, "Tier upgrade complete", View.ShowHomeIngameMessage);
         ListenSide(gameplay.VisitorPlayer!, gameplay.VisitorCastle!, "Enemy upgraded tier", View.ShowVisitorIngameMessage);
@@ -98,7 +98,7 @@ public abstract partial class BaseGameplayViewController(
     /// <summary>Called when the whole seconds that are left have changed.</summary>
     protected virtual void OnRemainingTimeChanged(int time)
     {
-        if (!gameplay.Match.Data.Rules.Timeout)
+        if (!gameplay.Match.Rules.Timeout)
             return;
         switch (time)
         {

@@ -1,5 +1,5 @@
 using System.Numerics;
-using System.Text.Json;
+using Newtonsoft.Json;
 
 namespace Engine.Graphics;
 
@@ -30,39 +30,32 @@ public sealed class SpriteAtlas
     public static SpriteAtlas Load(string path)
     {
         var atlas = new SpriteAtlas(Path.GetFileNameWithoutExtension(path));
-        using var index = JsonDocument.Parse(File.ReadAllBytes(path));
-        var root = index.RootElement;
-        var unit = root.GetProperty("unit").GetSingle();
-        var pages = root.GetProperty("pages").EnumerateArray().Select(page => ReadPage(page.GetString()!)).ToArray();
-        Span<float> numbers = stackalloc float[11];
-        foreach (var entry in root.GetProperty("sprites").EnumerateObject())
+        var index = JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) ?? throw new InvalidDataException($"{path} is empty.");
+        var pages = index.Pages.Select(ReadPage).ToArray();
+        foreach (var (name, numbers) in index.Sprites)
         {
-            var count = entry.Value.GetArrayLength();
-            if (count is not (7 or 11))
-                throw new InvalidDataException($"{path}: sprite '{entry.Name}' has {count} numbers in place of 7 or 11.");
-            for (var i = 0; i < count; i++)
-                numbers[i] = entry.Value[i].GetSingle();
+            if (numbers.Length is not (7 or 11))
+                throw new InvalidDataException($"{path}: sprite '{name}' has {numbers.Length} numbers in place of 7 or 11.");
             var corner = new Vector2(numbers[1], numbers[2]);
-            atlas._sprites.Add(entry.Name, new Sprite
+            atlas._sprites.Add(name, new Sprite
             {
-                Name = entry.Name,
+                Name = name,
                 Page = pages[(int)numbers[0]],
                 Pixels = new Box(corner, corner + new Vector2(numbers[3], numbers[4])),
                 Origin = new Vector2(numbers[5], numbers[6]),
-                Unit = unit,
-                Cuts = count > 7 ? new Cuts(numbers[7], numbers[8], numbers[9], numbers[10]) : null,
+                Unit = index.Unit,
+                Cuts = numbers.Length > 7 ? new Cuts(numbers[7], numbers[8], numbers[9], numbers[10]) : null,
             });
         }
         foreach (var sprite in atlas.Sprites)
             sprite.Pressed = atlas._sprites.GetValueOrDefault(sprite.Name + "_pressed");
-        if (root.TryGetProperty("clips", out var clips))
-        {
-            foreach (var clip in clips.EnumerateObject())
-                atlas._timings.Add(clip.Name, [.. clip.Value.EnumerateArray().Select(time => time.GetSingle())]);
-        }
+        foreach (var (name, times) in index.Clips ?? [])
+            atlas._timings.Add(name, times);
         return atlas;
 
         ImagePage ReadPage(string name) =>
             ImagePage.Find(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw new InvalidDataException($"{path}: '{name}' is no PNG file.");
     }
+
+    private sealed record AtlasIndex(float Unit, string[] Pages, Dictionary<string, float[]> Sprites, Dictionary<string, float[]>? Clips);
 }

@@ -32,7 +32,7 @@ internal sealed class TestBattle : IDisposable
         Room.OnFinished += winner => Winner = winner;
         Room.Start(match);
         Finder = new PathFinder(State, match.Map.Graph);
-        _validator = new ActionValidator(Game.EntityDataset, State, Finder, match.Data.Rules);
+        _validator = new ActionValidator(Game.EntityDataset, State, Finder, match.Rules);
     }
 
     public static GameData Game => ShippedContentTests.Game;

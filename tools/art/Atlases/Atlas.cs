@@ -1,5 +1,5 @@
 using System.Text;
-using System.Text.Json;
+using Newtonsoft.Json.Linq;
 using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
@@ -87,9 +87,8 @@ public sealed record Atlas(string Name, float Unit)
     {
         foreach (var path in Directory.GetFiles(Folders.Content, "*.json").Where(p => p != IndexPath))
         {
-            using var index = JsonDocument.Parse(File.ReadAllText(path));
-            var sprites = index.RootElement.GetProperty("sprites");
-            if (names.FirstOrDefault(n => sprites.TryGetProperty(n, out _)) is { } taken)
+            var sprites = (JObject)JObject.Parse(File.ReadAllText(path))["sprites"]!;
+            if (names.FirstOrDefault(sprites.ContainsKey) is { } taken)
                 throw new InvalidOperationException($"Sprite {taken} of {Name} is already in {path}.");
         }
     }
@@ -102,9 +101,8 @@ public sealed record Atlas(string Name, float Unit)
     {
         if (!File.Exists(IndexPath))
             return [];
-        using var index = JsonDocument.Parse(File.ReadAllText(IndexPath));
-        return index.RootElement.GetProperty("sprites").EnumerateObject()
-            .ToDictionary(s => s.Name, s => (s.Value[0].GetInt32(), SKRectI.Create(s.Value[1].GetInt32(), s.Value[2].GetInt32(), s.Value[3].GetInt32(), s.Value[4].GetInt32())));
+        return JObject.Parse(File.ReadAllText(IndexPath))["sprites"]!.ToObject<Dictionary<string, float[]>>()!
+            .ToDictionary(s => s.Key, s => ((int)s.Value[0], SKRectI.Create((int)s.Value[1], (int)s.Value[2], (int)s.Value[3], (int)s.Value[4])));
     }
 
     private static string Describe(Sprite sprite, int page, SKPointI place)

@@ -1,4 +1,4 @@
-using System.Text.Json;
+using Newtonsoft.Json.Linq;
 using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
@@ -12,14 +12,11 @@ public sealed class AtlasReader
     {
         foreach (var name in names)
         {
-            using var index = JsonDocument.Parse(File.ReadAllText(Path.Combine(Folders.Content, name + ".json")));
-            var pages = index.RootElement.GetProperty("pages").EnumerateArray().Select(p => Load(p.GetString()!)).ToArray();
-            var unit = index.RootElement.GetProperty("unit").GetSingle();
-            foreach (var sprite in index.RootElement.GetProperty("sprites").EnumerateObject())
-            {
-                var n = sprite.Value.EnumerateArray().Select(v => v.GetSingle()).ToArray();
-                _sprites.Add(sprite.Name, (pages[(int)n[0]], SKRect.Create(n[1], n[2], n[3], n[4]), new SKPoint(n[5], n[6]), unit));
-            }
+            var index = JObject.Parse(File.ReadAllText(Path.Combine(Folders.Content, name + ".json")));
+            var pages = index["pages"]!.ToObject<string[]>()!.Select(Load).ToArray();
+            var unit = (float)index["unit"]!;
+            foreach (var (sprite, n) in index["sprites"]!.ToObject<Dictionary<string, float[]>>()!)
+                _sprites.Add(sprite, (pages[(int)n[0]], SKRect.Create(n[1], n[2], n[3], n[4]), new SKPoint(n[5], n[6]), unit));
         }
     }
 

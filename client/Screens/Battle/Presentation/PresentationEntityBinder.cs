@@ -21,6 +21,8 @@ public sealed class PresentationEntityBinder(Match match, Team simulationTeam) :
     protected override void BindPlayer(PlayerEntity player)
     {
         player.Profile = Profile(player.Team);
-        player.TierUpgrade = match.Data.Rules.TierUpgrade;
+        player.TierUpgrade = match.Rules.TierUpgrade;
     }
+
+    protected override void BindReferee(RefereeEntity referee) => referee.Rules = match.Rules;
 }
