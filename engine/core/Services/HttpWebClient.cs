@@ -30,6 +30,8 @@ public sealed class HttpWebClient : IWebClient, IDisposable
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
+        // The first request of a program costs a tenth of a second before it waits for anything; no frame shall pay that.
+        await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(token);
         timeout.CancelAfter(request.Timeout);
         try
