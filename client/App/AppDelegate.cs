@@ -21,7 +21,7 @@ public sealed class AppDelegate(ContentLibrary library) : Component
     {
         SceneAudio.Instance.Initialize(Host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
         ClientDatasets.Instance.Initialize(library);
-        Wireframe = new SceneWireframe(BasicVcFactory) { ViewControllerFactory = new ViewControllerFactory(BasicVcFactory) };
+        Wireframe = new SceneWireframe(BasicVcFactory);
         PlayMoneyPopup.Install(Host, Wireframe, BasicVcFactory);
         Host.Application.FocusChanged += Wireframe.OnFocusChanged;
         Host.Application.Paused += Wireframe.OnPauseChanged;

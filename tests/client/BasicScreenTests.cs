@@ -30,7 +30,8 @@ public sealed class BasicScreenTests(StudioFixture studio)
     {
         using var game = new TestGame();
         game.Run(0.1);
-        var popup = game.Wireframe.ViewControllerFactory.CreateGenericPopupVc();
+        var popup = game.App.BasicVcFactory.CreateGenericPopupViewController();
+        popup.SetupCloseable();
         var answers = "";
         popup.Setup("GIVE UP?", "Your castle falls at once and you lose trophies.");
         switch (kind)

@@ -1,6 +1,9 @@
+using Engine;
 using Logging;
 using Taloran.Client.App;
 using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Home;
+using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
@@ -21,6 +24,9 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     /// <summary>What popups are presented over: the loading screen while there is one, else the root.</summary>
     public RootViewController? CurrentViewController => _loadingViewController ?? _rootViewController;
+
+    /// <summary>The home page with its tabs, if that is shown.</summary>
+    public PageHolderViewController? PageController => _rootViewController as PageHolderViewController;
 
     /// <summary>Whether no root has been presented yet.</summary>
     public bool IsStarting => _rootViewController == null;
@@ -89,6 +95,38 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         });
     }
 
+    /// <summary>Shows the home page, from wherever the player comes.</summary>
+    public void PresentPageHolder(CompletionCallback<PageHolderViewController>? onCompletion = null)
+    {
+        Context.Clear();
+        PresentRootViewController(SceneContext.State.PageHolder, ViewControllerFactory.CreatePageHolderViewController(this), onCompletion);
+    }
+
+    public void PresentMatchmaking() =>
+        PresentRootViewController(SceneContext.State.Matchmaking, ViewControllerFactory.CreateMatchmakingController(this));
+
+    /// <summary>Loads a battle and shows it.</summary>
+    public void PresentGameplay(IGameplay gameplay) => PresentWhenLoaded(
+        SceneContext.State.Gameplay, Load(gameplay), () => ViewControllerFactory.CreateGameplayViewController(this, gameplay), null, () => PresentPageHolder());
+
+    /// <summary>Asks the player to agree to the game's terms.</summary>
+    /// <param name="dismissCallback">Leads on when he has.</param>
+    public void PresentGDPR(Action dismissCallback)
+    {
+        var screen = ViewControllerFactory.CreateGdprViewController(this);
+        screen.Setup(dismissCallback);
+        PresentRootViewController(SceneContext.State.Gdpr, screen);
+    }
+
+    public void PresentRanking(RankingContext context) => ViewControllerFactory.CreateRankingViewController(this, context).PresentOver(CurrentViewController!);
+
+    public void PresentNews(InboxConfig inbox) => ViewControllerFactory.CreateNewsViewController(this, inbox).PresentOver(CurrentViewController!);
+
+    public void PresentSettings() => ViewControllerFactory.CreateSettingsViewController(this).PresentOver(CurrentViewController!);
+
+    /// <param name="arenaDiff">How many arenas the player has risen or fallen since he last saw them.</param>
+    public void PresentArena(int arenaDiff) => ViewControllerFactory.CreateArenaViewController(this, arenaDiff).PresentOver(CurrentViewController!);
+
     /// <summary>Tells the player that the servers cannot be reached, unless he is being told already.</summary>
     /// <param name="callback">Tries again.</param>
     public void PresentConnectionError(Action callback)
@@ -130,5 +168,12 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         _rootViewController = null;
         DismissLoading();
         _requestVc?.DestroyView();
+    }
+
+    private static async Task Load(IGameplay gameplay)
+    {
+        // The loading screen has to be seen first.
+        await EngineHost.Current!.NextFrame();
+        gameplay.Load();
     }
 }

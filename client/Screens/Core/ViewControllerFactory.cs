@@ -1,9 +1,23 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Client.Views.Home;
+using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
 /// <summary>Makes the controllers of all screens and gives them what they work with.</summary>
-public sealed class ViewControllerFactory(BasicViewControllerFactory basicFactory)
+public sealed partial class ViewControllerFactory(
+    ContentLibrary library,
+    BasicViewControllerFactory basicFactory,
+    ConfigCollection configs,
+    CacheCollection caches,
+    ClientFactory clients,
+    ViewFactory viewFactory,
+    BattleFactories battles)
 {
     /// <summary>Makes a message that the player can close.</summary>
     public GenericPopupViewController CreateGenericPopupVc()
@@ -12,4 +26,20 @@ public sealed class ViewControllerFactory(BasicViewControllerFactory basicFactor
         popup.SetupCloseable();
         return popup;
     }
+
+    public PageHolderViewController CreatePageHolderViewController(SceneWireframe wireframe) =>
+        new(library.Template("PageHolderView"), wireframe, this, viewFactory, caches, configs, clients.StoreClient);
+
+    public MainMenuViewController CreateMainMenuViewController(SceneWireframe wireframe) =>
+        new(library.Template("MainMenuView"), wireframe, this, viewFactory, caches, configs, battles);
+
+    public MatchmakingViewController CreateMatchmakingController(SceneWireframe wireframe) =>
+        new(library.Template("MatchmakingView"), wireframe, clients.MatchmakingClient, battles, caches.PlayerCache, caches.ChestCache);
+
+    public GdprViewController CreateGdprViewController(SceneWireframe wireframe) => new(library.Template("GDPRView"), wireframe);
+
+    public GameplayViewController CreateGameplayViewController(SceneWireframe wireframe, IGameplay gameplay) =>
+        new(library.Template("GameplayView"), wireframe, gameplay, caches, clients, CreateResultsViewController, basicFactory.CreateGenericPopupViewController);
+
+    private ResultsViewController CreateResultsViewController() => new(library.Template("ResultsView"));
 }

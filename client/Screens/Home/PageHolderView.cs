@@ -28,6 +28,15 @@ public sealed class PageHolderView : View
     [Authored]
     public FeedbackMessageView FeedbackView { get; private set; } = null!;
 
+    [Authored]
+    public ChestWatcher ChestWatcher { get; private set; } = null!;
+
+    [Authored]
+    public OfferWatcher OfferWatcher { get; private set; } = null!;
+
+    [Authored]
+    public PiggyBankWatcher PiggyBankWatcher { get; private set; } = null!;
+
     /// <summary>Where hints for new players are put.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;
 

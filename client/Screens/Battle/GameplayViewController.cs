@@ -1,0 +1,131 @@
+using Engine.Content;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Gameplay;
+
+/// <summary>Leads the player through a battle against a person or a bot, and credits him with what it brings.</summary>
+public sealed class GameplayViewController(
+    Template viewTemplate,
+    SceneWireframe wireframe,
+    IGameplay gameplay,
+    CacheCollection caches,
+    ClientFactory clients,
+    Func<ResultsViewController> resultsViewConstructor,
+    Func<GenericPopupViewController> popupViewConstructor)
+    : BaseGameplayViewController(viewTemplate, wireframe, gameplay, resultsViewConstructor, popupViewConstructor)
+{
+    private const int MatchStatusAnalyticsUpdate = 30;
+    private const string GlobalRanking = "global";
+    private const float LeaveTime = 0.5f;
+
+    private PlayerCache Player => caches.PlayerCache;
+
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+        if (pause)
+            Gameplay.Pause();
+        else
+            Gameplay.Resume();
+    }
+
+    protected override void SetupView()
+    {
+        base.SetupView();
+        View.ShowLoading();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        View.Connectivity = Gameplay.Status == GameplayStatus.Running;
+        View.Ping = Gameplay.Ping;
+    }
+
+    protected override void OnStarted()
+    {
+        base.OnStarted();
+        View.DismissLoading();
+        View.ShowCommand();
+        View.ShowIntroduction("WAR TIME!");
+    }
+
+    protected override void OnRemainingTimeChanged(int time)
+    {
+        base.OnRemainingTimeChanged(time);
+        Gameplay.HealthCheck();
+        if (time % MatchStatusAnalyticsUpdate != 0)
+            return;
+        var home = Gameplay.HomePlayer!;
+        Analytics.MatchStatus(Gameplay.Id, Gameplay.Match.Map.Key, home.TroopCount, home.TerrainCount, home.Gold, Gameplay.Ping ?? 0, time);
+    }
+
+    protected override void OnFailedToStart()
+    {
+        base.OnFailedToStart();
+        AnalyticsExitMatch("FailedToConnect");
+    }
+
+    protected override void OnDisconnected()
+    {
+        base.OnDisconnected();
+        AnalyticsExitMatch("Disconnected");
+    }
+
+    protected override void OnGaveUp() => AnalyticsExitMatch("ClickedToLeave");
+
+    protected override void OnResult(GameplayResult result)
+    {
+        base.OnResult(result);
+        clients.RankingClient.GetTopScores(GlobalRanking);
+        clients.RankingClient.GetTopScores(Player.Locale);
+        clients.PlayerClient.GetMatchHistory();
+        Player.AddMatchResult(result);
+        if (caches.TutorialCache.CurrentStep == TutorialStep.FirstBattle)
+            caches.TutorialCache.CompleteStep(TutorialStep.FirstBattle, null);
+    }
+
+    protected override void OnRewardReceived(Reward? reward)
+    {
+        if (reward == null)
+        {
+            ResultsViewController!.SetupReward(null, null, null, slotsFull: false, null, null);
+            return;
+        }
+        if (reward.Score != 0)
+        {
+            Player.AddReward(reward);
+            clients.StoreClient.GetOffers();
+        }
+        if (reward.SoftCurrency > 0)
+            Player.AddSoft(reward.SoftCurrency);
+        var (slotsFull, chest) = (false, default(ChestSlot));
+        if (!string.IsNullOrEmpty(reward.ChestType))
+        {
+            slotsFull = caches.ChestCache.AreMatchSlotsFull;
+            chest = caches.ChestCache.AddChest(reward.ChestType, reward.ChestArena, ChestSlot.ChestCategory.Match);
+        }
+        ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, chest?.Chest?.ChestData, reward.Card);
+    }
+
+    /// <summary>Goes back home.</summary>
+    protected override void LeaveWithMessage(string? message) =>
+        Wireframe.PresentLoadProgress(new FakeLoadProgress(LeaveTime), () => Wireframe.PresentPageHolder(shell =>
+        {
+            if (message != null)
+                shell?.ShowMessageFeedback(message);
+        }));
+
+    private void AnalyticsExitMatch(string reason) => Analytics.ExitMatch(Gameplay.Id, Gameplay.Match.Map.Key, Gameplay.HomePlayer == null ? null : Gameplay.Match.GetPlayer(Team.Home).Profile.Deck, reason);
+}

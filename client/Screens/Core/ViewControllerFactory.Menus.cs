@@ -1,0 +1,44 @@
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Home;
+
+namespace Taloran.Client.Views.Core;
+
+// What the home page leads to. Whoever builds one of these screens makes it here, in place of the closed door.
+public sealed partial class ViewControllerFactory
+{
+    public RootViewController CreateDeckBuildingViewController(SceneWireframe wireframe) => CreateClosedPage(wireframe);
+
+    public RootViewController CreateStoreViewController(SceneWireframe wireframe, ScrollToArea scrollTo) => CreateClosedPage(wireframe);
+
+    public GenericPopupViewController CreateArenaViewController(SceneWireframe wireframe, int arenaDiff) => CreateClosedPopup("ARENA");
+
+    public GenericPopupViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) => CreateClosedPopup("RANKING");
+
+    public GenericPopupViewController CreateSettingsViewController(SceneWireframe wireframe) => CreateClosedPopup("SETTINGS");
+
+    public GenericPopupViewController CreateNewsViewController(SceneWireframe wireframe, InboxConfig inbox) => CreateClosedPopup("NEWS");
+
+    public GenericPopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe) => CreateClosedPopup("PROFILE");
+
+    public GenericPopupViewController CreateChangeNameViewController(SceneWireframe wireframe, bool isTutorial) => CreateClosedPopup("YOUR NAME");
+
+    public GenericPopupViewController CreateLevelUpViewController(int currentLevel, int previousLevel) => CreateClosedPopup($"LEVEL {currentLevel}");
+
+    public GenericPopupViewController CreateChestPopupViewController(SceneWireframe wireframe, int slotNumber, ChestSlot chestSlot, Chest chest) => CreateClosedPopup("CHEST");
+
+    public GenericPopupViewController CreateChestOpeningViewControllerForChest(SceneWireframe wireframe, ChestSlot slot, Chest chest) => CreateClosedPopup("CHEST");
+
+    public GenericPopupViewController CreateLeagueRewardPopupViewController(SceneWireframe wireframe, Chest chest, int position) => CreateClosedPopup("LEAGUE");
+
+    private ClosedPageViewController CreateClosedPage(SceneWireframe wireframe) => new(library.Template("ClosedPage"), wireframe);
+
+    private GenericPopupViewController CreateClosedPopup(string title)
+    {
+        var popup = CreateGenericPopupVc();
+        popup.Setup(title, "The builders are still at work here.");
+        popup.SetupSingleButton("OK", () => popup.Close());
+        return popup;
+    }
+}

@@ -1,0 +1,160 @@
+using System.Collections;
+using System.Numerics;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tweens;
+using Qel;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>One of the places for chests that were won in battle.</summary>
+public sealed class ChestView : Element
+{
+    private const float UnlockedScale = 1.3f;
+    private const float Pause = 0.5f;
+    private const float PunchTime = 1;
+    private const float JumpTime = 0.75f;
+    private const float JumpHeight = 250;
+
+    [Authored]
+    private Look[] _looks = [];
+
+    [Authored]
+    private Image _ground = null!;
+
+    [Authored]
+    private ChestSkeletonView _chestView = null!;
+
+    [Authored]
+    private SceneObject _lockedTapToUnlockPanel = null!;
+
+    [Authored]
+    private SceneObject _lockedTimePanel = null!;
+
+    [Authored]
+    private Text _lockedTimeToUnlock = null!;
+
+    [Authored]
+    private Text _lockedArena = null!;
+
+    [Authored]
+    private Text _unlockingChestArena = null!;
+
+    [Authored]
+    private RemainingTime _unlockingTimeToUnlock = null!;
+
+    [Authored]
+    private Text _unlockingCostToUnlock = null!;
+
+    private Func<int, int> _convertSecondsToHard = null!;
+    private ChestSlot? _chestSlot;
+    private Chest? _chest;
+    private int _slotNumber;
+    private int _shownSeconds;
+    private bool _isAnimating;
+
+    /// <summary>Raised with the number of the slot.</summary>
+    public event Action<int>? OnClickAction;
+
+    public ChestSlot.ChestState CurrentState { get; private set; } = ChestSlot.ChestState.Empty;
+
+    /// <summary>What the slot shows in place of its own state, if not None.</summary>
+    public ChestSlot.ChestState ForcedState { get; set; }
+
+    /// <param name="slot">The chest in it, or null.</param>
+    /// <param name="evaluateTimeToHard">Prices a number of seconds in gems.</param>
+    /// <param name="hasAnyChestUnlocking">Whether another chest is being unlocked, so that this one has to wait.</param>
+    public void Setup(int number, ChestSlot? slot, Chest? chestModel, Action<int> onClickAction, Func<int, int> evaluateTimeToHard, bool hasAnyChestUnlocking)
+    {
+        (_slotNumber, _chestSlot, _chest, _convertSecondsToHard) = (number, slot, chestModel, evaluateTimeToHard);
+        OnClickAction = onClickAction;
+        (_lockedTapToUnlockPanel.ActiveSelf, _lockedTimePanel.ActiveSelf) = (!hasAnyChestUnlocking, hasAnyChestUnlocking);
+        _unlockingTimeToUnlock.Until = slot?.UnlocksAt ?? default;
+        _shownSeconds = -1;
+        if (chestModel?.ChestData is { } look)
+            _chestView.SetupChest(look);
+    }
+
+    /// <summary>Lets a new chest fall into the slot.</summary>
+    /// <param name="mainPanel">Where it comes from.</param>
+    public void AnimateChestReceived(Rectangle mainPanel) => StartRoutine(Receive(mainPanel));
+
+    public void OnClick() => OnClickAction?.Invoke(_slotNumber);
+
+    protected override void OnFrame()
+    {
+        var state = ForcedState == ChestSlot.ChestState.None ? ChestSlot.GetChestState(_chestSlot) : ForcedState;
+        UpdateState(state);
+        if (!_isAnimating)
+            ShowLook(state);
+        if (state == ChestSlot.ChestState.Unlocking)
+            ShowPrice(_chestSlot!);
+    }
+
+    protected override void OnDestroyed() => OnClickAction = null;
+
+    private void UpdateState(ChestSlot.ChestState state)
+    {
+        if (state == CurrentState)
+            return;
+        CurrentState = state;
+        if (state == ChestSlot.ChestState.Empty || _chest?.ChestData is not { } look)
+            return;
+        var arena = $"Arena {_chestSlot!.Arena}";
+        (_lockedArena.Content, _unlockingChestArena.Content) = (arena, arena);
+        _lockedTimeToUnlock.Content = TimeUtils.FormatTimeSpanShortestTimeLeft(_chest.DelayToOpen);
+        _chestView.SetupInitialAnimation(state == ChestSlot.ChestState.Unlocked ? look.ShakeAnimation : look.IdleAnimation, true);
+    }
+
+    private void ShowLook(ChestSlot.ChestState state)
+    {
+        foreach (var look in _looks)
+        {
+            look.Content.ActiveSelf = look.State == state;
+            if (look.State == state)
+                _ground.Sprite = look.Ground;
+        }
+        _chestView.Object.ActiveSelf = state != ChestSlot.ChestState.Empty;
+        _chestView.Object.LocalScale = new Vector3(state == ChestSlot.ChestState.Unlocked ? UnlockedScale : 1);
+    }
+
+    private void ShowPrice(ChestSlot slot)
+    {
+        var seconds = (int)(slot.UnlocksAt - AppDateTime.UtcNow).TotalSeconds;
+        if (seconds == _shownSeconds)
+            return;
+        _shownSeconds = seconds;
+        _unlockingCostToUnlock.Content = StringUtils.GetSpacedString(_convertSecondsToHard(seconds));
+    }
+
+    private IEnumerator Receive(Rectangle mainPanel)
+    {
+        _isAnimating = true;
+        ForcedState = ChestSlot.ChestState.Empty;
+        ShowLook(ForcedState);
+        yield return Pause;
+        var chest = _chestView.Object;
+        var place = chest.LocalPosition;
+        chest.Position = mainPanel.Object.Position;
+        ForcedState = ChestSlot.ChestState.None;
+        chest.ActiveSelf = true;
+        Host.Tweens.Sequence()
+            .Append(chest.PunchScale(new Vector3(0.3f), PunchTime, swings: 4))
+            .Append(chest.Jump(place, JumpHeight, JumpTime).With(Ease.QuadOut))
+            .Call(() =>
+            {
+                _isAnimating = false;
+                SceneAudio.Instance.PlayReceivedChestSound();
+            });
+    }
+
+    /// <summary>What the slot shows in one of its states, behind the chest and before it.</summary>
+    private sealed record Look(ChestSlot.ChestState State, Sprite Ground, SceneObject Content);
+}

@@ -1,0 +1,27 @@
+using Engine.Content;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>The view of a page without anything to do.</summary>
+public sealed class ClosedPageView : AnimatedPageView;
+
+/// <summary>Shows a page that the builders have not finished yet.</summary>
+public sealed class ClosedPageViewController(Template template, SceneWireframe wireframe) : RootViewController<ClosedPageView>(template, wireframe)
+{
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+    }
+
+    protected override void OnPresent()
+    {
+    }
+
+    protected override void OnDismiss()
+    {
+    }
+}

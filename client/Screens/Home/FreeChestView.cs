@@ -1,0 +1,54 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Tells when the next free chest comes, or that one is there.</summary>
+public sealed class FreeChestView : Element
+{
+    [Authored]
+    private ChestData _freeChestData = null!;
+
+    [Authored]
+    private ChestSkeletonView _chestView = null!;
+
+    [Authored]
+    private SceneObject _notAvailablePanel = null!;
+
+    [Authored]
+    private RemainingTime _timeToBeAvailable = null!;
+
+    [Authored]
+    private SceneObject _openNowPanel = null!;
+
+    private IReadOnlyList<ChestSlot> _freeSlots = [];
+
+    public event Action? OnOpenFreeChest;
+
+    public event Action? OnUnavailableFreeChest;
+
+    public bool HasUnlockedFreeChest => _freeSlots.Count > 0;
+
+    public void SetupWithSlot(IEnumerable<ChestSlot> slots, ChestHelper? chestTimer, Action onOpenAction, Action onUnavailableAction)
+    {
+        _freeSlots = [.. slots];
+        (_notAvailablePanel.ActiveSelf, _openNowPanel.ActiveSelf) = (!HasUnlockedFreeChest, HasUnlockedFreeChest);
+        _timeToBeAvailable.Until = chestTimer?.ToBeReceivedAt ?? default;
+        (OnOpenFreeChest, OnUnavailableFreeChest) = (onOpenAction, onUnavailableAction);
+    }
+
+    public void OnClick() => (HasUnlockedFreeChest ? OnOpenFreeChest : OnUnavailableFreeChest)?.Invoke();
+
+    protected override void OnCreated()
+    {
+        _chestView.SetupChest(_freeChestData);
+        _chestView.SetupInitialAnimation(_freeChestData.IdleAnimation, true);
+    }
+
+    protected override void OnDestroyed() => OnOpenFreeChest = OnUnavailableFreeChest = null;
+}

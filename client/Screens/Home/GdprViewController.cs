@@ -1,0 +1,48 @@
+using Engine.Content;
+using Qel.Modules;
+using Taloran.Client.App;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Lets nobody into the game who has not agreed to its terms.</summary>
+public sealed class GdprViewController(Template template, SceneWireframe wireframe) : RootViewController<GdprView>(template, wireframe)
+{
+    private Action? _dismissCallback;
+
+    /// <param name="dismissCallback">Leads on when the player has agreed.</param>
+    public void Setup(Action dismissCallback) => _dismissCallback = dismissCallback;
+
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+    }
+
+    protected override void OnPresent()
+    {
+        View.OnGrantGDPR += GrantGDPR;
+        View.OnTermsOfServiceClicked += OpenTermsOfService;
+        View.OnPrivacyPolicyClicked += OpenPrivacyPolicy;
+    }
+
+    protected override void OnDismiss()
+    {
+        View.OnGrantGDPR -= GrantGDPR;
+        View.OnTermsOfServiceClicked -= OpenTermsOfService;
+        View.OnPrivacyPolicyClicked -= OpenPrivacyPolicy;
+    }
+
+    private void OpenTermsOfService() => View.Host.OpenPage(Configurations.Base.TermsOfServiceLink);
+
+    private void OpenPrivacyPolicy() => View.Host.OpenPage(Configurations.Base.PrivacyPolicyLink);
+
+    // Who declines stays here: there is nothing to do for that.
+    private void GrantGDPR()
+    {
+        GDPRHelper.GrantConsent();
+        _dismissCallback?.Invoke();
+    }
+}

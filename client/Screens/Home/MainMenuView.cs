@@ -1,0 +1,157 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.App;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>The page on which players land between battles.</summary>
+public sealed class MainMenuView : AnimatedPageView
+{
+    [Authored]
+    private Rectangle _tutorialPanel = null!;
+
+    [Authored]
+    private Image _playerFlagImage = null!;
+
+    [Authored]
+    private Text _playerNameText = null!;
+
+    [Authored]
+    private Text _playerTrophiesText = null!;
+
+    [Authored]
+    private SceneObject _arenaPanel = null!;
+
+    [Authored]
+    private Text _arenaNameText = null!;
+
+    [Authored]
+    private Text _arenaNextText = null!;
+
+    [Authored]
+    private TimeRemainingPanel _offerPanel = null!;
+
+    [Authored]
+    private Text _offerName = null!;
+
+    [Authored]
+    private BadgeView _newsBadge = null!;
+
+    public event Action? BattleButtonAction;
+
+    public event Action? RankingButtonAction;
+
+    public event Action? PracticeButtonAction;
+
+    public event Action? ProfileButtonAction;
+
+    public event Action? TrophiesButtonAction;
+
+    public event Action? SettingsButtonAction;
+
+    public event Action? SpecialOfferButtonAction;
+
+    public event Action? PiggyBankButtonAction;
+
+    public event Action? WinningLadderButtonAction;
+
+    public event Action? ArenaButtonAction;
+
+    public event Action? NewsButtonAction;
+
+    [Authored]
+    public Button BattleButton { get; private set; } = null!;
+
+    /// <summary>Where chests that were won come from.</summary>
+    [Authored]
+    public Rectangle MainPanel { get; private set; } = null!;
+
+    /// <summary>The places for chests that were won, number 1 first.</summary>
+    [Authored]
+    public ChestView[] MatchChestSlots { get; private set; } = [];
+
+    [Authored]
+    public VictoryChestView VictoryChestSlot { get; private set; } = null!;
+
+    [Authored]
+    public FreeChestView FreeChestSlot { get; private set; } = null!;
+
+    [Authored]
+    public PiggyBankAnimator PiggyBankPanel { get; private set; } = null!;
+
+    [Authored]
+    public LeaguePanel LeaguePanel { get; private set; } = null!;
+
+    /// <summary>Where hints for new players are put.</summary>
+    public SceneObject TutorialArea => _tutorialPanel.Object;
+
+    public bool IsShowingPiggyBank => PiggyBankPanel.Object.Active;
+
+    /// <summary>How many messages the player has not seen yet.</summary>
+    public int NewsCount
+    {
+        set => _newsBadge.Setup(value);
+    }
+
+    public void SetupPlayerInfo(string name, int trophies, Sprite? flag)
+    {
+        _playerNameText.Content = name;
+        _playerTrophiesText.Content = StringUtils.GetSpacedString(trophies);
+        _playerFlagImage.Sprite = flag;
+    }
+
+    /// <param name="trophiesToNext">What the next arena still asks for, or -1 in the last one.</param>
+    public void SetupArenaInfo(string arenaName, int trophiesToNext)
+    {
+        _arenaPanel.ActiveSelf = true;
+        _arenaNameText.Content = arenaName.ToUpperInvariant();
+        _arenaNextText.Content = trophiesToNext < 0 ? "HIGHEST ARENA" : $"{StringUtils.GetSpacedString(trophiesToNext)} TROPHIES TO NEXT ARENA";
+    }
+
+    /// <summary>Shows an offer until it ends.</summary>
+    public void ShowSpecialOffer(string name, DateTime expiresAt)
+    {
+        _offerName.Content = name;
+        _offerPanel.SetupWithExpirationTime(expiresAt, null);
+    }
+
+    public void HideSpecialOffer() => _offerPanel.Object.ActiveSelf = false;
+
+    /// <summary>Shows new players only what they need.</summary>
+    public void HideNonTutorialViews(bool showBattleButton)
+    {
+        foreach (var panel in new[] { VictoryChestSlot.Object, FreeChestSlot.Object, LeaguePanel.Object, _offerPanel.Object, _arenaPanel })
+            panel.ActiveSelf = false;
+        BattleButton.Object.ActiveSelf = showBattleButton;
+    }
+
+    public void OnBattleButton() => BattleButtonAction?.Invoke();
+
+    public void OnRankingButton() => RankingButtonAction?.Invoke();
+
+    public void OnPracticeButton() => PracticeButtonAction?.Invoke();
+
+    public void OnProfileButton() => ProfileButtonAction?.Invoke();
+
+    public void OnTrophiesButton() => TrophiesButtonAction?.Invoke();
+
+    public void OnSettingsButton() => SettingsButtonAction?.Invoke();
+
+    public void OnSpecialOfferButton() => SpecialOfferButtonAction?.Invoke();
+
+    public void OnPiggyBankButton() => PiggyBankButtonAction?.Invoke();
+
+    public void OnWinningLadderButton()
+    {
+        LeaguePanel.KillAnimation();
+        WinningLadderButtonAction?.Invoke();
+    }
+
+    public void OnArenaButton() => ArenaButtonAction?.Invoke();
+
+    public void OnNewsButton() => NewsButtonAction?.Invoke();
+}

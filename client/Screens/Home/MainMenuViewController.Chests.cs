@@ -1,0 +1,86 @@
+using Qel;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using static Taloran.Client.Metagame.Model.ChestSlot;
+
+namespace Taloran.Client.Views.Home;
+
+// The chests that lie on the page.
+public sealed partial class MainMenuViewController
+{
+    private const string TutorialChest = "tutorial";
+
+    private void SetupChests()
+    {
+        if (!Tutorial.HasCompletedStep(TutorialStep.InputName))
+            return;
+        var cache = caches.ChestCache;
+        var (chests, victories, free) = (cache.MatchChests, configs.ChestConfig.VictoryChestSlotsData, cache.FreeChests);
+        var states = chests.Select(GetChestState).ToHashSet();
+        for (var number = 1; number <= View.MatchChestSlots.Length; number++)
+        {
+            var slot = FindMatchChest(number);
+            View.MatchChestSlots[number - 1].Setup(
+                number, slot, slot?.Chest, HandleMatchSlotClicked, configs.ChestConfig.ConvertTimeToHard, states.Contains(ChestState.Unlocking));
+        }
+        if (cache.HasNewMatchChest)
+        {
+            AnimateChestReceived(cache.NewMatchChestSlotIndex);
+            cache.InvalidateNewChestSlot();
+        }
+        if (chests is [{ ChestId: TutorialChest } only] && GetChestState(only) == ChestState.Locked)
+            AnimateChestReceived(1);
+        View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, OpenVictoryChest, TellVictoryPeriod, TellVictoriesNeeded);
+        View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Shell?.PresentStore(ScrollToArea.DailyDeals), TellFreePeriod);
+        Report(states, cache.VictoryChestHelper?.Keys >= victories.Cost, free.Count > 0);
+    }
+
+    private static void Report(HashSet<ChestState> states, bool victory, bool free)
+    {
+        if (states.Contains(ChestState.Locked) && !states.Contains(ChestState.Unlocking))
+            Analytics.HasMatchChestToUnlock();
+        if (states.Contains(ChestState.Unlocked))
+            Analytics.HasMatchChestToOpen();
+        if (victory)
+            Analytics.HasVictoryChestToOpen();
+        if (free)
+            Analytics.HasFreeChestToOpen();
+    }
+
+    private ChestSlot? FindMatchChest(int number) => caches.ChestCache.MatchChests.FirstOrDefault(slot => slot.SlotId == number);
+
+    private void AnimateChestReceived(int number) => View.MatchChestSlots[number - 1].AnimateChestReceived(View.MainPanel);
+
+    private void HandleMatchSlotClicked(int number)
+    {
+        _hint.Hide();
+        if (FindMatchChest(number) is not { Chest: { } chest } slot)
+            return;
+        var seconds = Math.Max((slot.UnlocksAt - AppDateTime.UtcNow).TotalSeconds, 0);
+        Analytics.ClickOpenChest(chest.ChestId, slot.Arena, seconds);
+        switch (GetChestState(slot))
+        {
+            case ChestState.Unlocked:
+                factory.CreateChestOpeningViewControllerForChest(Wireframe, slot, chest).PresentOver(Wireframe.CurrentViewController!);
+                break;
+            case ChestState.Locked or ChestState.Unlocking:
+                factory.CreateChestPopupViewController(Wireframe, number, slot, chest).PresentOver(Wireframe.CurrentViewController!);
+                break;
+        }
+    }
+
+    private void OpenVictoryChest()
+    {
+        if (caches.ChestCache.VictoryChests is [{ Chest: { } chest } slot, ..])
+            factory.CreateChestOpeningViewControllerForChest(Wireframe, slot, chest).PresentOver(Wireframe.CurrentViewController!);
+    }
+
+    private void TellVictoriesNeeded() => Tell($"Win {configs.ChestConfig.VictoryChestSlotsData.Cost} battles to open the Victory Chest.");
+
+    private void TellVictoryPeriod() =>
+        Tell($"You can fight for a Victory Chest every {TimeUtils.FormatTimeSpanShortestTimeLeft(configs.ChestConfig.VictoryChestSlotsData.Period)}.");
+
+    private void TellFreePeriod() =>
+        Tell($"You can collect a Free Chest every {TimeUtils.FormatTimeSpanShortestTimeLeft(configs.ChestConfig.FreeChestSlotsData.Period)}.");
+}

@@ -1,0 +1,239 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Loop;
+using Qel;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Client.Views.Tutorial;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Shows the player how he stands, and leads him on from there.</summary>
+public sealed partial class MainMenuViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, BattleFactories battles)
+    : RootViewController<MainMenuView>(template, wireframe)
+{
+    private const float FirstHintDelay = 0.75f;
+    private const float HintDelay = 0.05f;
+    private const float ChestHintDelay = 1.25f;
+
+    private static readonly Vector2 ChestHintSize = new(190, 230);
+
+    private TutorialHint _hint = null!;
+
+    /// <summary>Whether the page shows a full piggy bank.</summary>
+    public bool IsShowingPiggyBank => View.IsShowingPiggyBank;
+
+    private PlayerCache Player => caches.PlayerCache;
+
+    private TutorialCache Tutorial => caches.TutorialCache;
+
+    private PageHolderViewController? Shell => Wireframe.PageController;
+
+    public override void OnReturnToTop()
+    {
+        _hint.Hide();
+        HideNonTutorialViews();
+        Shell?.OnReturnToTop();
+        ScheduleHint(HintDelay);
+    }
+
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+    }
+
+    protected override void OnPresent()
+    {
+        _hint = new TutorialHint(viewFactory, View);
+        SetupView();
+        Configurations.OnChanged += UpdateNews;
+        Player.CacheUpdated += SetupPlayer;
+        caches.ChestCache.CacheUpdated += SetupChests;
+        caches.StoreCache.CacheUpdated += SetupSpecialOffer;
+        caches.PiggyBankCache.CacheUpdated += OnPiggyBankUpdated;
+        HideNonTutorialViews();
+        if (Tutorial.CurrentStep == TutorialStep.InputName)
+            AskForName();
+        else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
+            ScheduleHint(FirstHintDelay);
+        else
+            Rating.CheckRatingRequest(this);
+    }
+
+    protected override void OnDismiss()
+    {
+        Configurations.OnChanged -= UpdateNews;
+        Player.CacheUpdated -= SetupPlayer;
+        caches.ChestCache.CacheUpdated -= SetupChests;
+        caches.StoreCache.CacheUpdated -= SetupSpecialOffer;
+        caches.PiggyBankCache.CacheUpdated -= OnPiggyBankUpdated;
+    }
+
+    private void SetupView()
+    {
+        View.BattleButtonAction += OpenMatchmaking;
+        View.PracticeButtonAction += StartPractice;
+        View.RankingButtonAction += OpenRanking;
+        View.ProfileButtonAction += () => factory.CreatePlayerProfilePopupViewController(Wireframe).PresentOver(Wireframe.CurrentViewController!);
+        View.TrophiesButtonAction += () => Tell("Win battles to gain more trophies.");
+        View.SettingsButtonAction += OpenSettings;
+        View.SpecialOfferButtonAction += () => Shell?.PresentStore(ScrollToArea.SpecialOffers);
+        View.PiggyBankButtonAction += () => Shell?.PresentStore(ScrollToArea.PiggyBank);
+        View.ArenaButtonAction += () => Wireframe.PresentArena(0);
+        View.WinningLadderButtonAction += OpenLeague;
+        View.NewsButtonAction += OpenNews;
+        SetupChests();
+        SetupArena();
+        SetupPlayer();
+        SetupSpecialOffer();
+        UpdateNews();
+        SetupPiggyBank();
+        caches.LeagueCache.UpdateLeagueRanking();
+        ShowLeagueStatus(null);
+    }
+
+    private void SetupPlayer() => View.SetupPlayerInfo(Player.Name, Player.Score, ClientDatasets.Instance.Flags.Find(Player.Locale)?.Sprite);
+
+    private void SetupArena()
+    {
+        var next = configs.PlayerConfig.GetArenaData(Player.Arena + 1);
+        View.SetupArenaInfo(Player.CurrentArena?.Name ?? "", next == null ? -1 : next.MinScore - Player.Score);
+    }
+
+    private void UpdateNews() => View.NewsCount = Tutorial.TutorialDone ? Configurations.Inbox.NewsCount : 0;
+
+    private void SetupSpecialOffer()
+    {
+        var bundle = caches.StoreCache.ArenaOfferBundle;
+        var offer = bundle?.Offers.FirstOrDefault(static offer => offer.Stock > 0);
+        var expiresAt = TimeUtils.ConvertLongToDateTime(bundle?.Expiration ?? 1);
+        if (Tutorial.TutorialDone && offer != null && caches.PiggyBankCache is not { PiggyBank: not null, IsFull: true } && expiresAt > AppDateTime.UtcNow)
+            View.ShowSpecialOffer(string.IsNullOrEmpty(offer.Name) ? "Arena Pack" : offer.Name, expiresAt);
+        else
+            View.HideSpecialOffer();
+    }
+
+    private void SetupPiggyBank()
+    {
+        var (bank, panel) = (caches.PiggyBankCache, View.PiggyBankPanel);
+        panel.Object.ActiveSelf = bank is { PiggyBank: not null, CanBeOpened: true, IsFull: true };
+        if (bank.PiggyBank == null)
+            return;
+        panel.SetupPiggyBankProgress(bank.PiggyBankProgress);
+        panel.SetupExpirationTime(TimeUtils.ConvertLongToDateTime(bank.PiggyBank.ExpiresAt));
+        panel.SetState(bank.CanBeOpened, bank.IsFull);
+    }
+
+    private void OnPiggyBankUpdated()
+    {
+        if (!Tutorial.TutorialDone)
+            return;
+        var bank = caches.PiggyBankCache;
+        SetupPiggyBank();
+        SetupSpecialOffer();
+        if (!View.IsShowingPiggyBank)
+            return;
+        View.PiggyBankPanel.RunRewardsAnimationIfNecessary(() => bank.IsAnimating = true, () => bank.IsAnimating = false, PiggyBankRewards.Of(bank), null);
+        bank.ResetRewardsDiff();
+    }
+
+    private void OpenMatchmaking()
+    {
+        Analytics.OpenMatchmaking();
+        Wireframe.PresentMatchmaking();
+    }
+
+    private void OpenRanking()
+    {
+        Analytics.OpenRanking();
+        Wireframe.PresentRanking(RankingContext.Global);
+    }
+
+    private void OpenSettings()
+    {
+        Analytics.OpenSettings();
+        Wireframe.PresentSettings();
+    }
+
+    private void OpenNews()
+    {
+        Analytics.OpenNews();
+        Wireframe.PresentNews(Configurations.Inbox);
+        UpdateNews();
+    }
+
+    private void OpenLeague()
+    {
+        Analytics.OpenBrambleLeague();
+        ShowLeagueStatus(() =>
+        {
+            Wireframe.PresentRanking(RankingContext.League);
+            View.LeaguePanel.SetupArrows(false, false);
+        });
+    }
+
+    /// <summary>Shows how the player has moved in the league, and hands him what he has won there first.</summary>
+    private void ShowLeagueStatus(Action? next)
+    {
+        var (current, last) = (caches.LeagueCache.CurrentPositionInLeague, LeagueCache.LastSavedPosition);
+        View.LeaguePanel.SetupArrows(last >= 0 && current < last, last >= 0 && current > last);
+        var position = LeagueCache.GetPrizePosition;
+        if (position > 0 && configs.ChestConfig.GetChest(LeagueCache.GetPrize(position), 1) is { } prize)
+        {
+            var popup = factory.CreateLeagueRewardPopupViewController(Wireframe, prize, position);
+            popup.AfterCloseCallback += next;
+            popup.PresentOver(Wireframe.CurrentViewController!);
+        }
+        else
+            next?.Invoke();
+    }
+
+    private void StartPractice()
+    {
+        var profile = battles.Profiles.CreatePlayer(Player.Name, Player.Locale, Player.Score, Player.Level, caches.CollectionCache.Cards);
+        var match = battles.Matches.CreatePractice(Player.Arena, profile, BotLevelEstimator.GlobalDifficultyLevel);
+        var gameplay = battles.Gameplays.CreateLocalGameplay(match, null, Team.Home);
+        gameplay.OnFinished += static result => Analytics.FinishPracticeMatch(result);
+        Wireframe.PresentGameplay(gameplay);
+        Analytics.StartPracticeMatch();
+    }
+
+    private void Tell(string message) => Shell?.ShowMessageFeedback(message);
+
+    private void HideNonTutorialViews()
+    {
+        if (!Tutorial.TutorialDone)
+            View.HideNonTutorialViews(showBattleButton: Tutorial.CurrentStep == TutorialStep.FirstBattle);
+    }
+
+    private void AskForName()
+    {
+        var popup = factory.CreateChangeNameViewController(Wireframe, isTutorial: true);
+        popup.CloseCallback += () =>
+        {
+            Tutorial.CompleteStep(TutorialStep.InputName, null);
+            SetupChests();
+        };
+        popup.PresentOver(Wireframe.CurrentViewController!);
+    }
+
+    private void ScheduleHint(float delay) => AsyncUtils.DelayAsyncAction(ShowHint, delay, CancellationToken).Detach();
+
+    private void ShowHint()
+    {
+        if (Tutorial.CurrentStep == TutorialStep.FirstBattle)
+            _hint.Show(View.TutorialArea, View.BattleButton.Rectangle, View.OnBattleButton);
+        else if (Tutorial.CurrentStep == TutorialStep.OpenChest)
+            _hint.Show(View.TutorialArea, View.MatchChestSlots[0].Rectangle, () => HandleMatchSlotClicked(1), ChestHintDelay, ChestHintSize);
+    }
+}

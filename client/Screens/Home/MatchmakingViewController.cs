@@ -1,0 +1,143 @@
+using Engine.Content;
+using Taloran.Client.App;
+using Taloran.Client.Game;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Looks for an opponent and leads into the battle with whom the servers have found: a person or a bot.</summary>
+public sealed class MatchmakingViewController(Template template, SceneWireframe wireframe, MatchmakingClient client, BattleFactories battles, PlayerCache player, ChestCache chests)
+    : RootViewController<MatchmakingView>(template, wireframe)
+{
+    private const float OfflineMatchDelay = 3;
+    private const float CancelDelay = 5;
+    private const string Failure = "Failed to find match. Please try again in a few seconds.";
+
+    private bool _canceling;
+    private bool _found;
+
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+        if (pause)
+            Abort();
+    }
+
+    protected override void OnPresent()
+    {
+        View.CancelButtonAction += Cancel;
+        View.Home.Profile = new Profile(player.Name, player.Locale, player.Score, null!);
+        client.RequestMatch(estimate => View.EstimatedTime = estimate + OfflineMatchDelay, OnError);
+        View.ShowCancel(CancelDelay);
+        client.OnMatchFound += OnMatchFound;
+        client.OnError += OnError;
+        client.OnOfflineMatch += OnOfflineMatch;
+    }
+
+    protected override void OnDismiss()
+    {
+        client.OnMatchFound -= OnMatchFound;
+        client.OnError -= OnError;
+        client.OnOfflineMatch -= OnOfflineMatch;
+    }
+
+    private void Cancel()
+    {
+        if (_canceling || _found)
+            return;
+        _canceling = true;
+        client.Cancel(() => Leave(null), _ => Abort());
+    }
+
+    private void OnError(string code)
+    {
+        Abort();
+        Analytics.MatchmakingError(code);
+    }
+
+    /// <summary>Gives up the search, whatever the servers say to it.</summary>
+    private void Abort()
+    {
+        if (_found)
+            return;
+        client.Cancel();
+        client.ForceCancel();
+        Leave(Failure);
+    }
+
+    private void Leave(string? message)
+    {
+        if (_found)
+            return;
+        Wireframe.PresentPageHolder(shell =>
+        {
+            if (message != null)
+                shell?.ShowMessageFeedback(message);
+        });
+    }
+
+    private void OnMatchFound(MatchmakingResult found)
+    {
+        if (_found)
+            return;
+        _found = true;
+        var (token, map, deck) = (found.MatchToken, found.Map, found.HomeProfile.Deck);
+        var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
+        var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
+        var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
+        gameplay.OnFinished += result =>
+        {
+            CountVictory(result);
+            Analytics.FinishMatch(token, map, deck, result);
+        };
+        Wireframe.PresentGameplay(gameplay);
+        Analytics.StartMatch(token, map, deck);
+    }
+
+    private void OnOfflineMatch(OfflineMatch found)
+    {
+        if (_found)
+            return;
+        _found = true;
+        var match = battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
+        var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
+        var gameplay = battles.Gameplays.CreateLocalGameplay(match, result => GetReward(found, result), Team.Home);
+        gameplay.FakeConnection = true;
+        gameplay.OnFinished += result =>
+        {
+            client.EndOfflineMatch(gameplay.Id, match, result);
+            BotLevelEstimator.UpdateDifficultyLevel(result);
+            CountVictory(result);
+            Analytics.FinishOfflineMatch(map, deck, botDeck, result);
+        };
+        Wireframe.PresentGameplay(gameplay);
+        Analytics.StartOfflineMatch(map, deck, botDeck);
+    }
+
+    private static Reward? GetReward(OfflineMatch found, GameplayResult result) => result switch
+    {
+        GameplayResult.Victory => new Reward
+        {
+            Score = found.ScoreReward,
+            SoftCurrency = found.SoftReward,
+            ChestArena = found.Chest?.Arena ?? -1,
+            ChestType = found.Chest?.Type,
+        },
+        GameplayResult.Defeat => new Reward { Score = found.ScorePenalty },
+        _ => null,
+    };
+
+    private void CountVictory(GameplayResult result)
+    {
+        if (result == GameplayResult.Victory)
+            chests.IncrementVictoryCount();
+    }
+}

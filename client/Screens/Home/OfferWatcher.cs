@@ -1,0 +1,49 @@
+using Engine.Scenes;
+using Logging;
+using Qel;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Takes offers away when they end, and asks for those that follow.</summary>
+public sealed class OfferWatcher : Component
+{
+    private const string LogTag = "OfferWatcher";
+
+    // Servers whose clock is behind may answer with what has just ended.
+    private const double Pause = 10;
+
+    private StoreCache? _storeCache;
+    private StoreClient _storeClient = null!;
+    private bool _outdated;
+    private double _next;
+
+    public void Setup(StoreCache storeCache, StoreClient storeClient) => (_storeCache, _storeClient) = (storeCache, storeClient);
+
+    protected override void OnLateFrame()
+    {
+        if (_storeCache == null)
+            return;
+        if (HasEnded(_storeCache.CardOfferBundle))
+            _storeCache.RemoveCardBundles();
+        if (HasEnded(_storeCache.DailyOfferBundle))
+            _storeCache.RemoveDailyOfferBundle();
+        if (HasEnded(_storeCache.ArenaOfferBundle))
+            _storeCache.RemoveArenaOfferBundle();
+        if (!_outdated || Host.Time < _next)
+            return;
+        Logger.LogInfo(LogTag, "Requesting for new offers");
+        (_outdated, _next) = (false, Host.Time + Pause);
+        _storeClient.GetOffers();
+    }
+
+    private bool HasEnded(OfferBundle? bundle)
+    {
+        var ended = bundle != null && TimeUtils.ConvertLongToDateTime(bundle.Expiration) < AppDateTime.UtcNow;
+        _outdated |= ended;
+        return ended;
+    }
+}

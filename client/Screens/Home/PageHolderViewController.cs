@@ -1,0 +1,246 @@
+using System.Collections;
+using System.Numerics;
+using Engine.Content;
+using Engine.Loop;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Tutorial;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Shows one page at a time between the bars, and counts all that the player has won since he was here.</summary>
+public sealed class PageHolderViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, StoreClient storeClient)
+    : RootViewController<PageHolderView>(template, wireframe)
+{
+    private const float MessageTime = 2.5f;
+    private const float ExitTime = 0.25f;
+    private const float DiffDelay = 0.1f;
+    private const float ArenaDelay = 0.5f;
+    private const float HintDelay = 0.05f;
+
+    private readonly List<TopBarDiff> _scheduledDiffs = [];
+    private TutorialHint _hint = null!;
+    private Routine? _pageRoutine;
+    private SceneContext.State _page;
+    private Vector3? _xpAnimationOrigin;
+
+    private PlayerCache Player => caches.PlayerCache;
+
+    private CardCollectionCache Collection => caches.CollectionCache;
+
+    private TutorialStep Step => caches.TutorialCache.CurrentStep;
+
+    public void PresentHome()
+    {
+        if (Turn(SceneContext.State.MainMenu, () => factory.CreateMainMenuViewController(Wireframe)))
+            ScheduleHint();
+    }
+
+    public void PresentDeckBuilding()
+    {
+        if (_page != SceneContext.State.DeckBuilding)
+            Analytics.OpenDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
+        Turn(SceneContext.State.DeckBuilding, () => factory.CreateDeckBuildingViewController(Wireframe));
+    }
+
+    /// <summary>Shows the store from one of its sections on.</summary>
+    public void PresentStore(ScrollToArea scrollTo = ScrollToArea.None)
+    {
+        caches.StoreCache.SetLastTimeStoreExpirationTime(caches.StoreCache.DailyOfferBundle?.Expiration ?? 0);
+        if (!Turn(SceneContext.State.Store, () => factory.CreateStoreViewController(Wireframe, scrollTo)))
+            (PresentedViewController as IStorePage)?.ScrollTo(scrollTo);
+    }
+
+    /// <summary>Tells the player something in passing.</summary>
+    public void ShowMessageFeedback(string message) => View.FeedbackView.ShowMessage(message, MessageTime);
+
+    /// <summary>Lets the next experience come from a place of the screen.</summary>
+    public void SetExperienceAnimationOrigin(Vector2 origin) => _xpAnimationOrigin = new Vector3(origin, 0);
+
+    public override void OnReturnToTop() => ScheduleHint();
+
+    public override void OnFocusChanged(bool focus)
+    {
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+    }
+
+    protected override void OnPresent()
+    {
+        _hint = new TutorialHint(viewFactory, View);
+        PresentHome();
+        View.BottomBar.SetupBottomBarCallbacks(PresentHome, PresentDeckBuilding, () => PresentStore());
+        View.BottomBar.SetupBadges(static () => "", GetArmyUpgradableCards, GetNewCards, GetIsStoreNew);
+        View.ChestWatcher.Setup(Player, caches.ChestCache, configs.ChestConfig);
+        View.OfferWatcher.Setup(caches.StoreCache, storeClient);
+        View.PiggyBankWatcher.Setup(caches.PiggyBankCache);
+        View.TopBar.PlayerConfig = configs.PlayerConfig;
+        View.TopBar.PressedSoftCurrencyView += OnSoftCurrencyViewClicked;
+        View.TopBar.PressedHardCurrencyView += OnHardCurrencyViewClicked;
+        View.TopBar.PressedLevelView += OnLevelViewClicked;
+        View.TopBar.PlayerLeveledUp += OnPlayerLevelUp;
+        Player.CacheUpdated += OnPlayerCacheUpdated;
+        Collection.CacheUpdated += OnCollectionCacheUpdated;
+        Collection.NewsCardUpdated += OnCollectionCacheUpdated;
+        caches.StoreCache.CacheUpdated += View.BottomBar.UpdateBadges;
+        OnPlayerCacheUpdated();
+    }
+
+    protected override void OnDismiss()
+    {
+        View.TopBar.PressedSoftCurrencyView -= OnSoftCurrencyViewClicked;
+        View.TopBar.PressedHardCurrencyView -= OnHardCurrencyViewClicked;
+        View.TopBar.PressedLevelView -= OnLevelViewClicked;
+        View.TopBar.PlayerLeveledUp -= OnPlayerLevelUp;
+        Player.CacheUpdated -= OnPlayerCacheUpdated;
+        Collection.CacheUpdated -= OnCollectionCacheUpdated;
+        Collection.NewsCardUpdated -= OnCollectionCacheUpdated;
+        caches.StoreCache.CacheUpdated -= View.BottomBar.UpdateBadges;
+    }
+
+    private static string Count(int number) => number < 1 ? "" : $"{number}";
+
+    private string GetArmyUpgradableCards() => Count(Collection.Collection.Count(static card => card.CanUpgrade));
+
+    private string GetNewCards() => Count(Collection.Collection.Count(static card => card.NewCard));
+
+    private string GetIsStoreNew() =>
+        caches.TutorialCache.TutorialDone && caches.StoreCache.DailyOfferBundle is { } daily && daily.Expiration != StoreCache.GetLastTimeStoreExpirationTime() ? "!" : "";
+
+    private void OnSoftCurrencyViewClicked() => PresentStore(ScrollToArea.Soft);
+
+    private void OnHardCurrencyViewClicked() => PresentStore(ScrollToArea.Hard);
+
+    private void OnLevelViewClicked() => ShowMessageFeedback("Upgrade your Army units to Level Up your Castle.");
+
+    private void OnPlayerLevelUp(int previousLevel, int currentLevel)
+    {
+        Analytics.PlayerLevelUp(currentLevel);
+        factory.CreateLevelUpViewController(currentLevel, previousLevel).PresentOver(Wireframe.CurrentViewController!);
+    }
+
+    /// <summary>Turns to another page; answers whether the player was elsewhere.</summary>
+    private bool Turn(SceneContext.State page, Func<RootViewController> create)
+    {
+        if (_page == page)
+            return false;
+        if (_page == SceneContext.State.DeckBuilding)
+            Analytics.ExitDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
+        _page = page;
+        View.BottomBar.SetupButtonsWithContext(page);
+        _pageRoutine?.Stop();
+        _pageRoutine = View.StartRoutine(PresentPage(create));
+        return true;
+    }
+
+    private IEnumerator PresentPage(Func<RootViewController> create)
+    {
+        if (PresentedViewController is { } former)
+        {
+            if (former.HasAnimatedTranslation)
+            {
+                former.DoExitAnimation();
+                yield return ExitTime;
+            }
+            DismissViewController(former);
+            former.DestroyView();
+            yield return null;
+        }
+        var page = create();
+        PresentViewController(page);
+        if (page.HasAnimatedTranslation)
+            page.DoEnterAnimation();
+    }
+
+    private void OnPlayerCacheUpdated()
+    {
+        View.TopBar.SetSoft(Player.Soft - Player.SoftDiff);
+        View.TopBar.SetHard(Player.Hard - Player.HardDiff);
+        View.TopBar.SetExperience(Player.Experience - Player.ExpDiff);
+        ScheduleDiff(Player.SoftDiff, Player.Soft, TopBarDiffType.Soft);
+        ScheduleDiff(Player.HardDiff, Player.Hard, TopBarDiffType.Hard);
+        ScheduleDiff(Player.ExpDiff, Player.Experience, TopBarDiffType.Experience);
+        if (Player.ArenaDiff != 0)
+            View.StartRoutine(OnPlayerChangeArena(Player.ArenaDiff));
+        Player.ResetDiffs();
+        View.StartRoutine(AnimateScheduledDiffs());
+    }
+
+    private void OnCollectionCacheUpdated()
+    {
+        View.BottomBar.UpdateBadges();
+        ScheduleDiff(Collection.CommonCardDiff, 0, TopBarDiffType.CommonCard);
+        ScheduleDiff(Collection.RareCardDiff, 0, TopBarDiffType.RareCard);
+        ScheduleDiff(Collection.EpicCardDiff, 0, TopBarDiffType.EpicCard);
+        Collection.ResetDiffs();
+        View.StartRoutine(AnimateScheduledDiffs());
+    }
+
+    private void ScheduleDiff(int diff, int value, TopBarDiffType type)
+    {
+        if (diff != 0)
+            _scheduledDiffs.Add(new TopBarDiff(diff, value, type));
+    }
+
+    private IEnumerator OnPlayerChangeArena(int arenaDiff)
+    {
+        yield return ArenaDelay;
+        Wireframe.PresentArena(arenaDiff);
+    }
+
+    private IEnumerator AnimateScheduledDiffs()
+    {
+        yield return DiffDelay;
+        foreach (var diff in _scheduledDiffs)
+        {
+            View.TopBar.AnimateDiff(diff);
+            Fly(diff);
+        }
+        _scheduledDiffs.Clear();
+    }
+
+    private void Fly(TopBarDiff diff)
+    {
+        if (diff.DiffAmount < 1)
+            return;
+        switch (diff.DiffType)
+        {
+            case TopBarDiffType.Soft:
+                View.DoAnimation(diff.DiffType, diff.DiffAmount, View.TopBar.SoftCurrencyPosition);
+                break;
+            case TopBarDiffType.Hard:
+                View.DoAnimation(diff.DiffType, diff.DiffAmount, View.TopBar.HardCurrencyPosition);
+                break;
+            case TopBarDiffType.Experience:
+                View.DoAnimation(diff.DiffType, diff.DiffAmount, View.TopBar.ExperiencePosition, _xpAnimationOrigin);
+                break;
+            case TopBarDiffType.CommonCard or TopBarDiffType.RareCard or TopBarDiffType.EpicCard when !caches.PiggyBankCache.IsAnimating:
+                View.DoAnimation(diff.DiffType, diff.DiffAmount, new Vector3(View.BottomBar.DeckTab.Bounds.Centre, 0));
+                break;
+        }
+    }
+
+    private void ScheduleHint() => AsyncUtils.DelayAsyncAction(ShowHint, HintDelay, CancellationToken).Detach();
+
+    /// <summary>Leads a new player to the page on which his next step waits.</summary>
+    private void ShowHint()
+    {
+        if (Step == TutorialStep.UpgradeCard && _page != SceneContext.State.DeckBuilding)
+            Point(View.BottomBar.DeckTab, PresentDeckBuilding);
+        else if (Step == TutorialStep.FirstBattle && _page != SceneContext.State.MainMenu)
+            Point(View.BottomBar.HomeTab, PresentHome);
+
+        void Point(Engine.Interface.Rectangle tab, Action lead) => _hint.Show(View.TutorialArea, tab, () =>
+        {
+            lead();
+            _hint.Hide();
+        });
+    }
+}

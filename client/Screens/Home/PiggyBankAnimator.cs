@@ -1,0 +1,148 @@
+using System.Collections;
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Tweens;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Common;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Shows how full the piggy bank is and what falls into it.</summary>
+public sealed class PiggyBankAnimator : Element
+{
+    private const float SlideDuration = 0.5f;
+    private const float DelayToSlideOut = 1;
+    private const float RingFillAnimationDuration = 1;
+    private const float CountTime = 1;
+    private const float PulseTime = 1.2f;
+
+    [Authored]
+    private PiggyBankData _piggyBankData = null!;
+
+    [Authored]
+    private ChestSkeletonView _piggyBankSkeleton = null!;
+
+    [Authored]
+    private Image _ringFillImage = null!;
+
+    [Authored]
+    private Text _labelProgress = null!;
+
+    [Authored]
+    private Image _piggyBankGlow = null!;
+
+    [Authored]
+    private Color _piggyBankGlowColorBlue;
+
+    [Authored]
+    private Color _piggyBankGlowColorGold;
+
+    /// <summary>What says that the piggy bank is full and how long it stays so.</summary>
+    [Authored]
+    private TimeRemainingPanel _panelExpiresIn = null!;
+
+    private Vector3 _originalPosition;
+    private DateTime? _expiresAt;
+
+    /// <summary>The whole percentage that is shown.</summary>
+    public int CurrentProgress
+    {
+        get;
+        private set
+        {
+            field = value;
+            _labelProgress.Content = $"{value}%";
+        }
+    }
+
+    /// <param name="progress">From 0 to 1.</param>
+    public void SetupPiggyBankProgress(float progress)
+    {
+        Host.Tweens.Stop(_ringFillImage);
+        _ringFillImage.FillAmount = progress;
+        CurrentProgress = (int)MathF.Floor(progress * 100);
+    }
+
+    /// <param name="expiresAt">When a full piggy bank is lost, or null.</param>
+    public void SetupExpirationTime(DateTime? expiresAt) => _expiresAt = expiresAt;
+
+    public void SetState(bool canOpen, bool isFull)
+    {
+        _piggyBankGlow.Color = !canOpen ? Color.White : isFull ? _piggyBankGlowColorGold : _piggyBankGlowColorBlue;
+        Host.Tweens.Stop(_piggyBankGlow);
+        if (canOpen && isFull)
+            _piggyBankGlow.TweenAlpha(0.5f, PulseTime).RepeatForever(backAndForth: true);
+        if (canOpen && isFull && _expiresAt is { } expiresAt)
+            _panelExpiresIn.SetupWithExpirationTime(expiresAt, () => Object.ActiveSelf = false);
+        else
+            _panelExpiresIn.Object.ActiveSelf = false;
+    }
+
+    /// <summary>Shows what was put into the piggy bank, if anything was.</summary>
+    /// <param name="beforeStart">Called only when there is something to show.</param>
+    /// <param name="onFinish">Called when that has been shown.</param>
+    /// <param name="destination">Where the piggy bank comes to for that; null when it stays where it is.</param>
+    public void RunRewardsAnimationIfNecessary(Action beforeStart, Action onFinish, PiggyBankRewards rewards, Vector3? destination)
+    {
+        var animation = rewards switch
+        {
+            { EpicCards: > 0 } => _piggyBankData.ReceiveEpicAnimation,
+            { RareCards: > 0 } => _piggyBankData.ReceiveRareAnimation,
+            { CommonCards: > 0 } => _piggyBankData.ReceiveCommonAnimation,
+            { TriedWhileFull: true } => _piggyBankData.DissolveEpicAnimation,
+            _ => null,
+        };
+        if (animation != null)
+        {
+            beforeStart();
+            if (destination is { } place)
+                PlayWithSlide(animation, rewards, place, onFinish);
+            else
+                Play(animation, rewards, onFinish);
+        }
+        if (rewards.Progress > 0)
+            return;
+        SetupPiggyBankProgress(0);
+        SetState(false, false);
+    }
+
+    protected override void OnCreated() => _piggyBankSkeleton.SetupChest(_piggyBankData);
+
+    protected override void OnStarted() => _originalPosition = Object.LocalPosition;
+
+    private void Play(Engine.Animation.Clip animation, PiggyBankRewards rewards, Action onComplete)
+    {
+        _piggyBankSkeleton.PlayAnimation(animation, false, onComplete);
+        _ringFillImage.TweenFill(rewards.Progress, RingFillAnimationDuration).With(Ease.ExpoOut);
+        StartRoutine(CountTo((int)MathF.Floor(rewards.Progress * 100)));
+        SetState(rewards.CanOpen, rewards.IsFull);
+    }
+
+    private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector3 place, Action onComplete) =>
+        Object.TweenPosition(place, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
+        {
+            onComplete();
+            Object.TweenLocalPosition(_originalPosition, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn);
+        }));
+
+    private IEnumerator CountTo(int target)
+    {
+        var steps = target - CurrentProgress;
+        while (CurrentProgress < target)
+        {
+            CurrentProgress++;
+            yield return CountTime / steps;
+        }
+    }
+}
+
+/// <summary>What came into the piggy bank since it was last looked at, and how it is now.</summary>
+/// <param name="TriedWhileFull">Whether something came that did not fit in.</param>
+public readonly record struct PiggyBankRewards(int CommonCards, int RareCards, int EpicCards, bool TriedWhileFull, bool CanOpen, float Progress, bool IsFull)
+{
+    public static PiggyBankRewards Of(PiggyBankCache cache) => new(
+        cache.CommonCardsDiff, cache.RareCardsDiff, cache.EpicCardsDiff, cache.TriedToAddPointsWhileFull, cache.CanBeOpened, cache.PiggyBankProgress, cache.IsFull);
+}

@@ -1,0 +1,18 @@
+using Engine.Scenes;
+using Taloran.Client.Metagame.Cache;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Empties a full piggy bank that nobody has opened in time.</summary>
+public sealed class PiggyBankWatcher : Component
+{
+    private PiggyBankCache? _piggyBankCache;
+
+    public void Setup(PiggyBankCache piggyBankCache) => _piggyBankCache = piggyBankCache;
+
+    protected override void OnLateFrame()
+    {
+        if (_piggyBankCache is { PiggyBank: not null, HasExpired: true })
+            _piggyBankCache.Reset();
+    }
+}

@@ -1,0 +1,155 @@
+using Engine.Interface;
+using Engine.Tests;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>The way from the home page into a battle and back, with all that it brings.</summary>
+[Collection("Pictures")]
+public sealed class HomeTests(StudioFixture studio) : IDisposable
+{
+    private const string FindMatch = "metagame.matchHandler.findMatch";
+    private const string OfflineMatch = "metagame.matchHandler.offlineMatch";
+    private const string EndOfflineMatch = "metagame.matchHandler.endOfflineMatch";
+
+    private readonly TestGame _game = new();
+
+    [Theory]
+    [InlineData("new")]
+    [InlineData("rich")]
+    public void The_home_page_has_room_for_every_player(string kind)
+    {
+        _game.EnterHome(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich);
+        _game.Run(3);
+        _game.TakeScreenPictures(studio, $"Home_{kind}");
+
+        foreach (var tab in new[] { "ARMY", "STORE", "HOME" })
+        {
+            _game.Tap(tab);
+            _game.Run(0.6);
+            Assert.Single(_game.FindAll<AnimatedPageView>());
+        }
+        Assert.NotNull(_game.Find("BATTLE"));
+    }
+
+    [Fact]
+    public void What_was_won_elsewhere_is_counted_at_home()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+
+        account.Caches.PlayerCache.AddSoft(100);
+        _game.Run(0.2);
+        Assert.Equal(20, _game.FindAll<AnimatedCurrency>().Count);
+        Assert.Equal("12 345", Read("CoinWallet"));
+        _game.Run(3.5);
+
+        Assert.Equal("12 445", Read("CoinWallet"));
+    }
+
+    [Fact]
+    public void Chests_come_by_themselves_one_after_another_until_their_places_are_full()
+    {
+        var account = _game.EnterHome(TestAccount.CreateNew);
+        var chests = account.Caches.ChestCache;
+        chests.FreeChestHelper!.ToBeReceivedAt = _game.Now.AddHours(-9);
+
+        _game.Run(0.1);
+
+        Assert.Equal((2, DateTime.MaxValue), (chests.FreeChests.Count, chests.FreeChestHelper.ToBeReceivedAt));
+        Assert.NotNull(_game.Find("OPEN"));
+    }
+
+    [Fact]
+    public void A_bot_is_met_and_beaten_and_the_account_has_the_prizes()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        var (player, chests) = (account.Caches.PlayerCache, account.Caches.ChestCache);
+        var (score, soft, victories) = (player.Score, player.Soft, player.Victories);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
+        account.Servers.Answers[EndOfflineMatch] = static _ => new SimpleResponse();
+
+        _game.Tap("BATTLE");
+        _game.Run(0.1);
+        Assert.NotNull(_game.Find("Estimated time 14 sec") ?? _game.Find("Estimated time 15 sec"));
+        account.Servers.Push(OfflineMatch, CreateOfflineMatch());
+        _game.RunUntil(() => _game.Wireframe.Context.Top == SceneContext.State.Gameplay, within: 5);
+        _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
+        _game.Run(3);
+        _game.TakeScreenPictures(studio, "Battle_against_bot");
+        foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
+            castle.Die();
+        _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);
+        _game.Run(2);
+        _game.TakeScreenPictures(studio, "Victory");
+
+        Assert.Equal((score + 31, soft + 17, victories + 1), (player.Score, player.Soft, player.Victories));
+        Assert.Equal("silver", chests.MatchChests[^1].ChestId);
+        Assert.Equal(Result.Won, Assert.IsType<EndOfflineMatchRequest>(account.Servers.Requests.Single(static r => r.Route == EndOfflineMatch).Message).Result);
+        _game.Tap("CONTINUE");
+        _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_waits_for_ever_for_an_opponent(bool cancelled)
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
+        account.Servers.Answers["metagame.matchHandler.cancelMatchmaking"] = static _ => new Any();
+        _game.Tap("BATTLE");
+        _game.Run(6);
+
+        if (cancelled)
+            _game.Tap("CANCEL");
+        else
+            account.Servers.Push("metagame.matchHandler.matchmakingError", new SimpleResponse { Code = "full" });
+        _game.Run(0.6);
+
+        Assert.NotNull(_game.Find("BATTLE"));
+        Assert.Equal(cancelled, _game.Find("Failed to find match. Please try again in a few seconds.") == null);
+    }
+
+    [Fact]
+    public void A_new_player_is_led_to_the_next_step()
+    {
+        var account = _game.EnterHome(TestAccount.CreateNew, TutorialStep.UpgradeCard);
+        _game.Run(4);
+        _game.TakeScreenPictures(studio, "Hint_to_army");
+
+        _game.Tap("Relay");
+        _game.Run(1.5);
+
+        Assert.Null(_game.Find("BATTLE"));
+        Assert.Null(_game.Find("Glove"));
+        Assert.Equal(TutorialStep.UpgradeCard, account.Caches.TutorialCache.CurrentStep);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private static IMessage CreateOfflineMatch() => new OfflineMatchPush
+    {
+        Profile = CreateProfile("Rowan"),
+        Opponent = CreateProfile("Maelis"),
+        Reward = new Reward { ScoreWon = 31, ScoreLost = -20, Soft = 17, Chest = new() { Category = "match", Type = "silver", Arena = 2 } },
+    };
+
+    private static Profile CreateProfile(string name) => new()
+    {
+        Name = name,
+        Locale = "nl",
+        Score = 1200,
+        Level = 3,
+        Deck = { new[] { "swordsman", "archer", "spearman" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
+    };
+
+    private string Read(string place) => _game.Find(place)!.GetBelow<Text>()!.Content;
+}
