@@ -1,3 +1,4 @@
+using System.Net.NetworkInformation;
 using Engine.Services;
 using Logging;
 
@@ -11,6 +12,8 @@ public sealed class DesktopShell : IShell
         get => Sdl.ReadClipboard();
         set => _ = Sdl.SetClipboardText(value);
     }
+
+    public bool Online => NetworkInterface.GetIsNetworkAvailable();
 
     public void Open(Uri page)
     {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Graphics;
+using Engine.Services;
 using Engine.Tests;
 using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.Cameras;
@@ -48,6 +49,23 @@ public sealed class FieldTests(StudioFixture studio)
         Assert.Empty(field.Errors);
 
         static string Tell(State state) => string.Join(", ", state.Where(static entity => entity is not DynamicGroupEntity).Select(static entity => $"{entity.Id} {entity.Key}").Order());
+    }
+
+    [Fact]
+    public void A_battle_that_plays_the_server_ends_when_the_machine_has_no_network_for_six_checks()
+    {
+        using var field = new TestField("first_steps");
+        var shell = (QuietShell)field.Host.Shell;
+        field.Gameplay.FakeConnection = true;
+
+        foreach (var online in new[] { false, false, false, false, false, true, false, false, false, false, false })
+        {
+            shell.Online = online;
+            field.Gameplay.HealthCheck();
+        }
+        Assert.Equal(GameplayStatus.Running, field.Gameplay.Status);
+        field.Gameplay.HealthCheck();
+        Assert.Equal(GameplayStatus.Aborted, field.Gameplay.Status);
     }
 
     [Fact]

@@ -1,4 +1,3 @@
-using System.Net.NetworkInformation;
 using Engine;
 using Engine.Loop;
 using Taloran.Shared.Game.Actions;
@@ -69,7 +68,7 @@ public sealed class LocalGameplay : BaseGameplay
     {
         if (!FakeConnection)
             return;
-        _offlineChecks = NetworkInterface.GetIsNetworkAvailable() ? 0 : _offlineChecks + 1;
+        _offlineChecks = EngineHost.Current!.Shell.Online ? 0 : _offlineChecks + 1;
         if (_offlineChecks < MaxOfflineChecks)
             return;
         _offlineChecks = 0;

@@ -6,6 +6,9 @@ public interface IShell
     /// <summary>The text that was copied last.</summary>
     string Clipboard { get; set; }
 
+    /// <summary>Whether the machine is in any network.</summary>
+    bool Online { get; }
+
     /// <summary>Shows a web page in the player's browser.</summary>
     void Open(Uri page);
 }
@@ -14,6 +17,8 @@ public interface IShell
 public sealed class QuietShell : IShell
 {
     public string Clipboard { get; set; } = "";
+
+    public bool Online { get; set; } = true;
 
     public Uri? Opened { get; private set; }
 
