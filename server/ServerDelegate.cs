@@ -28,6 +28,7 @@ public sealed class ServerDelegate(
     GameData gameData, Defines defines, QuendaServer quenda, IStatusForwarder statusForwarder, Func<ITransport>? createTransport = null) : Component
 {
     private const string LogTag = "ServerDelegate";
+    private const double SecondsToSeeTheEnd = 3;
 
     private static readonly string Version = typeof(ServerDelegate).Assembly.GetName().Version!.ToString();
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
@@ -107,7 +108,9 @@ public sealed class ServerDelegate(
             Logger.LogError(LogTag, $"Unable to start server on port {defines.RoomPort}.");
             session.Timeout();
         }
-        await Host.Delay(defines.ShutdownDelay);
+        // The next players must not have to wait until the last ones have seen all of their end.
+        var (closed, urgent) = (Host.Time + defines.ShutdownDelay / 1000.0, Host.Time + SecondsToSeeTheEnd);
+        await Host.Until(() => Host.Time >= closed || (Host.Time >= urgent && _sessionManager.Busy));
         server.Stop();
         room.Shutdown();
     }
@@ -140,6 +143,9 @@ public sealed class ServerDelegate(
     {
         try
         {
+            // Who comes back too late gets no battle any more.
+            if (session.State == Session.Phase.Ended)
+                throw new InvalidOperationException("The battle is over.");
             var rejoins = session.State == Session.Phase.Started;
             var team = session.Join(message.MatchToken ?? "");
             connection.Bind(team);
@@ -150,8 +156,8 @@ public sealed class ServerDelegate(
         }
         catch (Exception error)
         {
-            Logger.LogError(LogTag, $"Player failed to join: {error.Message}");
             connection.Send(NetworkMessageType.Error, new ErrorMessage());
+            throw new InvalidOperationException($"Player failed to join: {error.Message}");
         }
     }
 

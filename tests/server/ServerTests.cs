@@ -157,6 +157,54 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
+    public void A_battle_asked_for_while_the_last_one_closes_takes_place()
+    {
+        var (_, visitor) = Invite();
+        Run(5);
+        GiveUp(visitor);
+        Run(1);
+        var next = Invite();
+        Run(6);
+
+        Assert.Equal((GameplayStatus.Running, GameplayStatus.Running), (next.Home.Gameplay.Status, next.Visitor.Gameplay.Status));
+    }
+
+    [Fact]
+    public void Who_comes_back_after_the_end_hears_it_soon()
+    {
+        var answer = Create();
+        Join(answer, 0);
+        var visitor = Join(answer, 1);
+        Run(5);
+        GiveUp(visitor);
+        Run(1);
+        var late = Join(answer, 0);
+        Run(9);
+
+        Assert.Equal(GameplayStatus.Aborted, late.Gameplay.Status);
+    }
+
+    [Fact]
+    public void Silent_strangers_keep_no_place()
+    {
+        var answer = Create();
+        var strangers = Enumerable.Range(0, 4).Select(_ => _network.CreateTransport()).ToList();
+        strangers.ForEach(static stranger =>
+        {
+            stranger.Listener = new Stranger();
+            stranger.Connect("localhost", 7788);
+        });
+        var players = (Join(answer, 0), Join(answer, 1));
+        for (var second = 0; second < 5; second++)
+        {
+            Run(1);
+            strangers.ForEach(static stranger => stranger.Update(1));
+        }
+
+        Assert.Equal((GameplayStatus.Running, GameplayStatus.Running), (players.Item1.Gameplay.Status, players.Item2.Gameplay.Status));
+    }
+
+    [Fact]
     public void Who_still_plays_when_a_server_is_stopped_hears_it_at_once()
     {
         Invite();
@@ -231,6 +279,21 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         {
             _host.Advance(Clock.TickSize);
             _players.ForEach(static player => player.Tick());
+        }
+    }
+
+    private sealed class Stranger : ITransportListener
+    {
+        public void OnConnected(int connection)
+        {
+        }
+
+        public void OnReceived(int connection, ReadOnlySpan<byte> data)
+        {
+        }
+
+        public void OnDisconnected(int connection)
+        {
         }
     }
 }

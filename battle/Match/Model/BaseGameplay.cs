@@ -30,6 +30,7 @@ public abstract class BaseGameplay : IGameplay
     private ResourceGeneratorEntity? _visitorGoldGenerator;
     private ResourceGeneratorEntity? _visitorFoodGenerator;
     private DateTimeOffset? _pausedAt;
+    private int _scaleChanges;
     private bool _unloaded;
 
     protected BaseGameplay(
@@ -190,15 +191,17 @@ public abstract class BaseGameplay : IGameplay
 
     private void FollowConnection(int scale)
     {
+        var change = ++_scaleChanges;
         if (scale != 0)
             OnConnectivityRecover?.Invoke();
         else
-            AsyncUtils.DelayAsyncActionMillis(WarnIfWaiting, TimeToNotifyConnectivityWarning, CancellationToken).Detach();
+            AsyncUtils.DelayAsyncActionMillis(() => WarnIfWaiting(change), TimeToNotifyConnectivityWarning, CancellationToken).Detach();
     }
 
-    private void WarnIfWaiting()
+    // A machine whose clock runs a little fast waits again and again, each time for a moment only.
+    private void WarnIfWaiting(int change)
     {
-        if (Presentation.Clock.TimeScale == 0)
+        if (change == _scaleChanges)
             OnConnectivityWarning?.Invoke();
     }
 

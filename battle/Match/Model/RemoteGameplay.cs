@@ -16,14 +16,15 @@ public sealed class RemoteGameplay : BaseGameplay
 {
     private const string LogTag = "RemoteGameplay";
 
-    // A lost line keeps its side until the server misses it; who comes back meanwhile has to knock again.
-    private const int MaxTries = 15;
+    // A server may still close its last battle, or not have missed a lost line yet; who comes then has to knock again.
+    private const double SecondsToTry = 7;
     private const int MillisecondsBetweenTries = 1000;
 
     private readonly INetworkClient _client;
     private readonly string _matchToken;
     private string? _simulationVersion;
-    private int _tries;
+    private double? _firstTry;
+    private bool _triesAgain;
 
     /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
     public RemoteGameplay(
@@ -64,6 +65,8 @@ public sealed class RemoteGameplay : BaseGameplay
 
     public override void Start()
     {
+        _triesAgain = false;
+        _firstTry ??= EngineHost.Current!.Time;
         if (_client.Connected)
             Join();
         else
@@ -106,8 +109,12 @@ public sealed class RemoteGameplay : BaseGameplay
 
     private bool TryAgain()
     {
-        if (Status != GameplayStatus.Waiting || MatchId != null || ++_tries >= MaxTries)
+        // A refusal and the end of its line are one failure.
+        if (_triesAgain)
+            return true;
+        if (Status != GameplayStatus.Waiting || MatchId != null || EngineHost.Current!.Time - _firstTry >= SecondsToTry)
             return false;
+        _triesAgain = true;
         AsyncUtils.DelayAsyncActionMillis(Start, MillisecondsBetweenTries, CancellationToken).Detach();
         return true;
     }

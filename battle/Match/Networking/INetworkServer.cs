@@ -39,6 +39,9 @@ public interface INetworkServer
 
     void SendToAll(NetworkMessageType type, INetworkMessage? message = null);
 
+    /// <summary>Notes that the player of a side asked for something impossible; who does nothing else is shut out.</summary>
+    void Refuse(Team team, string reason);
+
     /// <summary>Begins to listen; false when that is not possible.</summary>
     bool Start();
 

@@ -29,7 +29,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
         if (IsOnMap(data.Node) && data.Key != null
             && state.FindOneByTeam<IHasTier>(team) is { } hasTier
             && state.FindOneByTeam<IHasResources>(team) is { } hasResources
-            && entityDataset.Find(data.Key) is BuildingData building
+            && entityDataset.Map.GetValueOrDefault(data.Key) is BuildingData building
             && HasCard(team, building))
         {
             return DoBuildValidation(team, building, hasResources, finder.Get(data.Node).Terrain!, hasTier);

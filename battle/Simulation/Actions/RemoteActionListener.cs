@@ -37,8 +37,11 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         server.RegisterCustomHandler<TMessage>(type, (connection, message) =>
             queue.Enqueue(create(message.Id, message.Tick, connection.GetTeam(), message.Data)));
 
-    private void Cancel(IAction action, string reason) =>
+    private void Cancel(IAction action, string reason)
+    {
         server.SendTo(action.Team, NetworkMessageType.ActionCanceled, new CancelActionMessage { Id = action.Id });
+        server.Refuse(action.Team, $"{action.GetType().Name}: {reason}");
+    }
 
     private void Confirm(IAction action) =>
         server.SendTo(action.Team, NetworkMessageType.ActionConfirmed, new ConfirmActionMessage { Id = action.Id });

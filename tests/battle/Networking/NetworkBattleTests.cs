@@ -1,9 +1,13 @@
+using Engine;
+using Logging;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Networking.Transport;
+using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Battle.Tests.Networking;
 
@@ -53,14 +57,14 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Who_comes_back_before_the_lost_line_is_missed_gets_in_in_the_end()
+    public void Who_comes_back_before_the_lost_line_is_missed_gets_in_soon()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
         var lost = battle.Players[0];
         battle.Players[0] = battle.Join(Team.Home);
         Run(battle, 20);
         Assert.Equal(GameplayStatus.Waiting, battle.Players[0].Gameplay.Status);
-        Run(battle, 120);
+        Run(battle, 25);
 
         Assert.Equal(GameplayStatus.Running, battle.Players[0].Gameplay.Status);
         Assert.Empty(battle.Errors);
@@ -120,6 +124,85 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void Floods_are_shut_out_before_they_cost_time_or_fill_the_log()
+    {
+        var network = new MemoryNetwork();
+        using var battle = Create(network.CreateTransport).Start();
+        var lines = new List<string>();
+        battle.Host.Log.Received += entry => lines.Add(entry.Text);
+        var flood = battle.Players[0];
+        Run(battle, 10);
+        using (flood.Host.Enter())
+        {
+            for (var order = 0; order < 500; order++)
+                flood.Client.Send(NetworkMessageType.ActionBuild, new BuildActionMessage { Id = order, Tick = 10, Data = new BuildActionData($"castle {order}", "n1") });
+        }
+        Run(battle, 2);
+        Assert.Equal(2, lines.Count(static line => line.Contains("WARN")));
+        var (attacker, ears) = (network.CreateTransport(), new Deaf());
+        attacker.Listener = ears;
+        var orders = Enumerable.Repeat<byte[]>([0, 0, 219, 0], 4_000_000).SelectMany(static order => order).ToArray();
+        attacker.Connect("localhost", 7788);
+        attacker.Update(0);
+        battle.Tick();
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        attacker.Send(ears.Connection, orders);
+        attacker.Send(ears.Connection, orders.AsSpan(0, 16_000));
+        Run(battle, 3);
+
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 1);
+        Assert.Equal(3, lines.Count(static line => line.Contains("WARN")));
+        Assert.Equal(GameplayStatus.Running, battle.Players[1].Gameplay.Status);
+    }
+
+    [Fact]
+    public void Who_gives_up_and_leaves_at_once_has_given_up()
+    {
+        using var battle = Create(static () => new UdpTransport()).Start();
+        Run(battle, 30);
+        var visitor = battle.Players[1];
+        using (visitor.Host.Enter())
+        {
+            var validation = default(GiveUpValidation);
+            visitor.Gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
+            visitor.Gameplay.Stop();
+        }
+        Run(battle, 10);
+
+        Assert.Equal((true, Team.Home), (battle.Finished, battle.Winner));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_finds_no_server_hears_it_within_ten_seconds(bool udp)
+    {
+        using var battle = Create(new MemoryNetwork().CreateTransport);
+        ITransport transport = udp ? new UdpTransport() : new MemoryNetwork().CreateTransport();
+        using var lost = new RemotePlayer(new EngineHost(new HostSettings { StepLength = 1f / 60, Log = new Log(null) }), Game, battle.Match, Team.Home, "", transport, port: 70_000);
+        for (var tick = 0; tick < 100; tick++)
+            lost.Tick();
+
+        Assert.Equal(GameplayStatus.Aborted, lost.Gameplay.Status);
+    }
+
+    [Fact]
+    public void Short_waits_are_no_bad_connection_however_often_they_come()
+    {
+        using var battle = Create(new MemoryNetwork().CreateTransport).Start();
+        var player = battle.Players[0];
+        var warnings = 0;
+        player.Gameplay.OnConnectivityWarning += () => warnings++;
+        player.Gameplay.Presentation.Clock.Estimator = new Hesitant(player.Gameplay.Presentation.Clock, () => player.Host.Time % 1 < 0.2);
+        Run(battle, 100);
+        Assert.Equal(0, warnings);
+        player.Gameplay.Presentation.Clock.Estimator = new Hesitant(player.Gameplay.Presentation.Clock, static () => true);
+        Run(battle, 15);
+
+        Assert.Equal(1, warnings);
+    }
+
+    [Fact]
     public void Who_takes_nothing_slows_nobody_and_frees_the_place_in_the_end()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
@@ -169,6 +252,12 @@ public sealed class NetworkBattleTests
         }
         for (var ticks = 0; ticks < 30; ticks++)
             battle.Tick();
+    }
+
+    /// <summary>Lets a player's clock run, except at some moments.</summary>
+    private sealed class Hesitant(PresentationClock clock, Func<bool> waits) : PresentationClock.IEstimator
+    {
+        public int EstimateTick(int minDelay, float tickSize) => waits() ? clock.Tick : clock.Tick + 1;
     }
 
     private sealed class Deaf : ITransportListener

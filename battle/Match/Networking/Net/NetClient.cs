@@ -102,7 +102,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
             return;
         Disconnect();
         _shutDown = true;
-        _transport.Stop();
+        _host.Service<Farewells>().Add(_host, _transport, ConnectionId);
         _host.Receiving -= Receive;
         _host.Sending -= Send;
         foreach (var spawned in _objects.Values)

@@ -25,6 +25,11 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>When the connection was made.</summary>
     internal double Since { get; }
 
+    internal int MessagesInFrame { get; set; }
+
+    /// <summary>How often the player asked for something impossible.</summary>
+    internal int Refusals { get; set; }
+
     /// <summary>What waits to be sent.</summary>
     internal NetworkWriter Outbox { get; } = new();
 

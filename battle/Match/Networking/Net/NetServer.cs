@@ -12,6 +12,15 @@ public sealed class NetServer : INetworkServer, ITransportListener
 {
     private const string LogTag = "NetServer";
 
+    // Players send some hundred bytes at a time, and now and then something that has just become impossible.
+    private const int LongestPortion = 16 * 1024;
+    private const int MostMessagesInFrame = 100;
+    private const int MostRefusals = 300;
+
+    // After this long a place belongs to whoever wants it more.
+    private const float SecondsToJoin = 1;
+    private const float LongestSilence = 2;
+
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;
     private readonly int _port;
@@ -162,22 +171,51 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     void ITransportListener.OnReceived(int connection, ReadOnlySpan<byte> data)
     {
+        if (data.Length > LongestPortion)
+        {
+            if (_connections.TryGetValue(connection, out var flooding))
+                ShutOut(flooding, $"sent {data.Length} bytes at once");
+            return;
+        }
         var frames = new Frames(data);
         // A connection may be ended by any of its own messages.
         while (_connections.TryGetValue(connection, out var sender) && frames.MoveNext())
         {
             if (frames.Type == LineMessageType.Error)
                 Forget(sender);
+            else if (++sender.MessagesInFrame > MostMessagesInFrame)
+                Refuse(sender, "too many messages");
             else if (_handlers.TryGetValue(frames.Type, out var handler))
                 Handle(sender, handler, frames);
         }
     }
 
-    /// <summary>Fails when a side already has a player.</summary>
+    bool ITransportListener.MakeRoom()
+    {
+        foreach (var connection in _connections.Values)
+        {
+            if (connection.Bound ? _transport.Silence(connection.Id) < LongestSilence : _host.Time - connection.Since < SecondsToJoin)
+                continue;
+            Disconnect(connection);
+            return true;
+        }
+        return false;
+    }
+
+    public void Refuse(Team team, string reason)
+    {
+        if (Find(team) is { } connection)
+            Refuse(connection, reason);
+    }
+
+    /// <summary>Fails when a side already has a player. One who is silent has been cut off, and will hardly come back over the same line.</summary>
     internal void CheckFree(Team team)
     {
-        if (Find(team) != null)
+        if (Find(team) is not { } other)
+            return;
+        if (_transport.Silence(other.Id) < LongestSilence)
             throw new InvalidOperationException($"Team {team} is already bound.");
+        Disconnect(other);
     }
 
     /// <summary>Gives a new player all that the others have seen so far.</summary>
@@ -252,8 +290,24 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
         catch (Exception error)
         {
-            Logger.LogWarn(LogTag, $"Refused message {frame.Type}: {error.Message}");
+            Refuse(sender, $"message {frame.Type}: {error.Message}");
         }
+    }
+
+    // Whoever sends nonsense does so often, and one line in the log is enough to know it.
+    private void Refuse(NetConnection connection, string reason)
+    {
+        if (++connection.Refusals == 1)
+            Logger.LogWarn(LogTag, $"Refused {reason}");
+        if (connection.Refusals > MostRefusals)
+            ShutOut(connection, "sent nothing but nonsense");
+    }
+
+    private void ShutOut(NetConnection connection, string reason)
+    {
+        Logger.LogWarn(LogTag, $"Shut out a player who {reason}.");
+        Disconnect(connection);
+        OnClientDisconnected?.Invoke();
     }
 
     private void Forget(NetConnection connection)
@@ -268,6 +322,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         _transport.Update(_host.FrameTime);
         foreach (var connection in _connections.Values)
         {
+            connection.MessagesInFrame = 0;
             if (!connection.Bound && _host.Time - connection.Since > UnboundTimeout)
                 Disconnect(connection);
         }

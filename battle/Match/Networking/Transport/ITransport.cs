@@ -9,6 +9,9 @@ public interface ITransportListener
 
     /// <summary>The connection ended, or could not be made.</summary>
     void OnDisconnected(int connection);
+
+    /// <summary>Somebody knocks while all places are taken; true when one was freed.</summary>
+    bool MakeRoom() => false;
 }
 
 /// <summary>Carries data between programs completely, in order and in the portions in which it was sent.</summary>
@@ -27,7 +30,7 @@ public interface ITransport
     /// <summary>Sends data; false when the other end is gone or has not taken anything for too long.</summary>
     bool Send(int connection, ReadOnlySpan<byte> data);
 
-    /// <summary>Ends a connection after what was sent before; the listener is not told.</summary>
+    /// <summary>Ends a connection once what was sent before has arrived, or after a while; the listener is not told.</summary>
     void Disconnect(int connection);
 
     /// <summary>Ends all connections and stops to listen; the listener is not told.</summary>
@@ -35,4 +38,7 @@ public interface ITransport
 
     /// <summary>The milliseconds to the other end and back, or null without a connection.</summary>
     int? RoundTrip(int connection);
+
+    /// <summary>The seconds since the other end gave the last sign of life.</summary>
+    float Silence(int connection);
 }

@@ -58,7 +58,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         }
     }
 
-    private sealed record Line(Way In, Way Out)
+    private sealed record Line(End Other, Way In, Way Out)
     {
         public bool Open { get; set; }
     }
@@ -84,13 +84,14 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         public void Connect(string host, int port)
         {
             var (there, back) = (new Way(network), new Way(network));
-            _lines.Add(++_lastConnection, new Line(back, there));
-            if (!network._servers.TryGetValue(port, out var server) || server._lines.Count >= server._maxConnections)
+            var server = network._servers.GetValueOrDefault(port);
+            _lines.Add(++_lastConnection, new Line(server ?? this, back, there));
+            if (server == null || (server._lines.Count >= server._maxConnections && !server.Listener.MakeRoom()))
             {
                 back.Send(_now, Kind.Disconnect, []);
                 return;
             }
-            server._lines.Add(++server._lastConnection, new Line(there, back));
+            server._lines.Add(++server._lastConnection, new Line(this, there, back));
             there.Send(_now, Kind.Connect, []);
             back.Send(_now, Kind.Connect, []);
         }
@@ -130,6 +131,8 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
 
         public int? RoundTrip(int connection) =>
             _lines.TryGetValue(connection, out var line) && line.Open ? (int)((network.Delay() + network.Delay()) * 1000) : null;
+
+        public float Silence(int connection) => _lines.TryGetValue(connection, out var line) ? (float)(_now - line.Other._now) : float.PositiveInfinity;
 
         private void Receive(int connection, Line line, Kind kind, byte[] data)
         {

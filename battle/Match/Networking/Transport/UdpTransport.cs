@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using LiteNetLib;
+using Logging;
 
 namespace Taloran.Shared.Game.Networking.Transport;
 
@@ -10,17 +11,35 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const string Key = "taloran";
     private const int DisconnectMilliseconds = 10_000;
 
+    // A lost ping counts as a round trip as long as this, and everything that is lost later waits for twice as long.
+    private const int PingMilliseconds = 150;
+
+    // Half a second each.
+    private const int MaxConnectAttempts = 5;
+    private const int MaxPacketsAtOnce = 10_000;
+    private const int MaxFragments = 200;
+
     // At ten portions a second this is a player who has taken nothing for longer than any connection lasts.
     private const int MaxWaitingPackets = 2_000;
+    private const float LongestFarewell = 2;
 
     private readonly LiteNetManager _manager;
+    private readonly List<Line> _leaving = [];
+    private Task<IPAddress[]>? _search;
     private int _maxConnections;
+    private int _port;
+
+    static UdpTransport() => NetDebug.Logger = new Diary();
 
     public UdpTransport()
     {
         _manager = new LiteNetManager(this, null)
         {
             DisconnectTimeout = DisconnectMilliseconds,
+            PingInterval = PingMilliseconds,
+            MaxConnectAttempts = MaxConnectAttempts,
+            MaxPacketPerManualReceive = MaxPacketsAtOnce,
+            MaxFragmentsCount = MaxFragments,
             AutoRecycle = true,
             IPv6Enabled = false,
             ReuseAddress = false,
@@ -40,71 +59,78 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     public void Connect(string host, int port)
     {
-        if (!_manager.IsRunning && !_manager.StartInManualMode(0))
-        {
-            Listener.OnDisconnected(0);
-            return;
-        }
-        try
-        {
-            _manager.Connect(host, port, Key);
-        }
-        catch (SocketException)
-        {
-            Listener.OnDisconnected(0);
-        }
+        _port = port;
+        // Asking the network for a name may take seconds, for which nobody here can wait.
+        _search = host == "localhost" ? Task.FromResult<IPAddress[]>([IPAddress.Loopback]) : Task.Run(() => Dns.GetHostAddresses(host, AddressFamily.InterNetwork));
     }
 
     public void Update(float seconds)
     {
+        if (_search is { IsCompleted: true })
+            Knock();
         if (!_manager.IsRunning)
             return;
         _manager.PollEvents();
         _manager.ManualUpdate(seconds * 1000);
+        for (var i = _leaving.Count - 1; i >= 0; i--)
+        {
+            if (_leaving[i].CanLeave(seconds))
+                _leaving[i].Peer.Disconnect();
+        }
     }
 
     public bool Send(int connection, ReadOnlySpan<byte> data)
     {
-        if (Find(connection) is not { } peer || peer.GetPacketsCountInReliableQueue(ordered: true) > MaxWaitingPackets)
+        if (Find(connection) is not { } line || line.Peer.GetPacketsCountInReliableQueue(ordered: true) > MaxWaitingPackets)
             return false;
-        peer.Send(data, DeliveryMethod.ReliableOrdered);
+        line.Undelivered++;
+        line.Peer.SendWithDeliveryEvent(data, DeliveryMethod.ReliableOrdered, line);
         return true;
     }
 
     public void Disconnect(int connection)
     {
-        if (Find(connection) is not { } peer)
+        if (Find(connection) is not { Leaving: false } line)
             return;
-        peer.Tag = this;
-        peer.Disconnect();
+        line.Leaving = true;
+        _leaving.Add(line);
     }
 
     public void Stop() => _manager.Stop();
 
-    public int? RoundTrip(int connection) => Find(connection)?.RoundTripTime;
+    public int? RoundTrip(int connection) => Find(connection)?.Peer.RoundTripTime;
+
+    public float Silence(int connection) => Find(connection)?.Peer.TimeSinceLastPacket / 1000 ?? float.PositiveInfinity;
 
     void ILiteNetEventListener.OnConnectionRequest(LiteConnectionRequest request)
     {
-        if (_manager.ConnectedPeersCount < _maxConnections)
+        if (_manager.ConnectedPeersCount - _leaving.Count < _maxConnections || Listener.MakeRoom())
             request.AcceptIfKey(Key);
         else
-            request.Reject();
+            request.RejectForce();
     }
 
-    void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer) => Listener.OnConnected(peer.Id);
+    void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer)
+    {
+        peer.Tag = new Line(peer);
+        Listener.OnConnected(peer.Id);
+    }
 
     void ILiteNetEventListener.OnPeerDisconnected(LiteNetPeer peer, DisconnectInfo disconnectInfo)
     {
-        // Marked by those who ended the connection themselves.
-        if (peer.Tag == null)
+        if (peer.Tag is Line { Leaving: true } line)
+            _leaving.Remove(line);
+        else
             Listener.OnDisconnected(peer.Id);
     }
 
     void ILiteNetEventListener.OnNetworkReceive(LiteNetPeer peer, NetPacketReader reader, DeliveryMethod deliveryMethod)
     {
-        if (peer.Tag == null)
+        if (peer.Tag is Line { Leaving: false })
             Listener.OnReceived(peer.Id, reader.GetRemainingBytesSpan());
     }
+
+    void ILiteNetEventListener.OnMessageDelivered(LiteNetPeer peer, object userData) => ((Line)userData).Undelivered--;
 
     void ILiteNetEventListener.OnNetworkError(IPEndPoint endPoint, SocketError socketError)
     {
@@ -122,10 +148,38 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
     }
 
-    void ILiteNetEventListener.OnMessageDelivered(LiteNetPeer peer, object userData)
+    private void Knock()
     {
+        var found = _search!.IsCompletedSuccessfully ? _search.Result.FirstOrDefault() : null;
+        _search = null;
+        if (found == null || _port is <= 0 or > IPEndPoint.MaxPort || (!_manager.IsRunning && !_manager.StartInManualMode(0)))
+            Listener.OnDisconnected(0);
+        else
+            _manager.Connect(new IPEndPoint(found, _port), Key);
     }
 
-    private LiteNetPeer? Find(int connection) =>
-        _manager.TryGetPeerById(connection, out var peer) && peer.ConnectionState == ConnectionState.Connected ? peer : null;
+    private Line? Find(int connection) =>
+        _manager.TryGetPeerById(connection, out var peer) && peer.ConnectionState == ConnectionState.Connected ? peer.Tag as Line : null;
+
+    private sealed class Line(LiteNetPeer peer)
+    {
+        private float _patience = LongestFarewell;
+
+        public LiteNetPeer Peer => peer;
+
+        /// <summary>How many portions the other end has not confirmed.</summary>
+        public int Undelivered { get; set; }
+
+        /// <summary>Whether this end has said its last word.</summary>
+        public bool Leaving { get; set; }
+
+        public bool CanLeave(float seconds) => Undelivered == 0 || (_patience -= seconds) <= 0;
+    }
+
+    /// <summary>Takes what the library has to say: strangers could fill the console with it.</summary>
+    private sealed class Diary : INetLogger
+    {
+        public void WriteNet(NetLogLevel level, string str, params object[] args) =>
+            Logger.LogDebug(nameof(UdpTransport), args.Length == 0 ? str : string.Format(str, args));
+    }
 }
