@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Engine;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -9,7 +10,10 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Plays one battle over UDP between a server and two players, and says what the lines carried and whether all saw the same.</summary>
+/// <summary>
+/// Plays one battle over UDP between a server and two players, and says what the lines carried and whether all saw the same.
+/// On lines that lose a share of everything it tells instead for how long the players' pictures stood still.
+/// </summary>
 internal static class NetworkCommand
 {
     private const int TicksPerSecond = 10;
@@ -19,8 +23,64 @@ internal static class NetworkCommand
     {
         var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
         var game = NetworkBattle.Load();
+        if (arguments.Length > 1)
+        {
+            PlayOnBadLines(game, seed, double.Parse(arguments[1]) / 100);
+            return;
+        }
         Play(game, seed + 1, report: false);
         Play(game, seed, report: true);
+    }
+
+    // The library that repeats what was lost measures time by itself, so this battle takes as long as a real one.
+    private static void PlayOnBadLines(GameData game, int seed, double loss)
+    {
+        BadLine line = null!;
+        var strong = BotProfile.DifficultyLevel.InsanelyHard;
+        using var battle = new NetworkBattle(
+            game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2), static () => new UdpTransport(), port => (line = new BadLine(port, loss)).Port);
+        var programs = new List<(EngineHost Host, double Frame, double Time)> { (battle.Host, 1 / 30.0, 0) };
+        programs.AddRange(battle.Players.Select(static player => (player.Host, 1 / 60.0, 0.0)));
+        var watch = Stopwatch.StartNew();
+        Run(() => battle.Players.TrueForAll(static player => player.Client.NetworkClock != null));
+        using (battle.Host.Enter())
+            battle.Room.Start(battle.Match);
+        // The picture begins to move when the first ticks are there.
+        Run(() => battle.Players.TrueForAll(static player => player.ShownTick > TicksPerSecond));
+        var seen = battle.Players.ConvertAll(player => (Tick: player.ShownTick, Since: watch.Elapsed));
+        var gaps = new List<double>();
+        Run(() =>
+        {
+            for (var i = 0; i < seen.Count; i++)
+            {
+                var tick = battle.Players[i].ShownTick;
+                if (tick == seen[i].Tick)
+                    continue;
+                gaps.Add((watch.Elapsed - seen[i].Since).TotalMilliseconds);
+                seen[i] = (tick, watch.Elapsed);
+            }
+            return battle.Finished;
+        });
+        line.Dispose();
+        Console.WriteLine(FormattableString.Invariant(
+            $"network loss {loss:0%} seconds {watch.Elapsed.TotalSeconds:0} longest_standstill_ms {gaps.Max():0} over_600_ms {gaps.Count(static gap => gap > 600)}"));
+
+        void Run(Func<bool> condition)
+        {
+            while (!condition())
+            {
+                Thread.Sleep(2);
+                var now = watch.Elapsed.TotalSeconds;
+                for (var i = 0; i < programs.Count; i++)
+                {
+                    var (host, frame, time) = programs[i];
+                    if (now - time < frame)
+                        continue;
+                    host.Advance(now - time);
+                    programs[i] = (host, frame, now);
+                }
+            }
+        }
     }
 
     private static void Play(GameData game, int seed, bool report)

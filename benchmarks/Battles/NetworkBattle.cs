@@ -31,7 +31,9 @@ internal sealed class NetworkBattle : IDisposable
     private readonly Func<ITransport> _createTransport;
     private readonly int _port;
 
-    public NetworkBattle(GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, Func<ITransport> createTransport)
+    /// <param name="reroute">Gives the port at which players find the server's, when they take a detour.</param>
+    public NetworkBattle(
+        GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, Func<ITransport> createTransport, Func<int, int>? reroute = null)
     {
         (_game, _createTransport) = (game, createTransport);
         Host = CreateHost(Clock.TickSize);
@@ -50,6 +52,7 @@ internal sealed class NetworkBattle : IDisposable
         Server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Admit);
         Server.Start();
         _port = transport is UdpTransport udp ? udp.Port : Port;
+        _port = reroute?.Invoke(_port) ?? _port;
         Players = [Join(Team.Home), Join(Team.Visitor)];
     }
 

@@ -14,6 +14,9 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     // A lost ping counts as a round trip as long as this, and everything that is lost later waits for twice as long.
     private const int PingMilliseconds = 150;
 
+    // Battles are small: sending something twice for nothing costs less than waiting for it.
+    private const float ResendRoundTrips = 1.2f;
+
     // Half a second each.
     private const int MaxConnectAttempts = 5;
     private const int MaxPacketsAtOnce = 10_000;
@@ -112,6 +115,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer)
     {
+        peer.ResendRttMultiplier = ResendRoundTrips;
         peer.Tag = new Line(peer);
         Listener.OnConnected(peer.Id);
     }

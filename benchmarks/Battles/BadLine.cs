@@ -1,0 +1,65 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Taloran.Benchmarks.Battles;
+
+/// <summary>Stands between players and a server on this machine, and loses and delays datagrams in both directions.</summary>
+internal sealed class BadLine : IDisposable
+{
+    private readonly UdpClient _front = new(new IPEndPoint(IPAddress.Loopback, 0));
+    private readonly ConcurrentDictionary<IPEndPoint, UdpClient> _players = [];
+    private readonly CancellationTokenSource _end = new();
+    private readonly Random _random = new(1);
+    private readonly int _serverPort;
+    private readonly double _loss;
+
+    /// <param name="serverPort">The port of the server.</param>
+    /// <param name="loss">The share of datagrams that never arrive.</param>
+    public BadLine(int serverPort, double loss)
+    {
+        (_serverPort, _loss) = (serverPort, loss);
+        _ = Carry(_front, (from, data) => FindServer(from).SendAsync(data, data.Length));
+    }
+
+    public int Port => ((IPEndPoint)_front.Client.LocalEndPoint!).Port;
+
+    public void Dispose()
+    {
+        _end.Cancel();
+        _front.Dispose();
+        foreach (var player in _players.Values)
+            player.Dispose();
+    }
+
+    private UdpClient FindServer(IPEndPoint player) => _players.GetOrAdd(player, known =>
+    {
+        var server = new UdpClient("127.0.0.1", _serverPort);
+        _ = Carry(server, (_, data) => _front.SendAsync(data, data.Length, known));
+        return server;
+    });
+
+    private async Task Carry(UdpClient source, Func<IPEndPoint, byte[], Task> send)
+    {
+        try
+        {
+            while (true)
+            {
+                var datagram = await source.ReceiveAsync(_end.Token);
+                if (NextDelay() is { } delay)
+                    _ = Task.Delay(delay, _end.Token).ContinueWith(_ => send(datagram.RemoteEndPoint, datagram.Buffer), TaskContinuationOptions.OnlyOnRanToCompletion);
+            }
+        }
+        catch (Exception error) when (error is OperationCanceledException or ObjectDisposedException or SocketException)
+        {
+            // The line is gone, and what was on it too.
+        }
+    }
+
+    /// <summary>The milliseconds that the next datagram takes, or null when it gets lost.</summary>
+    private int? NextDelay()
+    {
+        lock (_random)
+            return _random.NextDouble() < _loss ? null : _random.Next(20, 35);
+    }
+}
