@@ -36,4 +36,7 @@ public sealed class RarityLook : DataAsset
 
     /// <summary>A small card that stands for any of the rarity.</summary>
     public required Sprite Icon { get; init; }
+
+    /// <summary>The ground of the rarity's name.</summary>
+    public required Sprite Pill { get; init; }
 }
