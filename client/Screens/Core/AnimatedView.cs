@@ -30,6 +30,9 @@ public abstract class AnimatedView : View
     private CanvasGroup _lock = null!;
     private Action? _exitCallback;
 
+    /// <summary>Raised by the popup's close button and by taps beside its panel.</summary>
+    public event Action? CloseClicked;
+
     /// <summary>The button behind the content, or null.</summary>
     public Button? BackgroundButton => field ??= _backgroundUi?.Get<Button>();
 
@@ -38,6 +41,8 @@ public abstract class AnimatedView : View
     {
         set => _lock.Interactable = value;
     }
+
+    public void OnCloseClick() => CloseClicked?.Invoke();
 
     /// <summary>Plays the opening.</summary>
     public void Enter()

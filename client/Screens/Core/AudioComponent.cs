@@ -110,5 +110,8 @@ public sealed class AudioComponent : Component
     public AudioClip DefeatSfx { get; private set; } = null!;
 
     [Authored]
+    public AudioClip ErrorSfx { get; private set; } = null!;
+
+    [Authored]
     public AudioClip StickerSfx { get; private set; } = null!;
 }

@@ -29,6 +29,8 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         SceneAudio.Instance.PlayShowPopup();
         CloseCallback -= PlayCloseSound;
         CloseCallback += PlayCloseSound;
+        View.CloseClicked -= OnCloseClick;
+        View.CloseClicked += OnCloseClick;
         top.PresentViewController(this);
         Reopen();
         var canvas = ViewObject?.GetBelow<Canvas>();
@@ -63,7 +65,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     public void CloseAnimated(bool destroy, Action? callback)
     {
         // Whoever taps once more while the popup fades has made up his mind already.
-        if (_closing)
+        if (_closing || ViewDestroyed)
             return;
         _closing = true;
         View.Interactable = false;
@@ -80,6 +82,8 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         if (!_closing)
             base.Abandon();
     }
+
+    private void OnCloseClick() => Close();
 
     private void Reopen()
     {

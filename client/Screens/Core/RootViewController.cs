@@ -22,10 +22,14 @@ public abstract class RootViewController : ViewController
     }
 
     /// <summary>Called when the window gains or loses the player's input.</summary>
-    public abstract void OnFocusChanged(bool focus);
+    public virtual void OnFocusChanged(bool focus)
+    {
+    }
 
     /// <summary>Called when the window is minimised or the system sleeps, and again when it is back.</summary>
-    public abstract void OnPauseChanged(bool pause);
+    public virtual void OnPauseChanged(bool pause)
+    {
+    }
 
     private static void DismissRecursive(ViewController controller)
     {

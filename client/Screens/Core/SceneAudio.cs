@@ -97,6 +97,8 @@ public sealed class SceneAudio
 
     public void PlayDefeat() => PlaySfx(_audioComponent.DefeatSfx);
 
+    public void PlayError() => PlaySfx(_audioComponent.ErrorSfx);
+
     public void PlaySticker() => PlaySfx(_audioComponent.StickerSfx);
 
     public void PlayGoldCollected() => PlaySfx(_audioComponent.GoldReadySfx);

@@ -120,7 +120,11 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void PresentRanking(RankingContext context) => ViewControllerFactory.CreateRankingViewController(this, context).PresentOver(CurrentViewController!);
 
-    public void PresentNews(InboxConfig inbox) => ViewControllerFactory.CreateNewsViewController(this, inbox).PresentOver(CurrentViewController!);
+    public void PresentNews(InboxConfig inbox)
+    {
+        inbox.MarkSeen();
+        ViewControllerFactory.CreateNewsViewController(inbox).PresentOver(CurrentViewController!);
+    }
 
     public void PresentSettings() => ViewControllerFactory.CreateSettingsViewController(this).PresentOver(CurrentViewController!);
 

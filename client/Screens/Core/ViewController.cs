@@ -126,10 +126,14 @@ public abstract class ViewController
     protected virtual void Abandon() => DestroyView();
 
     /// <summary>Called when the screen is shown, before it has its final place and size.</summary>
-    protected abstract void OnPresent();
+    protected virtual void OnPresent()
+    {
+    }
 
     /// <summary>Called when the screen goes away: give back event subscriptions here.</summary>
-    protected abstract void OnDismiss();
+    protected virtual void OnDismiss()
+    {
+    }
 
     /// <summary>Makes an instance of a screen's template and answers the component on its root that shows it.</summary>
     protected static T Instantiate<T>(Template template, SceneObject? parent = null) where T : Component

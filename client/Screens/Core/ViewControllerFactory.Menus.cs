@@ -1,4 +1,3 @@
-using Taloran.Client.App;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Home;
@@ -16,13 +15,7 @@ public sealed partial class ViewControllerFactory
 
     public GenericPopupViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) => CreateClosedPopup("RANKING");
 
-    public GenericPopupViewController CreateSettingsViewController(SceneWireframe wireframe) => CreateClosedPopup("SETTINGS");
-
-    public GenericPopupViewController CreateNewsViewController(SceneWireframe wireframe, InboxConfig inbox) => CreateClosedPopup("NEWS");
-
     public GenericPopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe) => CreateClosedPopup("PROFILE");
-
-    public GenericPopupViewController CreateChangeNameViewController(SceneWireframe wireframe, bool isTutorial) => CreateClosedPopup("YOUR NAME");
 
     public GenericPopupViewController CreateLevelUpViewController(int currentLevel, int previousLevel) => CreateClosedPopup($"LEVEL {currentLevel}");
 

@@ -1,0 +1,61 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Account;
+
+/// <summary>Lets the player choose his name.</summary>
+/// <param name="isTutorial">Whether he has chosen none yet.</param>
+public sealed class ChangeNameViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient, PlayerCache playerCache, bool isTutorial)
+    : CloseableViewController<ChangeNameView>(template)
+{
+    private const int ShortestName = 3;
+    private const int LongestName = 15;
+
+    public static bool ValidateName(string name) => name.Length is >= ShortestName and <= LongestName;
+
+    protected override void OnPresent()
+    {
+        View.OnChangeName += ChangeName;
+        View.SetupInputField(isTutorial ? "" : playerCache.Name);
+    }
+
+    protected override void OnDismiss() => View.OnChangeName -= ChangeName;
+
+    private void ChangeName(string name)
+    {
+        if (name == playerCache.Name)
+        {
+            Close();
+        }
+        else if (!ValidateName(name))
+        {
+            SceneAudio.Instance.PlayError();
+            View.ReinforceNamingRules();
+        }
+        else
+        {
+            wireframe.PresentRequesting();
+            playerClient.ChangePlayerName(name, OnSuccess, _ => OnFailure());
+        }
+    }
+
+    private void OnSuccess()
+    {
+        wireframe.DismissRequesting();
+        Close();
+    }
+
+    private void OnFailure()
+    {
+        wireframe.DismissRequesting();
+        if (ViewObject is not { Active: true })
+            return;
+        var popup = factory.CreateGenericPopupVc();
+        popup.Setup("Error", "An error occurred while changing your name.");
+        popup.SetupSingleButton("OK", () => popup.Close());
+        popup.PresentOver(this);
+    }
+}

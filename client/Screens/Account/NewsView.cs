@@ -1,0 +1,21 @@
+using Engine.Content;
+using Engine.Scenes;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Account;
+
+public sealed class NewsView : AnimatedView
+{
+    [Authored]
+    private SceneObject _emptyLayout = null!;
+
+    [Authored]
+    public ScrollableCellGrid Grid { get; private set; } = null!;
+
+    /// <summary>Whether there is nothing to read.</summary>
+    public bool Empty
+    {
+        set => _emptyLayout.ActiveSelf = value;
+    }
+}

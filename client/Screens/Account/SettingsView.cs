@@ -1,0 +1,79 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Account;
+
+/// <summary>Shows what is switched on, and by which login the account can be taken along.</summary>
+public sealed class SettingsView : AnimatedView
+{
+    [Authored]
+    private Toggle _music = null!;
+
+    [Authored]
+    private Toggle _sfx = null!;
+
+    [Authored]
+    private Text _version = null!;
+
+    [Authored]
+    private Text _playerId = null!;
+
+    [Authored]
+    private SceneObject _accountSyncPanel = null!;
+
+    [Authored]
+    private Text _playerSyncedName = null!;
+
+    [Authored]
+    private Text _playerSyncedXp = null!;
+
+    [Authored]
+    private SceneObject _syncButton = null!;
+
+    [Authored]
+    private SceneObject _disconnectButton = null!;
+
+    public event Action<bool>? TurnedMusic;
+
+    public event Action<bool>? TurnedSfx;
+
+    /// <summary>Raised to link the account, and to take the link back.</summary>
+    public event Action? SyncFacebook;
+
+    public event Action? ClickedTermsOfService;
+
+    public event Action? ClickedPrivacyPolicy;
+
+    public void SetupSound(bool musicEnabled, bool sfxEnabled)
+    {
+        _music.SetQuietly(musicEnabled);
+        _sfx.SetQuietly(sfxEnabled);
+    }
+
+    public void SetupInfo(string playerId, string applicationVersion, string buildNumber) =>
+        (_playerId.Content, _version.Content) = ($"Player ID: {playerId}", $"Version: {applicationVersion} {buildNumber}");
+
+    public void SetAccountSyncPanelVisibility(bool visible) => _accountSyncPanel.ActiveSelf = visible;
+
+    public void ShowSynced(string name, int experience) => ShowAccount(true, name, $"XP: {experience}");
+
+    public void ShowNotSynced() => ShowAccount(false, "Not Synced", "");
+
+    public void OnMusicTurned(bool on) => TurnedMusic?.Invoke(on);
+
+    public void OnSfxTurned(bool on) => TurnedSfx?.Invoke(on);
+
+    public void OnFacebookSync() => SyncFacebook?.Invoke();
+
+    public void TermsOfServiceClick() => ClickedTermsOfService?.Invoke();
+
+    public void PrivacyPolicyClick() => ClickedPrivacyPolicy?.Invoke();
+
+    private void ShowAccount(bool synced, string name, string experience)
+    {
+        (_syncButton.ActiveSelf, _disconnectButton.ActiveSelf, _playerSyncedXp.Object.ActiveSelf) = (!synced, synced, synced);
+        (_playerSyncedName.Content, _playerSyncedXp.Content) = (name, experience);
+    }
+}

@@ -1,0 +1,83 @@
+using Engine.Content;
+using Qel;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Client.Account;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Account;
+
+/// <summary>Switches music and sounds, and links the player's account to a login that brings it to other devices.</summary>
+public sealed class SettingsViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerCache playerCache, TutorialCache tutorialCache, SyncClient syncClient)
+    : CloseableViewController<SettingsView>(template)
+{
+    private const SyncProviderType Provider = SyncProviderType.Facebook;
+
+    protected override void OnPresent()
+    {
+        var host = View.Host;
+        View.SetupSound(Settings.MusicEnabled, Settings.SfxEnabled);
+        View.SetupInfo(playerCache.PublicId.Split('-')[0], host.Application.Version, BuildInfo.BuildNumber);
+        View.TurnedMusic += static on => Turn(() => Settings.MusicEnabled = on);
+        View.TurnedSfx += static on => Turn(() => Settings.SfxEnabled = on);
+        View.SyncFacebook += SyncOrLogout;
+        View.ClickedTermsOfService += () => host.OpenPage(Configurations.Base.TermsOfServiceLink);
+        View.ClickedPrivacyPolicy += () => host.OpenPage(Configurations.Base.PrivacyPolicyLink);
+        View.SetAccountSyncPanelVisibility(tutorialCache.TutorialDone);
+        if (tutorialCache.TutorialDone)
+            ShowAccount();
+    }
+
+    private static void Turn(Action change)
+    {
+        change();
+        SceneAudio.Instance.LoadSettings();
+        SceneAudio.Instance.PlayButtonClick();
+    }
+
+    private void ShowAccount()
+    {
+        if (syncClient.IsSynced(Provider))
+            View.ShowSynced(playerCache.Name, playerCache.Experience);
+        else
+            View.ShowNotSynced();
+    }
+
+    private void SyncOrLogout()
+    {
+        if (syncClient.IsSynced(Provider))
+        {
+            View.ShowNotSynced();
+            syncClient.Logout(Provider);
+            return;
+        }
+        wireframe.PresentRequesting();
+        syncClient.SyncAccount(Provider, () => Answer(ShowAccount), other => Answer(() => AskWhichToKeep(other)), () => Answer(TellFailure));
+    }
+
+    private void Answer(Action show)
+    {
+        wireframe.DismissRequesting();
+        if (!ViewDestroyed)
+            show();
+    }
+
+    private void TellFailure() => wireframe.PageController?.ShowMessageFeedback("Failed to connect account with Facebook.");
+
+    private void AskWhichToKeep(PlayerRecoveryInfo other)
+    {
+        var popup = factory.CreateGenericPopupVc();
+        // A name is no markup.
+        var name = other.Name.Replace('<', '‹');
+        popup.Setup(
+            "Account Recover",
+            "An account has already been linked to this provider. Do you wish to overwrite the account that's on your device with the one from our servers?\n\n"
+            + $"Account in our servers\nName: <color=#740>{name}</color>    XP: <color=#740>{other.Experience}</color>");
+        popup.SetupTwoButtons("OK", () => syncClient.RecoverAccountAfterConflict(other, Provider), "Cancel", () => popup.Close());
+        popup.CloseCallback += () => syncClient.Logout(Provider);
+        popup.PresentOver(this);
+    }
+}

@@ -1,0 +1,162 @@
+using Engine.Interface;
+using Engine.Tests;
+using Google.Protobuf.WellKnownTypes;
+using Qel.Modules.Device;
+using Quenda;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>What players change about themselves, and what they are told.</summary>
+[Collection("Pictures")]
+public sealed class AccountTests(StudioFixture studio) : IDisposable
+{
+    private const string LinkAccount = "metagame.accountHandler.linkAccount";
+    private const string RecoverAccount = "metagame.accountHandler.recoverAccount";
+    private const string UpdateName = "metagame.playerHandler.updateName";
+
+    private readonly TestGame _game = new();
+
+    [Fact]
+    public void Sounds_are_switched_off_and_stay_off()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.PresentSettings();
+        _game.Run(1);
+
+        _game.Tap("Music");
+
+        Assert.Equal((false, true), (Settings.MusicEnabled, Settings.SfxEnabled));
+        Assert.True(_game.FindAll<AudioComponent>().Single().MusicAudioSource.Muted);
+        _game.TakeScreenPictures(studio, "Settings_rich");
+    }
+
+    [Fact]
+    public void New_players_have_no_account_to_link_yet()
+    {
+        _game.EnterHome(TestAccount.CreateNew, TutorialStep.FirstBattle);
+        _game.Wireframe.PresentSettings();
+        _game.Run(1);
+
+        Assert.Null(_game.Find("Connect"));
+        _game.TakeScreenPictures(studio, "Settings_new");
+    }
+
+    [Fact]
+    public void An_account_is_linked_and_unlinked()
+    {
+        var account = EnterWithFacebook();
+        account.Servers.Answers[LinkAccount] = static _ => new SimpleResponse();
+
+        _game.Tap("Connect");
+        _game.Run(0.5);
+        Assert.NotNull(_game.Find("XP: 400"));
+        _game.Tap("Disconnect");
+
+        Assert.NotNull(_game.Find("Not Synced"));
+    }
+
+    [Theory]
+    [InlineData("OK", "RecoverAccount")]
+    [InlineData("Cancel", null)]
+    public void Who_was_linked_elsewhere_chooses_which_account_to_keep(string answer, string? restart)
+    {
+        var account = EnterWithFacebook();
+        account.Servers.Answers[LinkAccount] = static _ => new QuendaError("409", "linked");
+        account.Servers.Answers[RecoverAccount] = static _ => new RecoverAccountResponse { AccessToken = "other", Id = "other-id", Name = "<b>Maelis", Experience = 950 };
+
+        _game.Tap("Connect");
+        _game.Run(1);
+        _game.TakePictures(studio, "Account_conflict");
+        _game.Tap(answer);
+        _game.Run(0.5);
+
+        Assert.Equal(restart, account.Restarts.SingleOrDefault());
+        Assert.Equal(restart == null, !_game.Host.Service<FacebookSdk>().IsLoggedIn);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(9)]
+    public void News_are_read_once(int count)
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        var inbox = new InboxConfig
+        {
+            Messages =
+            [
+                .. Enumerable.Range(1, count).Select(static i => new InboxMessage(
+                    $"Season {i} has begun", "New rivals wait in your league. " + string.Concat(Enumerable.Repeat("Win battles and climb to the top for a prize. ", i % 3)), $"season{i}")),
+            ],
+        };
+        Assert.Equal(count, inbox.NewsCount);
+
+        _game.Wireframe.PresentNews(inbox);
+        _game.Run(1.5);
+
+        Assert.Equal(0, inbox.NewsCount);
+        Assert.Equal(count == 0, _game.Find("There are no news today.") != null);
+        _game.TakeScreenPictures(studio, $"News_{count}");
+    }
+
+    [Theory]
+    [InlineData("Jo", false)]
+    [InlineData("Joe", true)]
+    [InlineData("Fifteen letters", true)]
+    [InlineData("Sixteen letters!", false)]
+    public void Names_are_neither_too_short_nor_too_long(string name, bool accepted)
+    {
+        var account = OpenName();
+        account.Servers.Answers[UpdateName] = static _ => new Any();
+
+        Enter(name);
+
+        Assert.Equal(accepted ? name : "Rowan", account.Caches.PlayerCache.Name);
+        Assert.Equal(accepted, _game.Find("YOUR NAME") == null);
+    }
+
+    [Fact]
+    public void A_name_that_the_servers_refuse_can_be_changed_again()
+    {
+        var account = OpenName();
+        _game.TakeScreenPictures(studio, "Name");
+        account.Servers.Answers[UpdateName] = static _ => new QuendaError("400", "taken");
+
+        Enter("Maelis");
+        _game.Run(3);
+
+        Assert.NotNull(_game.Find("An error occurred while changing your name."));
+        _game.Tap("OK");
+        _game.Run(0.5);
+        Assert.Equal("Maelis", _game.FindAll<TextInput>().Single().Content);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private TestAccount EnterWithFacebook()
+    {
+        _game.Host.Service<FacebookSdk>().TestUser = new FacebookToken("friend", "token");
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.PresentSettings();
+        _game.Run(1);
+        return account;
+    }
+
+    private TestAccount OpenName()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.ViewControllerFactory.CreateChangeNameViewController(_game.Wireframe, isTutorial: false).PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Run(1);
+        return account;
+    }
+
+    private void Enter(string name)
+    {
+        _game.FindAll<TextInput>().Single().Content = name;
+        _game.Tap("OK");
+        _game.Run(1);
+    }
+}
