@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
 using Taloran.Client.Data;
+using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
@@ -16,6 +17,15 @@ public sealed class ResultsView : AnimatedView
 
     [Authored]
     private CanvasGroup _canvas = null!;
+
+    [Authored]
+    private SceneObject _rays = null!;
+
+    [Authored]
+    private SceneObject _rewards = null!;
+
+    [Authored]
+    private SceneObject _prizes = null!;
 
     [Authored]
     private SceneObject _victory = null!;
@@ -63,7 +73,7 @@ public sealed class ResultsView : AnimatedView
     private Text _cardDescription = null!;
 
     [Authored]
-    private Image _chestView = null!;
+    private ChestSkeletonView _chestView = null!;
 
     [Authored]
     private Image _chestFull = null!;
@@ -113,7 +123,8 @@ public sealed class ResultsView : AnimatedView
     public void SetupChest(ChestData chest)
     {
         ShowChest(chest.ChestName, full: false);
-        _chestView.Sprite = chest.Picture;
+        _chestView.SetupChest(chest);
+        _chestView.SetupInitialAnimation(chest.IdleAnimation, true);
     }
 
     public void SetupFullSlots() => ShowChest("Chest slots full", full: true);
@@ -121,7 +132,7 @@ public sealed class ResultsView : AnimatedView
     /// <summary>Fades in the outcome with its sound.</summary>
     public void SetResult(GameplayResult result)
     {
-        _victory.ActiveSelf = result == GameplayResult.Victory;
+        _victory.ActiveSelf = _rays.ActiveSelf = result == GameplayResult.Victory;
         _defeat.ActiveSelf = result == GameplayResult.Defeat;
         _draw.ActiveSelf = result == GameplayResult.Draw;
         if (result == GameplayResult.Victory)
@@ -133,7 +144,13 @@ public sealed class ResultsView : AnimatedView
 
     public void ShowWaitingRewards() => _waitingResults.ActiveSelf = true;
 
-    public void HideWaitingRewards() => _waitingResults.ActiveSelf = false;
+    public void HideWaitingRewards()
+    {
+        _waitingResults.ActiveSelf = false;
+        // Rows without anything in them would leave a gap.
+        _rewards.ActiveSelf = _trophiesPanel.ActiveSelf || _softPanel.ActiveSelf || _hardPanel.ActiveSelf;
+        _prizes.ActiveSelf = _chestPanel.ActiveSelf || _cardPanel.ActiveSelf;
+    }
 
     public void OnMenuButton()
     {
@@ -145,7 +162,7 @@ public sealed class ResultsView : AnimatedView
     {
         base.OnCreated();
         _canvas.Alpha = 0;
-        foreach (var panel in new[] { _chestPanel, _trophiesPanel, _softPanel, _hardPanel, _cardPanel })
+        foreach (var panel in new[] { _chestPanel, _trophiesPanel, _softPanel, _hardPanel, _cardPanel, _rewards, _prizes, _waitingResults })
             panel.ActiveSelf = false;
     }
 

@@ -6,9 +6,6 @@ namespace Engine.Interface;
 /// <summary>Shows text in its area.</summary>
 public sealed class Text : Graphic
 {
-    /// <summary>How far letters may shrink where there is too little room.</summary>
-    private const float Shrinks = 0.75f;
-
     /// <summary>The pixels that letters on the screen must have at least to be read.</summary>
     private const float Legible = 14;
 
@@ -36,6 +33,9 @@ public sealed class Text : Graphic
 
     /// <summary>Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</summary>
     public bool Rich { get; set; } = true;
+
+    /// <summary>The share of their size to which letters may shrink where there is too little room.</summary>
+    public float Shrinks { get; set; } = 0.75f;
 
     /// <summary>The width of the line around the letters; 0 for none.</summary>
     public float Outline { get; set; }
