@@ -1,5 +1,6 @@
 using Taloran.Backend;
 using Taloran.Benchmarks;
+using Taloran.Benchmarks.Career;
 using Taloran.Server;
 
 // Each command lives in a file of its own. The lambdas keep what one command needs, such as the graphics library, out of the others.
@@ -8,6 +9,8 @@ var commands = new Dictionary<string, Action<string[]>>
     ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),
     ["backend"] = arguments => BackendProgram.Run(arguments).GetAwaiter().GetResult(),
     ["battles"] = arguments => BattlesCommand.Run(arguments),
+    ["career"] = arguments => CareerCommand.Run(arguments),
+    ["career-server"] = _ => CareerServer.Run().GetAwaiter().GetResult(),
     ["cards"] = arguments => CardsCommand.Run(arguments),
     ["cluster"] = arguments => ClusterCommand.Run(arguments).GetAwaiter().GetResult(),
     ["frame"] = arguments => FrameCommand.Run(arguments),

@@ -1,32 +1,54 @@
 using Engine;
 using Engine.Content;
 using Engine.Desktop;
+using Engine.Services;
 using Logging;
+using Qel.Modules;
 using Taloran.Client.App;
 using Taloran.Sample;
-using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Data;
+using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran;
 
-/// <summary>The program that people play, in its window.</summary>
+/// <summary>The programs with a window: the game that people play, and the sandbox for those who work on it.</summary>
 internal static class GameProgram
 {
-    public static int Run()
+    public static int RunGame()
+    {
+        Logger.LogLevel = Logger.Type.WARN;
+        using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable));
+        // They start while the content is read.
+        servers.Find();
+        return Run(servers, (host, library) =>
+        {
+            ModuleStartUp.Register(host);
+            host.StartUp.Run(() => host.Build("Application", root => root.Add(new AppDelegate(library, servers.CreateClient))));
+        });
+    }
+
+    public static int RunSandbox() => Run(new HttpWebClient(), static (host, library) =>
+    {
+        using (host.Enter())
+            Preferences.SetUpFirstBattle();
+        SampleDelegate.Open(host, library);
+    });
+
+    private static int Run(IWebClient web, Action<EngineHost, ContentLibrary> open)
     {
         try
         {
             var library = ContentLibrary.Load(ContentFolder.Path, typeof(SampleDelegate).Assembly, typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
             using var host = new EngineHost(new HostSettings
             {
+                Name = "Taloran",
                 Shell = new DesktopShell(),
+                Web = web,
                 DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran"),
             });
             using var window = new GameWindow(host, "Taloran");
-            window.FirstPictureShown += static time => Logger.LogInfo("Window", $"First picture after {time.TotalSeconds:0.00} s");
-            using (host.Enter())
-                Preferences.SetUpFirstBattle();
-            SampleDelegate.Open(host, library);
+            window.FirstPictureShown += time => host.Log.Write(LogKind.Info, $"First picture after {time.TotalSeconds:0.00} s");
+            open(host, library);
             window.Play();
             return 0;
         }

@@ -7,5 +7,6 @@ return args switch
 {
     ["server"] => ServerProgram.Run(),
     ["backend", .. var options] => await BackendProgram.Run(options),
-    _ => GameProgram.Run(),
+    ["sandbox"] => GameProgram.RunSandbox(),
+    _ => GameProgram.RunGame(),
 };

@@ -9,7 +9,6 @@ using Taloran.Sample.Game;
 using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Factory;
-using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Util;
 
@@ -30,8 +29,6 @@ public sealed partial class SampleDelegate
     private ClientSession? _clientSession;
     private GenericPopupView? _notice;
 
-    private NetworkFactory NetworkFactory => new(_gameData.NetworkClockPrefab, _createTransport);
-
     /// <summary>Lets the battle begin with the players who are there.</summary>
     public void ForceServerSession() => _serverSession?.DoReady();
 
@@ -39,14 +36,14 @@ public sealed partial class SampleDelegate
     {
         Logger.LogInfo(LogTag, $"Starting server game on port {_port}.");
         var map = SelectedMap;
-        var server = NetworkFactory.CreateServer(_port);
+        var server = _battles.Networks.CreateServer(_port);
         // Whoever is there first may have to wait for long.
         server.UnboundTimeout = float.PositiveInfinity;
         var room = new RoomFactory(_gameData).CreateRemoteRoom(server, enableCheats: true);
         room.OnStarted += match => SpawnTroops(room, match);
         _serverSession = new ServerSession(server, room, map);
         _serverSession.OnReady += (home, visitor) =>
-            room.Start(WithOptions(_matchFactory.CreateMulti(map, CreatePlayerProfile("Home", home), CreatePlayerProfile("Visitor", visitor))));
+            room.Start(WithOptions(_battles.Matches.CreateMulti(map, CreatePlayerProfile("Home", home), CreatePlayerProfile("Visitor", visitor))));
         if (Preferences.Mode == Preferences.PlayMode.Server)
         {
             _serverSession.OnReady += (_, _) => ShowNotice("The battle is on.");
@@ -66,13 +63,13 @@ public sealed partial class SampleDelegate
     private void StartClient(string host)
     {
         Logger.LogInfo(LogTag, $"Starting client game on {host}:{_port} with team {Preferences.Team}.");
-        var client = NetworkFactory.CreateClient(host, _port, PresentationWorld.Find);
+        var client = _battles.Networks.CreateClient(host, _port, PresentationWorld.Find);
         _clientSession = new ClientSession(client, Decks.Player, Preferences.Team);
         _clientSession.OnReady += (homeDeck, visitorDeck, map, team) =>
         {
             var (home, visitor) = (CreatePlayerProfile("Home", homeDeck), CreatePlayerProfile("Visitor", visitorDeck));
-            var match = team == Team.Home ? _matchFactory.CreateMulti(map, home, visitor) : _matchFactory.CreateMulti(map, visitor, home);
-            Present(_gameplayFactory.CreateRemoteGameplay(client, "", WithOptions(match), team), null);
+            var match = team == Team.Home ? _battles.Matches.CreateMulti(map, home, visitor) : _battles.Matches.CreateMulti(map, visitor, home);
+            Present(_battles.Gameplays.CreateRemoteGameplay(client, "", WithOptions(match), team), null);
         };
         if (_serverSession == null)
         {

@@ -1,7 +1,7 @@
 using Engine;
 using Logging;
-using Taloran.Client.Game;
 using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Sample.Animators;
 using Taloran.Sample.Game;
@@ -17,13 +17,9 @@ namespace Taloran.Sample;
 // The battles that the sandbox starts.
 public sealed partial class SampleDelegate
 {
-    private const float DefaultUpgradeRatio = 1.1f;
     private const float FogFadeTime = 0.5f;
 
-    private CardFactory _cardFactory = null!;
-    private ProfileFactory _profileFactory = null!;
-    private MatchFactory _matchFactory = null!;
-    private GameplayFactory _gameplayFactory = null!;
+    private BattleFactories _battles = null!;
     private IGameplay? _playerGameplay;
     private IGameplay? _opponentGameplay;
     private SampleGameplayViewController? _viewController;
@@ -36,17 +32,16 @@ public sealed partial class SampleDelegate
     /// <summary>Starts a battle as it is set up.</summary>
     public void Play()
     {
-        _cardFactory = new CardFactory(_gameData.CardDataset, Preferences.UpgradeRatio > 0 ? Preferences.UpgradeRatio : DefaultUpgradeRatio);
-        _profileFactory = new ProfileFactory(_cardFactory);
-        _matchFactory = new MatchFactory(_cardFactory, _profileFactory, _gameData.MatchDataset, _gameData.MapDataset);
-        _gameplayFactory = new GameplayFactory(_gameData, PresentationEntityBinder.Create);
+        _battles = Preferences.UpgradeRatio is > 0 and var ratio
+            ? BattleFactories.Create(_gameData, ratio, _createTransport)
+            : BattleFactories.Create(_gameData, createTransport: _createTransport);
         switch (Preferences.Mode)
         {
             case Preferences.PlayMode.Alone:
-                StartLocal(_matchFactory.CreateMulti(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreatePlayerProfile("Opponent", Decks.Other)));
+                StartLocal(_battles.Matches.CreateMulti(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreatePlayerProfile("Opponent", Decks.Other)));
                 break;
             case Preferences.PlayMode.Practice:
-                StartLocal(_matchFactory.CreatePractice(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreateBotProfile("Trainer", Decks.Other)));
+                StartLocal(_battles.Matches.CreatePractice(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreateBotProfile("Trainer", Decks.Other)));
                 break;
             case Preferences.PlayMode.Host:
                 if (StartServer())
@@ -101,8 +96,8 @@ public sealed partial class SampleDelegate
         Logger.LogInfo(LogTag, $"Starting local game with team {Preferences.Team}.");
         var room = new RoomFactory(_gameData).CreateLocalRoom();
         room.OnStarted += started => SpawnTroops(room, started);
-        var gameplay = _gameplayFactory.CreateLocalGameplay(room, WithOptions(match), null, Preferences.Team);
-        Present(gameplay, _gameplayFactory.CreateLocalOpponentGameplay(gameplay));
+        var gameplay = _battles.Gameplays.CreateLocalGameplay(room, WithOptions(match), null, Preferences.Team);
+        Present(gameplay, _battles.Gameplays.CreateLocalOpponentGameplay(gameplay));
     }
 
     /// <summary>The same match by the rules that the developer has chosen.</summary>
@@ -160,11 +155,11 @@ public sealed partial class SampleDelegate
         });
     }
 
-    private Profile CreatePlayerProfile(string name, Preferences.Deck deck) => _profileFactory.CreatePlayer(name, Region.Id, 0, CreateDeck(deck));
+    private Profile CreatePlayerProfile(string name, Preferences.Deck deck) => _battles.Profiles.CreatePlayer(name, Region.Id, 0, CreateDeck(deck));
 
     private BotProfile CreateBotProfile(string name, Preferences.Deck deck) =>
-        _profileFactory.CreateBot(name, Region.Id, 0, CreateDeck(deck), BotLevelEstimator.GlobalDifficultyLevel);
+        _battles.Profiles.CreateBot(name, Region.Id, 0, CreateDeck(deck), BotLevelEstimator.GlobalDifficultyLevel);
 
     private ExtendedDeck CreateDeck(Preferences.Deck deck) =>
-        new(Preferences.CapLevels ? _cardFactory.CreateCappedDeck(deck.Keys) : _cardFactory.CreateDeck(deck.Level, deck.Keys), deck);
+        new(Preferences.CapLevels ? _battles.Cards.CreateCappedDeck(deck.Keys) : _battles.Cards.CreateDeck(deck.Level, deck.Keys), deck);
 }

@@ -4,7 +4,7 @@ using Engine.Content;
 using Engine.Interface;
 using Engine.Loop;
 using Engine.Scenes;
-using Taloran.Client.Data;
+using Taloran.Client.App;
 using Taloran.Client.Views.Core;
 using Taloran.Sample.Animators;
 using Taloran.Sample.Utils;
@@ -24,9 +24,6 @@ public sealed partial class SampleDelegate : Element
     private static readonly Color Dimmed = new(0.5f, 0.5f, 0.5f);
 
     private readonly Dictionary<Image, Color> _originalColors = [];
-
-    [Authored]
-    private Template _audioTemplate = null!;
 
     [Authored]
     private SceneObject _setup = null!;
@@ -143,8 +140,7 @@ public sealed partial class SampleDelegate : Element
         _library = library;
         _gameData = new GameData(library);
         FlipTextures.Instance.Initialize(_gameData.EntityDataset.OfType<TroopData>(), Require<FlipTextureLoader>());
-        ClientDatasets.Instance.Initialize(library);
-        SceneAudio.Instance.Initialize(Host.Instantiate(_audioTemplate, Scene).Get<AudioComponent>()!);
+        ClientSetup.Prepare(Host, library);
         SceneAudio.Instance.PlayMusicForScene(SceneContext.State.MainMenu);
         foreach (var image in _modeButtons.Select(static button => button.Image).Concat([_home.Button, _home.Area, _visitor.Button, _visitor.Area]))
             _originalColors.Add(image, image.Color);

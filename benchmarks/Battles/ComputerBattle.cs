@@ -89,11 +89,16 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
     /// <summary>The deck that every script can follow.</summary>
     public const int ScriptDeck = 0;
 
+    /// <summary>A bot that is known already.</summary>
+    public ComputerPlayer(BotProfile profile) : this(profile.Level, 0) => Profile = profile;
+
     public static int DeckCount => Decks.Length;
 
     /// <summary>The cards it brings, if not those of its deck.</summary>
     public IReadOnlyList<string> Cards { get; init; } = Decks[Deck];
 
+    private BotProfile? Profile { get; }
+
     public BotProfile CreateProfile(CardFactory cards) =>
-        new("Computer", "", 0, cards.CreateDeck(1, Cards.Select(static key => new CardKey(key, 1))), Level);
+        Profile ?? new("Computer", "", 0, cards.CreateDeck(1, Cards.Select(static key => new CardKey(key, 1))), Level);
 }

@@ -1,38 +1,74 @@
 using Engine.Content;
+using Engine.Loop;
 using Engine.Scenes;
-using Taloran.Client.Data;
+using Logging;
+using Taloran.Client.App.ObservabilityServices;
+using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Core;
+using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>Starts the game: makes what all screens share and shows the loading screen.</summary>
-public sealed class AppDelegate(ContentLibrary library) : Component
+/// <summary>Starts the game and, when the player has another account or has learned the first lessons, starts it anew.</summary>
+/// <param name="connect">Makes a connection to the servers, which is still to be opened.</param>
+public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> connect) : Component
 {
-    private const float ShortestLoad = 1;
+    private readonly BasicViewControllerFactory _basicVcFactory = BasicViewControllerFactory.Create(library);
+    private BattleFactories _battles = null!;
+    private Initializer? _initializer;
 
-    public BasicViewControllerFactory BasicVcFactory { get; } = new(library.Template("LoadingView"), library.Template("GenericPopupView"), library.Template("RequestBlockView"));
-
-    public SceneWireframe Wireframe { get; private set; } = null!;
-
-    /// <summary>Raised when everything is loaded: present the first root screen, which takes the place of the loading screen.</summary>
-    public event Action? Loaded;
+    public SceneWireframe? Wireframe => _initializer?.Wireframe;
 
     protected override void OnCreated()
     {
-        SceneAudio.Instance.Initialize(Host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
-        ClientDatasets.Instance.Initialize(library);
-        Wireframe = new SceneWireframe(BasicVcFactory);
-        PlayMoneyPopup.Install(Host, Wireframe, BasicVcFactory);
-        Host.Application.FocusChanged += Wireframe.OnFocusChanged;
-        Host.Application.Paused += Wireframe.OnPauseChanged;
+        ClientSetup.Prepare(Host, library);
+        Observability.Initialize([LogKind.Error, LogKind.Exception], new FirebaseObservabilityService());
+        Observability.OnException += OnException;
+        Analytics.Setup();
+        _battles = BattleFactories.Create(library);
     }
 
-    protected override void OnStarted() => Wireframe.PresentLoading(new FakeLoadProgress(ShortestLoad), () => Loaded?.Invoke());
+    protected override void OnStarted() => Initialize().Detach();
+
+    protected override void OnFocusChanged(bool focus) => Wireframe?.OnFocusChanged(focus);
+
+    protected override void OnPaused(bool paused)
+    {
+        Wireframe?.OnPauseChanged(paused);
+        if (!paused)
+            Configurations.UpdateRemote();
+    }
 
     protected override void OnDestroyed()
     {
-        Host.Application.FocusChanged -= Wireframe.OnFocusChanged;
-        Host.Application.Paused -= Wireframe.OnPauseChanged;
-        Wireframe.Destroy();
+        Observability.OnException -= OnException;
+        _initializer?.Destroy();
     }
+
+    private async Task Initialize()
+    {
+        var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, connect(), RestartApplication);
+        PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
+        PlatformManager.Initialize(initializer.PlayerId);
+        Analytics.Initialize(initializer.PlayerId);
+        initializer.Initialize();
+        await Configurations.Initialize();
+    }
+
+    // Whoever asks for it is part of what ends.
+    private void RestartApplication(string reason) => Host.Post(() =>
+    {
+        Observability.LogBreadcrumb($"Application restart requested: {reason}");
+        _initializer?.Destroy();
+        Initialize().Detach();
+    });
+
+    private void OnException(string text) => Host.Post(() =>
+    {
+        Analytics.UnhandledException(text);
+        if (Configurations.Base.ForceCrashOnException)
+            Environment.FailFast(text);
+        if (Configurations.Base.ForceCloseOnException)
+            Host.Application.Quit();
+    });
 }

@@ -11,7 +11,7 @@ public sealed class BasicScreenTests(StudioFixture studio)
     {
         using var game = new TestGame();
         var loaded = 0;
-        game.App.Loaded += () => loaded++;
+        game.Loaded += () => loaded++;
 
         game.Run(0.65);
         game.TakePictures(studio);
@@ -30,7 +30,7 @@ public sealed class BasicScreenTests(StudioFixture studio)
     {
         using var game = new TestGame();
         game.Run(0.1);
-        var popup = game.App.BasicVcFactory.CreateGenericPopupViewController();
+        var popup = game.BasicVcFactory.CreateGenericPopupViewController();
         popup.SetupCloseable();
         var answers = "";
         popup.Setup("GIVE UP?", "Your castle falls at once and you lose trophies.");

@@ -62,7 +62,7 @@ public sealed class RouterTests : IDisposable
     public void Whoever_destroys_a_popup_destroys_all_that_lies_on_it()
     {
         var (home, popup) = (_story.CreatePage("home"), _story.CreatePopup("popup"));
-        var other = _game.App.BasicVcFactory.CreateGenericPopupViewController();
+        var other = _game.BasicVcFactory.CreateGenericPopupViewController();
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
         popup.PresentOver(home);
         other.PresentOver(home);

@@ -7,22 +7,29 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The game without a window.</summary>
+/// <summary>The game's screens without a window. They begin with the loading screen.</summary>
 public sealed class TestGame : TestWindow
 {
     private static readonly Lazy<ContentLibrary> Shipped = new(static () => ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
 
     public TestGame()
     {
-        App = new AppDelegate(Library);
-        Host.Build("Application", root => root.Add(App));
+        ClientSetup.Prepare(Host, Library);
+        Wireframe = new SceneWireframe(BasicVcFactory);
+        PlayMoneyPopup.Install(Host, Wireframe, BasicVcFactory);
+        Host.Application.FocusChanged += Wireframe.OnFocusChanged;
+        Host.Application.Paused += Wireframe.OnPauseChanged;
+        Wireframe.PresentLoading(new FakeLoadProgress(1), () => Loaded?.Invoke());
     }
+
+    /// <summary>Raised when the loading screen has been there for long enough.</summary>
+    public event Action? Loaded;
 
     public static ContentLibrary Library => Shipped.Value;
 
-    public AppDelegate App { get; }
+    public BasicViewControllerFactory BasicVcFactory { get; } = BasicViewControllerFactory.Create(Library);
 
-    public SceneWireframe Wireframe => App.Wireframe;
+    public SceneWireframe Wireframe { get; }
 
     /// <summary>Shows the home page to a player, who has come to a step of the tutorial.</summary>
     public TestAccount EnterHome(Func<TestAccount> create, TutorialStep step = TutorialStep.Completed)
@@ -32,7 +39,7 @@ public sealed class TestGame : TestWindow
         while (account.Caches.TutorialCache.CurrentStep != step)
             account.Caches.TutorialCache.Skip();
         Wireframe.ViewControllerFactory = new ViewControllerFactory(
-            Library, App.BasicVcFactory, account.Configs, account.Caches, account.Clients, new ViewFactory(Library), BattleFactories.Create(Library));
+            Library, BasicVcFactory, account.Configs, account.Caches, account.Clients, new ViewFactory(Library), BattleFactories.Create(Library));
         Wireframe.PresentPageHolder();
         Run(0.5);
         return account;

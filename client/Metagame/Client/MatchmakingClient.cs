@@ -21,7 +21,16 @@ public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, strin
 /// <summary>A battle against a bot on this device.</summary>
 /// <param name="ScoreReward">The trophies for a victory.</param>
 /// <param name="ScorePenalty">What a defeat adds to the trophies; it is below 0.</param>
-public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, int ScoreReward, int ScorePenalty, int SoftReward, Reward.Types.Chest? Chest);
+public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, int ScoreReward, int ScorePenalty, int SoftReward, Reward.Types.Chest? Chest)
+{
+    /// <summary>What the player gets for a result, or null for nothing.</summary>
+    public Shared.Game.Model.Reward? GetReward(GameplayResult result) => result switch
+    {
+        GameplayResult.Victory => new() { Score = ScoreReward, SoftCurrency = SoftReward, ChestArena = Chest?.Arena ?? -1, ChestType = Chest?.Type },
+        GameplayResult.Defeat => new() { Score = ScorePenalty },
+        _ => null,
+    };
+}
 
 /// <summary>Finds the player somebody to fight against. Nothing of it is repeated: who waits can ask again.</summary>
 public sealed class MatchmakingClient(MetagameClient client, PlayerCache playerCache, ProfileFactory profileFactory)

@@ -3,7 +3,6 @@ using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
-using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Core;
@@ -103,19 +102,10 @@ public sealed class GameplayViewController(
             ResultsViewController!.SetupReward(null, null, null, slotsFull: false, null, null);
             return;
         }
+        var slotsFull = !string.IsNullOrEmpty(reward.ChestType) && caches.ChestCache.AreMatchSlotsFull;
+        var chest = caches.AddReward(reward);
         if (reward.Score != 0)
-        {
-            Player.AddReward(reward);
             clients.StoreClient.GetOffers();
-        }
-        if (reward.SoftCurrency > 0)
-            Player.AddSoft(reward.SoftCurrency);
-        var (slotsFull, chest) = (false, default(ChestSlot));
-        if (!string.IsNullOrEmpty(reward.ChestType))
-        {
-            slotsFull = caches.ChestCache.AreMatchSlotsFull;
-            chest = caches.ChestCache.AddChest(reward.ChestType, reward.ChestArena, ChestSlot.ChestCategory.Match);
-        }
         ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, chest?.Chest?.ChestData, reward.Card);
     }
 

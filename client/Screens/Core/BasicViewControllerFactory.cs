@@ -6,6 +6,9 @@ namespace Taloran.Client.Views.Core;
 /// <summary>Makes the few screens that must work before anything else does.</summary>
 public sealed class BasicViewControllerFactory(Template loadingViewTemplate, Template genericPopupViewTemplate, Template requestBlockViewTemplate)
 {
+    public static BasicViewControllerFactory Create(ContentLibrary library) =>
+        new(library.Template("LoadingView"), library.Template("GenericPopupView"), library.Template("RequestBlockView"));
+
     public LoadingViewController CreateLoadingViewController() => new(loadingViewTemplate);
 
     public GenericPopupViewController CreateGenericPopupViewController() => new(genericPopupViewTemplate);

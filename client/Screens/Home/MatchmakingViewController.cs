@@ -109,7 +109,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         _found = true;
         var match = battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
-        var gameplay = battles.Gameplays.CreateLocalGameplay(match, result => GetReward(found, result), Team.Home);
+        var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.GetReward, Team.Home);
         gameplay.FakeConnection = true;
         gameplay.OnFinished += result =>
         {
@@ -121,19 +121,6 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         Wireframe.PresentGameplay(gameplay);
         Analytics.StartOfflineMatch(map, deck, botDeck);
     }
-
-    private static Reward? GetReward(OfflineMatch found, GameplayResult result) => result switch
-    {
-        GameplayResult.Victory => new Reward
-        {
-            Score = found.ScoreReward,
-            SoftCurrency = found.SoftReward,
-            ChestArena = found.Chest?.Arena ?? -1,
-            ChestType = found.Chest?.Type,
-        },
-        GameplayResult.Defeat => new Reward { Score = found.ScorePenalty },
-        _ => null,
-    };
 
     private void CountVictory(GameplayResult result)
     {

@@ -1,0 +1,142 @@
+using Taloran.Benchmarks.Battles;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+using static Taloran.Client.Metagame.Model.ChestSlot;
+
+namespace Taloran.Benchmarks.Career;
+
+/// <summary>Somebody who plays some battles several times a day, never pays and takes whatever the game gives.</summary>
+internal sealed class CareerPlayer(CareerDevice device)
+{
+    private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;
+
+    private readonly CacheCollection _caches = device.Session.Caches;
+    private readonly ClientFactory _clients = device.Session.Clients;
+    private int _battles;
+
+    public int Opened { get; private set; }
+
+    public int Upgraded { get; private set; }
+
+    public int Won { get; private set; }
+
+    private PlayerCache Player => _caches.PlayerCache;
+
+    private CardCollectionCache Collection => _caches.CollectionCache;
+
+    /// <summary>Plays until some battles are over.</summary>
+    public void Play(int battles)
+    {
+        Tidy();
+        for (var i = 0; i < battles; i++)
+        {
+            Fight();
+            Tidy();
+        }
+    }
+
+    private static int StrengthOf(Card card) => card.DisplayableLevel;
+
+    /// <summary>Opens, upgrades and buys all that can be had, and takes the best cards along.</summary>
+    private void Tidy()
+    {
+        OpenChests();
+        Shop();
+        while (Collection.Collection.Where(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= Player.Soft).OrderByDescending(card => Collection.IsCardInDeck(card.CardId)).FirstOrDefault() is { } card)
+        {
+            if (device.Do(done => _clients.CardCollectionClient.UpgradeCard(card.CardId, 0, done)))
+                Upgraded++;
+        }
+        foreach (var card in Collection.Collection.Where(static card => card.NewCard).ToList())
+            device.Do(done => _clients.CardCollectionClient.MarkNotNew(card.CardId, done));
+        Rearm();
+    }
+
+    private void OpenChests()
+    {
+        var chests = _caches.ChestCache;
+        foreach (var slot in chests.FreeChests.Concat(chests.StoreChests))
+            Open(slot);
+        if (chests.VictoryChestHelper!.Keys >= device.Session.Configs.ChestConfig.VictoryChestSlotsData.Cost)
+        {
+            foreach (var slot in chests.VictoryChests)
+                Open(slot);
+        }
+        foreach (var slot in chests.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Unlocked))
+            Open(slot);
+        if (!chests.HasChestUnlocking(0) && chests.MatchChests.FirstOrDefault(static slot => GetChestState(slot) == ChestState.Locked) is { } next)
+            device.Do(done => _clients.ChestClient.UnlockChest(next.SlotId, CategoryToString(next.Category), next.ChestId!, done));
+    }
+
+    private void Open(ChestSlot slot)
+    {
+        if (device.Do(done => _clients.ChestClient.OpenChest(slot.SlotId, CategoryToString(slot.Category), _ => done())))
+            Opened++;
+    }
+
+    private void Shop()
+    {
+        if (_caches.PiggyBankCache is { IsFull: true } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard)
+        {
+            if (device.Do(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
+                Opened++;
+        }
+    }
+
+    /// <summary>Replaces the weakest card of the deck while there is a stronger one outside.</summary>
+    private void Rearm()
+    {
+        while (Collection.CollectionExceptDeck.MaxBy(StrengthOf) is { } best && Collection.Deck.MinBy(static slot => StrengthOf(slot.Card)) is { } worst && StrengthOf(best) > StrengthOf(worst.Card))
+        {
+            var slot = worst.SlotId;
+            device.Do(done => _clients.CardCollectionClient.UpdateDeck(slot, best.CardId, done));
+        }
+    }
+
+    private void Fight()
+    {
+        OfflineMatch? found = null;
+        var matchmaking = _clients.MatchmakingClient;
+        matchmaking.OnOfflineMatch += Find;
+        while (found == null)
+        {
+            if (device.Do(done => matchmaking.RequestMatch(_ => done())))
+                device.Wait(() => found != null || !device.Session.IsLoaded);
+            device.Wait(() => device.Session.IsLoaded);
+        }
+        matchmaking.OnOfflineMatch -= Find;
+
+        var match = device.Battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
+        var own = device.Battles.Profiles.CreateBot(found.Player.Name, found.Player.Locale, found.Player.Score, Skill, found.Player.Deck);
+        GameplayResult result;
+        using (var battle = new ComputerBattle(device.Battles.Data, match.Map.Key, ++_battles, new ComputerPlayer(own), new ComputerPlayer(found.Bot)).Play())
+        {
+            result = battle.Winner switch
+            {
+                Team.Home => GameplayResult.Victory,
+                Team.Visitor => GameplayResult.Defeat,
+                _ => GameplayResult.Draw,
+            };
+            device.Pass(TimeSpan.FromSeconds(battle.Seconds));
+            if (battle.Error is { } error)
+                device.Errors.Add($"{error}");
+        }
+        BotLevelEstimator.UpdateDifficultyLevel(result);
+        if (!device.Do(done => matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, result, done)))
+            return;
+        Player.AddMatchResult(result);
+        if (result == GameplayResult.Victory)
+        {
+            _caches.ChestCache.IncrementVictoryCount();
+            Won++;
+        }
+        if (found.GetReward(result) is { } reward)
+            _caches.AddReward(reward);
+
+        void Find(OfflineMatch match) => found = match;
+    }
+}

@@ -1,0 +1,92 @@
+using System.Diagnostics;
+using System.Globalization;
+using Engine;
+using Engine.Content;
+using Microsoft.Extensions.Time.Testing;
+using Taloran.Backend;
+using Taloran.Client.App;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Benchmarks.Career;
+
+/// <summary>The game's servers in a process of their own, whose time is turned by hand and which can be killed at any moment.</summary>
+internal sealed class CareerServer : IDisposable
+{
+    private const int Port = 3960;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+    private Process _process;
+
+    public CareerServer(DateTimeOffset now) => _process = Start(now);
+
+    public ServerSettings Settings => new("localhost", Port, _folder, Path.Combine(_folder, "ca_root.crt"), Starts: false);
+
+    /// <summary>How often it was killed.</summary>
+    public int Kills { get; private set; }
+
+    /// <summary>The other side: runs servers until nobody turns their time any more.</summary>
+    public static async Task Run()
+    {
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var clock = new FakeTimeProvider(Parse(Console.ReadLine()!));
+        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false };
+        await using var server = await BackendServer.Start(settings, game, clock, new Random((int)clock.GetUtcNow().ToUnixTimeSeconds()));
+        Console.WriteLine("ready");
+        while (Console.ReadLine() is { } line)
+        {
+            if (Parse(line) is var now && now > clock.GetUtcNow())
+                clock.SetUtcNow(now);
+            Console.WriteLine("done");
+        }
+    }
+
+    /// <summary>Goes on to a time of day; a server that was killed is started again.</summary>
+    public void GoTo(DateTimeOffset now)
+    {
+        if (_process.HasExited || !Turn(_process, now))
+            _process = Start(now);
+    }
+
+    /// <summary>Kills the server, as a power cut would, in a moment.</summary>
+    public void Kill(TimeSpan moment)
+    {
+        var victim = _process;
+        Kills++;
+        Task.Run(async () =>
+        {
+            await Task.Delay(moment);
+            victim.Kill();
+        });
+    }
+
+    public void Dispose()
+    {
+        _process.Kill();
+        _process.WaitForExit();
+        Directory.Delete(_folder, true);
+    }
+
+    private static DateTimeOffset Parse(string milliseconds) => DateTimeOffset.FromUnixTimeMilliseconds(long.Parse(milliseconds, CultureInfo.InvariantCulture));
+
+    private static bool Turn(Process process, DateTimeOffset now)
+    {
+        try
+        {
+            process.StandardInput.WriteLine(now.ToUnixTimeMilliseconds());
+            return process.StandardOutput.ReadLine() != null;
+        }
+        catch (IOException)
+        {
+            return false;
+        }
+    }
+
+    private Process Start(DateTimeOffset now)
+    {
+        var start = new ProcessStartInfo(Environment.ProcessPath!, ["career-server"]) { RedirectStandardInput = true, RedirectStandardOutput = true };
+        start.Environment["TALORAN_SERVER_FOLDER"] = _folder;
+        start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
+        var process = Process.Start(start)!;
+        return Turn(process, now) ? process : throw new InvalidOperationException("The servers do not start.");
+    }
+}

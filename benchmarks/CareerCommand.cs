@@ -1,0 +1,51 @@
+using System.Diagnostics;
+using Engine;
+using Engine.Content;
+using Taloran.Benchmarks.Career;
+using Taloran.Client.App;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>Lets a player live through many battles with real servers, and tells how each day went. On demand the servers are killed now and then.</summary>
+internal static class CareerCommand
+{
+    private const int BattlesPerSession = 3;
+
+    // When the player has time, in hours after the first look at the game in the morning.
+    private static readonly int[] Sessions = [0, 4, 8, 11, 14];
+
+    public static void Run(string[] arguments)
+    {
+        var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 300;
+        var killChance = arguments.Length > 1 ? double.Parse(arguments[1]) : 0;
+        var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+        var watch = Stopwatch.StartNew();
+        using var device = new CareerDevice(library, killChance);
+        var player = new CareerPlayer(device);
+        var (caches, start) = (device.Session.Caches, device.Now);
+        var (days, stuck) = (0, 0);
+        for (var left = battles; left > 0; days++)
+        {
+            var (opened, upgraded, won, today) = (player.Opened, player.Upgraded, player.Won, Math.Min(left, Sessions.Length * BattlesPerSession));
+            foreach (var hour in Sessions.Where(_ => left > 0))
+            {
+                if (start.AddDays(days).AddHours(hour) - device.Now is var pause && pause > TimeSpan.Zero)
+                    device.Pass(pause);
+                device.Restart();
+                player.Play(Math.Min(left, BattlesPerSession));
+                left -= BattlesPerSession;
+                device.Restart();
+            }
+            if (player.Upgraded == upgraded)
+                stuck++;
+            Console.WriteLine(
+                $"day {days + 1} won {player.Won - won} of {today} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} score {caches.PlayerCache.Score} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
+        }
+        foreach (var error in device.Errors)
+            Console.WriteLine(error);
+        var (state, cards) = (caches.PlayerCache, caches.CollectionCache.Collection);
+        Console.WriteLine(FormattableString.Invariant(
+            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0}"));
+    }
+}

@@ -1,0 +1,19 @@
+using Engine;
+using Engine.Content;
+using Taloran.Client.Data;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.App;
+
+/// <summary>Gives a host what all screens share.</summary>
+public static class ClientSetup
+{
+    /// <summary>Call it before the first screen; what is there already stays.</summary>
+    public static void Prepare(EngineHost host, ContentLibrary library)
+    {
+        if (ClientDatasets.Instance.Tips != null!)
+            return;
+        ClientDatasets.Instance.Initialize(library);
+        SceneAudio.Instance.Initialize(host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
+    }
+}

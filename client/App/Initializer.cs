@@ -1,0 +1,163 @@
+using Engine;
+using Engine.Content;
+using Engine.Loop;
+using Logging;
+using Qel.Modules;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.App;
+
+/// <summary>
+/// Runs the game for one account, from the loading screen on: connects, loads, shows the first screen, and looks after the
+/// connection until the account changes or the game ends.
+/// </summary>
+internal sealed class Initializer
+{
+    private const string LogTag = "Initializer";
+    private const float OnlineFakeLoadTime = 1.5f;
+    private const float OfflineFakeLoadTime = 1;
+    private const int RetriesInBattle = 3;
+
+    private readonly EngineHost _host = EngineHost.Current!;
+    private readonly BasicViewControllerFactory _basicVcFactory;
+    private readonly Action<string> _restart;
+    private readonly MetagameSession _session;
+    private GenericPopupViewController? _maintenancePopup;
+
+    /// <param name="client">The connection to the servers, which is still to be opened.</param>
+    /// <param name="restart">Starts the game anew, for a reason.</param>
+    public Initializer(ContentLibrary library, BasicViewControllerFactory basicVcFactory, BattleFactories battles, MetagameClient client, Action<string> restart)
+    {
+        (_basicVcFactory, _restart) = (basicVcFactory, restart);
+        _session = new MetagameSession(client, battles.Profiles, restart);
+        _session.Loaded += OnLoaded;
+        _session.FailedToLoad += ShowConnectionError;
+        _session.Lost += OnLost;
+        client.UpdateRequired += OnUpdateRequired;
+        client.Maintenance += OnMaintenance;
+        Wireframe = new SceneWireframe(basicVcFactory)
+        {
+            ViewControllerFactory = new ViewControllerFactory(library, basicVcFactory, _session.Configs, _session.Caches, _session.Clients, new ViewFactory(library), battles),
+        };
+    }
+
+    public SceneWireframe Wireframe { get; }
+
+    public string PlayerId => _session.Caches.Player.PublicId;
+
+    /// <summary>Shows the loading screen and what follows it. The first battles of a new player need no connection.</summary>
+    public void Initialize()
+    {
+        var tutorial = _session.Caches.TutorialCache;
+        if (tutorial.TutorialOfflineDone)
+        {
+            ShowLoading();
+            _session.Client.Connect();
+            return;
+        }
+        Analytics.StartTutorialStep(tutorial.CurrentStep);
+        Wireframe.PresentLoading(new FakeLoadProgress(OfflineFakeLoadTime), StartOfflineGame);
+    }
+
+    /// <summary>Ends the game for this account.</summary>
+    public void Destroy()
+    {
+        Logger.LogInfo(LogTag, "GameInitializer destroyed");
+        _session.Destroy();
+        Wireframe.Destroy();
+        PlatformManager.Dispose();
+    }
+
+    private void StartOfflineGame()
+    {
+        Logger.LogInfo(LogTag, "Starting offline game.");
+        SetupObservability("Offline");
+        Notifications.Initialize(_session.Caches);
+        _session.Caches.TutorialCache.Finish();
+        _restart("TutorialDone");
+    }
+
+    private void StartOnlineGame()
+    {
+        Logger.LogInfo(LogTag, "Starting online game.");
+        var caches = _session.Caches;
+        _session.Clients.AsyncRequester.Start();
+        SetupObservability("Online");
+        Analytics.Initialize(PlayerId);
+        Notifications.Initialize(caches);
+        Rating.Initialize(caches.PlayerCache, _basicVcFactory);
+        caches.NotifyAll();
+        if (GDPRHelper.ShouldAskForConsent())
+            Wireframe.PresentGDPR(() => Wireframe.PresentPageHolder());
+        else
+            Wireframe.PresentPageHolder();
+    }
+
+    private void SetupObservability(string mode)
+    {
+        Observability.SetSessionProperty("Initialized", mode);
+        Observability.SetSessionProperty("FIU", Qel.Modules.Analytics.FirstInstallId);
+        Observability.SetSessionProperty("Environment", $"{Environments.Env.Mode}");
+        if (_session.Caches.Player.HasServerAccount)
+            Observability.SetUserId(PlayerId);
+    }
+
+    private void OnLoaded()
+    {
+        Logger.LogInfo(LogTag, "Load metagame completed.");
+        _maintenancePopup?.Close();
+        _maintenancePopup = null;
+    }
+
+    private void OnLost()
+    {
+        Logger.LogWarn(LogTag, "Disconnected (client).");
+        if (Wireframe.Context.Top == SceneContext.State.Gameplay)
+        {
+            // The battle goes on; whoever fights shall not be disturbed.
+            _session.Client.TryReconnect(RetriesInBattle);
+            ReconnectAfterBattle().Detach();
+            return;
+        }
+        ShowLoading();
+        _session.Client.TryReconnect(0, ShowConnectionError);
+    }
+
+    private async Task ReconnectAfterBattle()
+    {
+        await _host.Until(() => _session.IsLoaded || Wireframe.Context.Top != SceneContext.State.Gameplay, _session.Client.CancellationToken);
+        if (_session.IsLoaded)
+            return;
+        ShowLoading();
+        _session.Client.Reconnect();
+    }
+
+    private void ShowLoading() => Wireframe.PresentLoading(new TaskLoadProgress(() => _session.IsLoaded, OnlineFakeLoadTime), StartOnlineGame);
+
+    private void ShowConnectionError() => Wireframe.PresentConnectionError(_session.Client.Reconnect);
+
+    private void OnUpdateRequired()
+    {
+        Logger.LogWarn(LogTag, "Update required.");
+        var popup = _basicVcFactory.CreateGenericPopupViewController();
+        popup.Setup("Update is available!", "Good news! A new version of the game is available.");
+        popup.SetupSingleButton("Update", () => _host.OpenPage(Configurations.Base.AndroidStoreLink));
+        popup.PresentOver(Wireframe.CurrentViewController!);
+    }
+
+    private void OnMaintenance()
+    {
+        Logger.LogWarn(LogTag, "Maintenance break.");
+        var popup = _maintenancePopup = _basicVcFactory.CreateGenericPopupViewController();
+        popup.Setup("Maintenance Break!", "Please try again in 10 minutes.");
+        popup.SetupSingleButton("Retry", () =>
+        {
+            popup.SetupNoButton();
+            _session.Client.Reconnect();
+        });
+        popup.PresentOver(Wireframe.CurrentViewController!);
+    }
+}
