@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Audio;
 using Taloran.Client.App;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Core;
 
@@ -79,17 +80,21 @@ public sealed class SceneAudio
 
     public void PlayOpenChestSound() => PlaySfx(_audioComponent.OpenChestSfx);
 
-    public void PlayCommonCardFlip() => PlaySfx(_audioComponent.CommonCardFlipSfx);
+    /// <summary>A card is turned up.</summary>
+    public void PlayCardFlip(CardRarity rarity) => PlaySfx(rarity switch
+    {
+        CardRarity.Rare => _audioComponent.RareCardFlipSfx,
+        CardRarity.Epic or CardRarity.Legendary => _audioComponent.EpicCardFlipSfx,
+        _ => _audioComponent.CommonCardFlipSfx,
+    });
 
-    public void PlayRareCardFlip() => PlaySfx(_audioComponent.RareCardFlipSfx);
-
-    public void PlayEpicCardFlip() => PlaySfx(_audioComponent.EpicCardFlipSfx);
-
-    public void PlayCommonCardAnimation() => PlaySfx(_audioComponent.CommonCardAnimationSfx);
-
-    public void PlayRareCardAnimation() => PlaySfx(_audioComponent.RareCardAnimationSfx);
-
-    public void PlayEpicCardAnimation() => PlaySfx(_audioComponent.EpicCardAnimationSfx);
+    /// <summary>A new card is revealed.</summary>
+    public void PlayCardAnimation(CardRarity rarity) => PlaySfx(rarity switch
+    {
+        CardRarity.Rare => _audioComponent.RareCardAnimationSfx,
+        CardRarity.Epic or CardRarity.Legendary => _audioComponent.EpicCardAnimationSfx,
+        _ => _audioComponent.CommonCardAnimationSfx,
+    });
 
     public void PlayCardPack() => PlaySfx(_audioComponent.CardPackSfx);
 

@@ -7,8 +7,6 @@ namespace Taloran.Client.Views.Core;
 // What the home page leads to. Whoever builds one of these screens makes it here, in place of the closed door.
 public sealed partial class ViewControllerFactory
 {
-    public RootViewController CreateDeckBuildingViewController(SceneWireframe wireframe) => CreateClosedPage(wireframe);
-
     public RootViewController CreateStoreViewController(SceneWireframe wireframe, ScrollToArea scrollTo) => CreateClosedPage(wireframe);
 
     public GenericPopupViewController CreateArenaViewController(SceneWireframe wireframe, int arenaDiff) => CreateClosedPopup("ARENA");
@@ -17,13 +15,13 @@ public sealed partial class ViewControllerFactory
 
     public GenericPopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe) => CreateClosedPopup("PROFILE");
 
-    public GenericPopupViewController CreateLevelUpViewController(int currentLevel, int previousLevel) => CreateClosedPopup($"LEVEL {currentLevel}");
-
     public GenericPopupViewController CreateChestPopupViewController(SceneWireframe wireframe, int slotNumber, ChestSlot chestSlot, Chest chest) => CreateClosedPopup("CHEST");
 
     public GenericPopupViewController CreateChestOpeningViewControllerForChest(SceneWireframe wireframe, ChestSlot slot, Chest chest) => CreateClosedPopup("CHEST");
 
     public GenericPopupViewController CreateLeagueRewardPopupViewController(SceneWireframe wireframe, Chest chest, int position) => CreateClosedPopup("LEAGUE");
+
+    public GenericPopupViewController CreateHardCurrencyPopupViewController(SceneWireframe wireframe, int fullPrice, int neededAmount) => CreateClosedPopup("GEMS");
 
     private ClosedPageViewController CreateClosedPage(SceneWireframe wireframe) => new(library.Template("ClosedPage"), wireframe);
 

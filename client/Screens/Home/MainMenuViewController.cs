@@ -7,9 +7,7 @@ using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Core;
-using Taloran.Client.Views.Gameplay;
 using Taloran.Client.Views.Tutorial;
-using Taloran.Shared.Game.Core;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
@@ -82,7 +80,7 @@ public sealed partial class MainMenuViewController(
     private void SetupView()
     {
         View.BattleButtonAction += OpenMatchmaking;
-        View.PracticeButtonAction += StartPractice;
+        View.PracticeButtonAction += () => PracticeMatch.Start(Wireframe, caches, battles);
         View.RankingButtonAction += OpenRanking;
         View.ProfileButtonAction += () => factory.CreatePlayerProfilePopupViewController(Wireframe).PresentOver(Wireframe.CurrentViewController!);
         View.TrophiesButtonAction += () => Tell("Win battles to gain more trophies.");
@@ -196,16 +194,6 @@ public sealed partial class MainMenuViewController(
         }
         else
             next?.Invoke();
-    }
-
-    private void StartPractice()
-    {
-        var profile = battles.Profiles.CreatePlayer(Player.Name, Player.Locale, Player.Score, Player.Level, caches.CollectionCache.Cards);
-        var match = battles.Matches.CreatePractice(Player.Arena, profile, BotLevelEstimator.GlobalDifficultyLevel);
-        var gameplay = battles.Gameplays.CreateLocalGameplay(match, null, Team.Home);
-        gameplay.OnFinished += static result => Analytics.FinishPracticeMatch(result);
-        Wireframe.PresentGameplay(gameplay);
-        Analytics.StartPracticeMatch();
     }
 
     private void Tell(string message) => Shell?.ShowMessageFeedback(message);

@@ -22,7 +22,24 @@ public static class Castle
             using (p.At(2, 54))
                 Cloth(p, Gold);
         }),
+        new("castle_portrait", 128, 176, Portrait),
     ];
+
+    /// <summary>The castle in a frame that it is too wide for.</summary>
+    private static void Portrait(Painter p)
+    {
+        var window = Round(12, 2, 104, 172, 14);
+        using (p.Inside(window))
+        {
+            p.Fall(window, 0, 176, (0, "#F3EFB4"), (.5f, "#A9DCF2"), (1, "#A9DCF2"));
+            Nature.Cloud(p, 88, 44, .34f);
+            p.Fill(Round(0, 140, 128, 60, 0), "#8CC84B");
+            p.Fill("M50 140L40 180H88L78 140Z", "#D9C08A");
+        }
+        p.Line(window, Ink, 4);
+        using (p.At(64, 144, .315f))
+            Draw(p);
+    }
 
     /// <summary>A round tower with a pointed roof.</summary>
     public static void Tower(Painter p, float x, float y, float width, float height, Tone roof)

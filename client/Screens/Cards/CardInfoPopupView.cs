@@ -1,0 +1,112 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Views.Cards;
+
+/// <summary>Tells all about a card, and offers to upgrade or to use it.</summary>
+public sealed class CardInfoPopupView : AnimatedView
+{
+    [Authored]
+    private Text _textCardName = null!;
+
+    [Authored]
+    private Text _textCardDescription = null!;
+
+    [Authored]
+    private Text _textCardRarity = null!;
+
+    [Authored]
+    private Image _cardRibbon = null!;
+
+    [Authored]
+    private Image _cardRarity = null!;
+
+    [Authored]
+    private DeckCardCellView _cardView = null!;
+
+    [Authored]
+    private SceneObject _useButton = null!;
+
+    [Authored]
+    private Image _upgradeButton = null!;
+
+    [Authored]
+    private Sprite _upgradeReady = null!;
+
+    [Authored]
+    private Sprite _upgradeNotReady = null!;
+
+    [Authored]
+    private Text _upgradeCostText = null!;
+
+    [Authored]
+    private SceneObject _experiencePanel = null!;
+
+    [Authored]
+    private Text _experienceAmountText = null!;
+
+    [Authored]
+    private SceneObject _attributesGrid = null!;
+
+    [Authored]
+    private Template _attributeTemplate = null!;
+
+    [Authored]
+    private AttributeIconMap _attributesMap = null!;
+
+    public event Action? UpgradeAction;
+
+    public event Action? CloseAction;
+
+    public event Action? UseAction;
+
+    /// <summary>Where a hint for new players is put.</summary>
+    public SceneObject UpgradeButtonArea => _upgradeButton.Object;
+
+    public void SetupWithData(Card card, BuildingCardData data, IEnumerable<UnitAttribute> attributes)
+    {
+        var look = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!;
+        (_textCardName.Content, _textCardDescription.Content, _textCardRarity.Content) = (data.CardName.ToUpperInvariant(), data.CardDescription, $"{data.CardRarity}");
+        (_cardRibbon.Sprite, _cardRarity.Sprite) = (look.Ribbon, look.Pill);
+        _cardView.SetupWithData(card, data, isLocked: false);
+        _cardView.SetNewCard(false);
+        foreach (var row in _attributesGrid.Children)
+        {
+            row.ActiveSelf = false;
+            row.Destroy();
+        }
+        foreach (var attribute in attributes)
+            Host.Instantiate(_attributeTemplate, parent: _attributesGrid).Get<DeckCardAttributeCellView>()!.Setup(_attributesMap.GetSpriteByType(attribute.Type), attribute);
+    }
+
+    /// <param name="upgrade">What the next level takes and gives, or null when there is nothing to upgrade.</param>
+    /// <param name="canLevelUp">Whether there are enough copies.</param>
+    public void SetupLevelUpButton(UpgradeData? upgrade, bool canLevelUp)
+    {
+        _upgradeButton.Object.ActiveSelf = upgrade != null;
+        _upgradeButton.Sprite = canLevelUp ? _upgradeReady : _upgradeNotReady;
+        _upgradeCostText.Content = StringUtils.GetSpacedString(upgrade?.SoftCost ?? 0);
+        _experiencePanel.ActiveSelf = canLevelUp;
+        _experienceAmountText.Content = $"+{StringUtils.GetSpacedString(upgrade?.GivenExperience ?? 0)}";
+    }
+
+    public void SetupUseButton(Action useAction)
+    {
+        UseAction = useAction;
+        _useButton.ActiveSelf = true;
+    }
+
+    public void OnUpgrade() => UpgradeAction?.Invoke();
+
+    public void OnClose() => CloseAction?.Invoke();
+
+    public void OnUse() => UseAction?.Invoke();
+}

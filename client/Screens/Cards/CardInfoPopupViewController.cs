@@ -1,0 +1,128 @@
+using Engine.Content;
+using Engine.Loop;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Factory;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Views.Cards;
+
+/// <summary>Tells all about a card and lets its owner upgrade it.</summary>
+public sealed class CardInfoPopupViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, CardCollectionConfig config, CardFactory cardFactory)
+    : CloseableViewController<CardInfoPopupView>(template)
+{
+    private const float HandDelay = 3;
+
+    private BuildingCardData _data = null!;
+    private bool _isUpgrading;
+
+    private PlayerCache Player => caches.PlayerCache;
+
+    private bool IsTutorial => caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard;
+
+    /// <summary>Shows a card.</summary>
+    /// <param name="showTutorial">Whether a hand points at the upgrade.</param>
+    public void SetupWithData(BuildingCardData data, bool showTutorial)
+    {
+        _data = data;
+        View.CloseAction += () => Close();
+        View.UpgradeAction += HandleCardUpgrade;
+        ShowCard();
+        if (showTutorial)
+            AsyncUtils.DelayAsyncAction(() => viewFactory.CreateTutorialHand(View.UpgradeButtonArea).Show(), HandDelay, CancellationToken).Detach();
+    }
+
+    /// <summary>Lets the player use the card for something.</summary>
+    public void SetupUseButton(Action action) => View.SetupUseButton(action);
+
+    /// <summary>Leaves out the upgrade, where a card is only shown.</summary>
+    public void HideUpgradeButton() => View.SetupLevelUpButton(null, false);
+
+    protected override void OnPresent()
+    {
+    }
+
+    protected override void OnDismiss()
+    {
+    }
+
+    private void ShowCard()
+    {
+        var owned = caches.CollectionCache.Get(_data.Key);
+        var card = owned ?? new Card(_data.Key, config.GetCardRarityById(_data.Key), 1, 0, false, config.GetDisplayableLevel(_data.Key, 1));
+        var comparedLevel = card.CanUpgrade ? card.Level + 1 : card.Level;
+        View.SetupWithData(card, _data, UnitAttribute.Describe(cardFactory.CreateCard(_data, card.Level), cardFactory.CreateCard(_data, comparedLevel)));
+        View.SetupLevelUpButton(owned is { IsAtLevelMax: false } ? owned.UpgradeData : null, card.CanUpgrade);
+    }
+
+    private void HandleCardUpgrade()
+    {
+        if (_isUpgrading || caches.CollectionCache.Get(_data.Key) is not { UpgradeData: { } upgrade } card)
+            return;
+        if (!card.CanUpgrade)
+        {
+            var missing = upgrade.Copies - card.Amount;
+            wireframe.PageController?.ShowMessageFeedback($"You need {missing} more {(missing > 1 ? "copies" : "copy")} to upgrade this unit.");
+        }
+        else if (Player.Soft < upgrade.SoftCost)
+            OfferGems(card, upgrade.SoftCost - Player.Soft);
+        else if (IsTutorial)
+        {
+            CloseFor(() =>
+            {
+                caches.TutorialCache.CompleteStep(TutorialStep.UpgradeCard);
+                Upgrade(card);
+            });
+        }
+        else
+        {
+            _isUpgrading = true;
+            Upgrade(card).AfterCloseCallback += () =>
+            {
+                _isUpgrading = false;
+                ShowCard();
+            };
+        }
+    }
+
+    private CardUpgradeViewController Upgrade(Card card, int hardCost = 0)
+    {
+        Analytics.UpgradeCard(card.CardId, card.Level + 1, card.Amount, card.UpgradeData!.SoftCost);
+        var popup = factory.CreateCardUpgradeViewController(card, _data, hardCost);
+        popup.PresentOver(wireframe.CurrentViewController!);
+        return popup;
+    }
+
+    /// <summary>Asks whether gems shall stand in for missing coins.</summary>
+    private void OfferGems(Card card, int missingSoft)
+    {
+        Analytics.AttemptUpgradeCard(card.CardId);
+        var hardNeeded = config.ConvertSoftToHard(missingSoft);
+        Analytics.ShowCompleteWithHard(card.CardId, hardNeeded);
+        var popup = factory.CreateGenericPopupVc();
+        popup.Setup("Not enough currency", "Do you want to complete the upgrade using gems?");
+        popup.SetupSingleIconButton($"{hardNeeded}", GenericPopupIcons.Hard, () =>
+        {
+            if (Player.Hard < hardNeeded)
+            {
+                factory.CreateHardCurrencyPopupViewController(wireframe, hardNeeded, hardNeeded - Player.Hard).PresentOver(wireframe.CurrentViewController!);
+                return;
+            }
+            popup.AfterCloseCallback += () => CloseFor(() => Upgrade(card, hardNeeded));
+            popup.Close();
+        });
+        popup.PresentOver(wireframe.CurrentViewController!);
+    }
+
+    private void CloseFor(Action next)
+    {
+        AfterCloseCallback += next;
+        Close();
+    }
+}

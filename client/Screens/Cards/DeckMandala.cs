@@ -1,0 +1,52 @@
+using Engine.Content;
+using Engine.Scenes;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Views.Cards;
+
+/// <summary>Shows a deck: its cards in the order in which a battle offers them, and then the places that are still free.</summary>
+public sealed class DeckMandala : Component
+{
+    [Authored]
+    private Template _cardTemplate = null!;
+
+    private readonly List<DeckMandalaCard> _cards = [];
+
+    /// <summary>The places that hold a card.</summary>
+    public IReadOnlyList<DeckMandalaCard> Cards => _cards;
+
+    /// <param name="maxSlots">How many places there are.</param>
+    public void Setup(IEnumerable<Card> cards, CardDataset dataset, int maxSlots, Action<DeckMandalaCard>? clickAction = null)
+    {
+        foreach (var place in Object.Children)
+        {
+            // Until it is gone it must not take room from those that come.
+            place.ActiveSelf = false;
+            place.Destroy();
+        }
+        _cards.Clear();
+        var deck = from data in dataset.OfType<BuildingCardData>() join card in cards on data.Key equals card.CardId orderby data.Order select (card, data);
+        foreach (var (card, data) in deck)
+        {
+            var place = CreatePlace(clickAction);
+            place.SetupWithData(card, data);
+            _cards.Add(place);
+        }
+        for (var free = _cards.Count; free < maxSlots; free++)
+            CreatePlace(clickAction);
+    }
+
+    public void SetShaking(bool shaking)
+    {
+        foreach (var card in _cards)
+            card.SetShaking(shaking);
+    }
+
+    private DeckMandalaCard CreatePlace(Action<DeckMandalaCard>? clickAction)
+    {
+        var place = Host.Instantiate(_cardTemplate, parent: Object).Get<DeckMandalaCard>()!;
+        place.OnClick += clickAction;
+        return place;
+    }
+}

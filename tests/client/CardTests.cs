@@ -1,0 +1,181 @@
+using Engine.Interface;
+using Engine.Tests;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Cards;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>The player's army, and all that he can do with a card.</summary>
+[Collection("Pictures")]
+public sealed class CardTests(StudioFixture studio) : IDisposable
+{
+    private const string UpdateDeck = "metagame.cardHandler.updateDeck";
+    private const string MarkNotNew = "metagame.cardHandler.markNotNew";
+    private const string UpgradeCard = "metagame.cardHandler.upgradeCard";
+
+    private readonly TestGame _game = new();
+
+    private TestAccount _account = null!;
+
+    [Theory]
+    [InlineData("new")]
+    [InlineData("rich")]
+    public void The_army_has_room_for_every_player(string kind)
+    {
+        EnterArmy(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich);
+        _game.TakeScreenPictures(studio, $"Army_{kind}");
+
+        foreach (var key in _account.Configs.PlayerConfig.Arenas.SelectMany(static arena => arena.CardsUnlocked))
+            Assert.Single(_game.FindAll<DeckCardCellView>(), cell => cell.Building.Key == key);
+    }
+
+    [Fact]
+    public void A_card_takes_the_place_of_another()
+    {
+        EnterArmy(TestAccount.CreateRich);
+        TapCard("sapper");
+        _game.Run(0.3);
+        _game.TakeScreenPictures(studio, "Army_buttons");
+        TapCard("sapper");
+        Assert.Null(_game.Find("Info"));
+
+        TapCard("sapper");
+        _game.Tap("Use");
+        _game.Run(0.3);
+        _game.TakeScreenPictures(studio, "Army_choice");
+        TapCard("archer");
+        _game.Run(0.1);
+
+        Assert.Equal(["swordsman", "spearman", "outrider", "watchtower", "catapult", "sapper"], _game.FindAll<DeckMandala>()[0].Cards.Select(static place => place.Card!.CardId));
+        Assert.Equal(new UpdateDeckRequest { SlotId = 2, CardId = "sapper" }, Assert.Single(Asked<UpdateDeckRequest>(UpdateDeck)));
+        Assert.Equal("sapper", Assert.Single(Asked<UpgradeCardRequest>(MarkNotNew)).CardId);
+        Assert.NotNull(FindCard("archer"));
+    }
+
+    [Fact]
+    public void An_upgrade_is_celebrated_before_it_is_counted()
+    {
+        EnterArmy(TestAccount.CreateRich);
+        var (player, card) = (_account.Caches.PlayerCache, _account.Caches.CollectionCache.Get("catapult")!);
+        var (level, cost, coins) = (card.Level, card.UpgradeData!.SoftCost, player.Soft);
+        TapCard("catapult");
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Card");
+
+        var button = _game.Find("UPGRADE")!.Rectangle!.Bounds.Centre;
+        _game.Tap(button);
+        _game.Tap(button);
+        _game.Run(1.5);
+        _game.TakeScreenPictures(studio, "Card_upgrade");
+        Assert.Equal((level + 1, coins - cost), (card.Level, player.Soft));
+        Assert.NotNull(_game.Find("12 345"));
+        TapAnywhere();
+        Assert.Null(_game.Find("Tap to continue"));
+        _game.Run(2.5);
+        TapAnywhere();
+        _game.Run(2);
+
+        Assert.Null(_game.Find("CATAPULT LEVEL UP"));
+        Assert.NotNull(_game.Find("CATAPULT"));
+        Assert.Single(Asked<UpgradeCardRequest>(UpgradeCard));
+    }
+
+    [Fact]
+    public void Gems_stand_in_for_missing_coins()
+    {
+        EnterArmy(TestAccount.CreateRich);
+        var player = _account.Caches.PlayerCache;
+        var cost = _account.Caches.CollectionCache.Get("catapult")!.UpgradeData!.SoftCost;
+        player.SpendSoft(player.Soft - cost + 90);
+        var (gems, needed) = (player.Hard, _account.Configs.CardCollectionConfig.ConvertSoftToHard(90));
+
+        TapCard("catapult");
+        _game.Run(0.5);
+        _game.Tap("UPGRADE");
+        _game.Run(0.5);
+        _game.Tap($"{needed}");
+        _game.Run(1);
+
+        Assert.NotNull(_game.Find("CATAPULT LEVEL UP"));
+        Assert.Equal((0, gems - needed), (player.Soft, player.Hard));
+    }
+
+    [Fact]
+    public void A_card_tells_what_it_lacks()
+    {
+        EnterArmy(TestAccount.CreateRich);
+
+        TapCard("spearman");
+        _game.Run(0.5);
+        _game.Tap("UPGRADE");
+        _game.Run(0.2);
+
+        Assert.NotNull(_game.Find("You need 6 more copies to upgrade this unit."));
+        Assert.Empty(Asked<UpgradeCardRequest>(UpgradeCard));
+    }
+
+    [Fact]
+    public void A_new_player_is_led_through_the_first_upgrade()
+    {
+        EnterArmy(TestAccount.CreateNew, TutorialStep.UpgradeCard);
+        _account.Caches.PlayerCache.AddSoft(1000);
+        _game.Run(2.5);
+        _game.TakeScreenPictures(studio, "Hint_to_card");
+        TapCard("spearman");
+        _game.Run(4);
+        _game.TakeScreenPictures(studio, "Hint_to_upgrade");
+
+        _game.Tap("UPGRADE");
+        _game.Run(1);
+
+        Assert.NotNull(_game.Find("SPEARMAN LEVEL UP"));
+        Assert.Equal(TutorialStep.FirstBattle, _account.Caches.TutorialCache.CurrentStep);
+    }
+
+    [Fact]
+    public void Nobody_taps_past_a_new_card_or_level()
+    {
+        EnterArmy(TestAccount.CreateRich);
+        var (factory, screen) = (_game.Wireframe.ViewControllerFactory, _game.Wireframe.CurrentViewController!);
+        factory.CreateNewCardViewController((BuildingCardData)TestGame.Library.Get<CardData>("sapper")).PresentOver(screen);
+        _game.Run(1);
+        _game.TakeScreenPictures(studio, "New_card");
+        TapAnywhere();
+        Assert.NotNull(_game.Find("SAPPER"));
+        _game.Run(0.6);
+        TapAnywhere();
+        Assert.Null(_game.Find("SAPPER"));
+
+        factory.CreateLevelUpViewController(8, 7).PresentOver(screen);
+        _game.Run(1.5);
+        TapAnywhere();
+        Assert.NotNull(_game.Find("LEVEL UP!"));
+        _game.Run(2);
+        _game.TakeScreenPictures(studio, "Level_up");
+        TapAnywhere();
+        Assert.Null(_game.Find("LEVEL UP!"));
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private void EnterArmy(Func<TestAccount> create, TutorialStep step = TutorialStep.Completed)
+    {
+        _account = _game.EnterHome(create, step);
+        _game.Tap(_game.Find("ARMY")!.Rectangle!.Bounds.Centre);
+        _game.Run(1);
+    }
+
+    private IEnumerable<T> Asked<T>(string route) => _account.Servers.Requests.Where(ask => ask.Route == route).Select(static ask => (T)ask.Message);
+
+    private Rectangle? FindCard(string key) => _game.FindAll<DeckCardCellView>().Find(cell => cell.Building.Key == key)?.Rectangle;
+
+    private void TapAnywhere()
+    {
+        _game.Tap(_game.Host.Display.Size / 3);
+        _game.Run(0.3);
+    }
+
+    private void TapCard(string key) => _game.Tap(FindCard(key)!.Bounds.Centre);
+}
