@@ -82,7 +82,7 @@ internal sealed class NetworkBattle : IDisposable
     public static GameData Load()
     {
         var folders = new[] { "data", "templates" }.Select(static kind => System.IO.Path.Combine(ContentFolder.Path, kind, "battle"));
-        var texts = folders.SelectMany(System.IO.Directory.GetFiles).Select(System.IO.File.ReadAllText).ToList();
+        var texts = folders.SelectMany(static folder => System.IO.Directory.GetFiles(folder, "*", System.IO.SearchOption.AllDirectories)).Select(System.IO.File.ReadAllText).ToList();
         var shown = new StringBuilder("<Templates><Template name='PresentationWorld'><PlainWorld /><PresentationClock /><VisibilityController /></Template>");
         var kinds = typeof(Entity).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(Entity)) && !type.IsAbstract).ToArray();
         foreach (var prefab in new GameData(ContentLibrary.Parse([.. texts], typeof(Entity).Assembly)).EntityDataset.Select(static data => data.Prefab!))

@@ -1,3 +1,4 @@
+using Engine.Animation;
 using Engine.Content;
 using Engine.Graphics;
 
@@ -18,6 +19,8 @@ public sealed class GameData
         CardDataset = new CardDataset(library.All<CardData>());
         MapDataset = new MapDataset(library.All<MapData>());
         MatchDataset = library.All<MatchDataset>().Single();
+        foreach (var shared in Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1))
+            throw shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own.");
         // Found by name and not by reference: battles also run where nothing that shows them is loaded.
         foreach (var entity in EntityDataset)
         {
@@ -25,6 +28,8 @@ public sealed class GameData
             if (entity is BuildingData building)
                 building.Blueprint = library.Templates.GetValueOrDefault(entity.Prefab?.Name + BlueprintEnding);
         }
+        if (library.Templates.ContainsKey("PresentationWorld"))
+            CheckLooks();
         foreach (var map in MapDataset)
             map.VisualPrefab = library.Templates.GetValueOrDefault(map.Name + VisualEnding);
         foreach (var card in CardDataset)
@@ -50,4 +55,23 @@ public sealed class GameData
     public MapDataset MapDataset { get; }
 
     public MatchDataset MatchDataset { get; }
+
+    /// <summary>What players bring into battle.</summary>
+    private IEnumerable<EntityData> Built => EntityDataset.Where(static entity => entity is TroopData or BuildingData);
+
+    /// <summary>Refuses what would be missing or wrong only once players see it.</summary>
+    private void CheckLooks()
+    {
+        foreach (var entity in Built)
+        {
+            if (entity.VisualPrefab == null)
+                throw entity.Refuse("prefab", $"there is no template '{entity.Prefab}{VisualEnding}' that shows it.");
+        }
+        foreach (var troop in EntityDataset.Troops)
+        {
+            var attack = troop.VisualPrefab!.Assets.OfType<Clip>().FirstOrDefault(static clip => clip.Name.Contains("_attack_"));
+            if (attack != null && MathF.Abs(attack.Length - troop.BaseAttributes.AttackingDuration) > 0.001f)
+                throw troop.Refuse("baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in its pictures.");
+        }
+    }
 }

@@ -27,6 +27,7 @@ public sealed class ContentLibrary
     public static ContentLibrary Load(string folder, params Assembly[] assemblies) => Load(folder, [""], assemblies);
 
     /// <summary>Reads only some of the folders in which data and templates lie, for programs that do without the others' types.</summary>
+    /// <param name="parts">Names of such folders; a full path adds one from elsewhere.</param>
     public static ContentLibrary Load(string folder, string[] parts, params Assembly[] assemblies)
     {
         var files = new[] { ("data", "*.json"), ("templates", "*.xml") }

@@ -69,12 +69,12 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
 
     private void ListData(ContentFile file)
     {
-        JObject entries;
+        JToken content;
         try
         {
             // A text that looks like a date is still a text.
             using var reader = new JsonTextReader(new StringReader(file.Text)) { DateParseHandling = DateParseHandling.None };
-            entries = JObject.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
+            content = JToken.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
             // Whatever follows the last bracket is a mistake, which only shows when it is read.
             while (reader.Read())
             {
@@ -84,6 +84,13 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         {
             throw new ContentException($"{file.Name}: {error.Message}", error);
         }
+        // Data of several types may lie together, each type with its entries.
+        foreach (var group in content is JArray several ? several.AsEnumerable() : [content])
+            ListData(file, group as JObject ?? throw new ContentException($"{file.Name}: must hold keys and values."));
+    }
+
+    private void ListData(ContentFile file, JObject entries)
+    {
         if (entries["type"] is not JValue { Value: string typeName })
             throw new ContentException($"{file.Name}: key 'type' is missing.");
         var type = _types.Find(typeName, typeof(DataAsset), problem => new ContentException($"{file.Name}: {problem}"))
@@ -98,6 +105,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
                 throw reader.Fail("", "must hold keys and values.");
             var asset = (DataAsset)authored.Create();
             AuthoredType.Name.Set(asset, name);
+            asset.Source = file.Name;
             if (!_assets.TryAdd((KindOf(type), name), asset))
                 throw reader.Fail("", "the name is taken already.");
             _order.Add(asset);

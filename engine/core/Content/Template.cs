@@ -24,8 +24,16 @@ public sealed class Template
     /// <summary>The name as 32 digits, by which programs on different machines speak of the template.</summary>
     public string NetworkId { get; }
 
-    /// <summary>The sprites and the frames of clips that its components are given.</summary>
-    public IEnumerable<Sprite> Sprites => _objects.SelectMany(o => o.Components).SelectMany(c => c.Constants).SelectMany(c => FindSprites(c.Value));
+    /// <summary>The data that its components are given.</summary>
+    public IEnumerable<DataAsset> Assets => _objects.SelectMany(o => o.Components).SelectMany(c => c.Constants).SelectMany(c => c.Value switch
+    {
+        DataAsset asset => [asset],
+        IEnumerable<DataAsset> several => several,
+        _ => [],
+    });
+
+    /// <summary>The sprites that its instances show, also those in clips.</summary>
+    public IEnumerable<Sprite> Sprites => Assets.OfType<Sprite>().Concat(Assets.OfType<Clip>().SelectMany(clip => clip.Sprites).SelectMany(track => track.Sprites));
 
     /// <summary>Whether the root object of an instance carries a component, or has a capability given as an interface.</summary>
     public bool Has<T>() => _objects.Length > 0 && _objects[0].Components.Any(c => c.Type.Type.IsAssignableTo(typeof(T)));
@@ -60,14 +68,6 @@ public sealed class Template
         }
         return parts.Objects[0];
     }
-
-    private static IEnumerable<Sprite> FindSprites(object? value) => value switch
-    {
-        Sprite sprite => [sprite],
-        Clip clip => clip.Sprites.SelectMany(track => track.Sprites),
-        IEnumerable<DataAsset> several => several.SelectMany(FindSprites),
-        _ => [],
-    };
 }
 
 /// <summary>An object of a template; parents come before their children.</summary>

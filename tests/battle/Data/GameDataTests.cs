@@ -22,6 +22,7 @@ public sealed class GameDataTests
         { "type": "BarrackData", "ArcherBarrack": {
           "prefab": "ArcherBarrack", "cost": { "type": "Gold", "amount": 60 }, "spawnEntity": "Archer", "spawnAmount": 4, "baseAttributes": { "maxHealth": 350, "fieldOfView": 3 } } }
         """,
+        """{ "type": "Clip", "archer_home_attack_000": { "length": 2 } }""",
         """{ "type": "EntityData", "Income": { "prefab": "Income" } }""",
         """{ "type": "PlayerData", "Human": { "prefab": "Player" }, "Bot": { "prefab": "Player" } }""",
         """
@@ -34,7 +35,7 @@ public sealed class GameDataTests
         """
         <Templates>
           <Template name="ArcherTroop"><TroopEntity /></Template>
-          <Template name="ArcherTroopPresentation"><TroopEntity /></Template>
+          <Template name="ArcherTroopPresentation"><TroopEntity /><Skeleton clip="archer_home_attack_000" /></Template>
           <Template name="Arrow"><ProjectileEntity /></Template>
           <Template name="ArcherBarrack"><BarrackEntity /></Template>
           <Template name="Income"><ResourceGeneratorEntity /></Template>
@@ -75,6 +76,22 @@ public sealed class GameDataTests
         var error = Assert.Throws<ContentException>(() => Load(Troop.Replace(sound, broken)));
 
         Assert.Contains($"'Archer', key '{key}': ", error.Message);
+    }
+
+    [Theory]
+    [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' belongs to 'Archer' already")]
+    [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
+    [InlineData("""
+        <Templates>
+          <Template name="PresentationWorld" />
+          <Template name="ArcherBarrackPresentation"><SpriteRenderer /></Template>
+        </Templates>
+        """, "'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long")]
+    public void What_would_only_show_in_a_battle_is_refused_as_well(string added, string problem)
+    {
+        var error = Assert.Throws<ContentException>(() => new GameData(ContentLibrary.Parse([.. Game, Troop, added], typeof(GameData).Assembly)));
+
+        Assert.Contains(problem, error.Message);
     }
 
     private static ContentLibrary Load(string troop) => ContentLibrary.Parse([.. Game, troop], typeof(GameData).Assembly);

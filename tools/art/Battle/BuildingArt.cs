@@ -1,6 +1,7 @@
 using Taloran.Art.Atlases;
 using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Rendering;
+using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
@@ -11,11 +12,9 @@ public static class BuildingArt
 
     private static readonly (string Name, float Front)[] Fronts = [("left", 232), ("right", 308)];
 
-    private static readonly string[] Trained = ["swordsman", "archer", "spearman", "outrider", "shieldbearer", "catapult", "trebuchet", "sapper", "champion"];
-
     public static IReadOnlyList<Thing> Things { get; } =
     [
-        .. from troop in Trained from front in Fronts select new Thing($"{troop}_barrack_*_{front.Name}", () => Barrack.Build(troop, front.Front)),
+        .. from troop in Actor.All.OfType<Troop>() from front in Fronts select new Thing($"{troop.Name}_barrack_*_{front.Name}", () => Barrack.Build(troop, front.Front)),
         .. from level in Enumerable.Range(1, MiningCamp.Levels) from front in Fronts select new Thing($"miningcamp_*_{front.Name}_{level}", () => MiningCamp.Build(level, front.Front)),
         .. from damage in Enum.GetValues<Damage>() select new Thing($"castle_*_right_{(int)damage}", () => Castle.Build(300, damage)),
         .. from damage in Enum.GetValues<Damage>() select new Thing($"castle_*_left_{(int)damage}", () => Castle.Build(240, damage)),
@@ -32,7 +31,7 @@ public static class BuildingArt
 
     public static void Make(string[] names)
     {
-        var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings", "Battle/BuildingArt.cs");
+        var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings", "Battle/Troops", "Battle/BuildingArt.cs");
         var atlas = new Atlas("buildings", Thing.Unit) { FewColours = true, Source = source };
         if (!atlas.IsCurrent)
             atlas.Write(Thing.Draw(Things, Pen.Building));

@@ -3,6 +3,7 @@ using SkiaSharp;
 using Taloran.Art.Atlases;
 using Taloran.Art.Battle.Field;
 using Taloran.Art.Battle.Rendering;
+using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
@@ -65,13 +66,13 @@ public sealed class Scene
         Stand("wall_*_right_0", Side.Home, new(-2.9f, 4.1f));
         Stand("castle_*_left_1", Side.Visitor, new(3.9f, 30.7f));
         Stand("wall_*_left_0", Side.Visitor, new(2.9f, 30.4f));
-        string[] trained = ["swordsman", "archer", "spearman", "outrider", "shieldbearer", "catapult", "trebuchet", "sapper", "champion"];
+        var trained = Actor.All.OfType<Troop>().Select(t => t.Name).ToArray();
         var next = 0;
         foreach (var place in map.Places.Where(p => p.Y != 17.25f))
         {
             var side = place.Y < 17.25f ? Side.Home : Side.Visitor;
-            Stand($"{trained[next++ % 9]}_barrack_*_right", side, place + new Vector2(-1.2f, .5f));
-            Stand($"{trained[next++ % 9]}_barrack_*_left", side, place + new Vector2(1.2f, .5f));
+            Stand($"{trained[next++ % trained.Length]}_barrack_*_right", side, place + new Vector2(-1.2f, .5f));
+            Stand($"{trained[next++ % trained.Length]}_barrack_*_left", side, place + new Vector2(1.2f, .5f));
             var middle = place + new Vector2(0, 1.25f);
             Stand(next % 8 == 2 ? "miningcamp_*_right_3" : next % 8 == 4 ? "watchtower_*" : next % 8 == 6 ? "ballista_*_idle_045_0" : "flag_*_1", side, middle);
         }

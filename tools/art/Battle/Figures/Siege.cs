@@ -54,4 +54,12 @@ public static class Siege
         var (from, to, part) = Keys.Around(time, keys);
         return float.Lerp(from, to, part);
     }
+
+    /// <summary>Adds a wheel and a stone, as they lie about where machines are built.</summary>
+    public static void AddSpares(Model model, Frame yard)
+    {
+        model.Add(yard, DarkWood).Drum(new(.42f, .18f, .53f), .18f, .18f, .035f, .015f, Turn.X(72));
+        model.Add(yard, Gold).Drum(new(.42f, .185f, .55f), .06f, .06f, .04f, .01f, Turn.X(72));
+        model.Add(yard, Stone).Ball(new(.60f, .09f, .50f), .09f);
+    }
 }

@@ -1,4 +1,3 @@
-using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Figures;
 using Taloran.Art.Battle.Shapes;
 
@@ -10,10 +9,9 @@ public abstract class Actor
     /// <summary>The scale of common soldiers.</summary>
     protected const float Soldier = 1.04f;
 
+    /// <summary>One of each kind; a new class is among them by itself.</summary>
     public static IReadOnlyList<Actor> All { get; } =
-    [
-        new Swordsman(), new Archer(), new Spearman(), new Outrider(), new Shieldbearer(), new Catapult(), new Trebuchet(), new Sapper(), new Champion(), new Ballista(),
-    ];
+        [.. typeof(Actor).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(Actor)) && !t.IsAbstract).OrderBy(t => t.Name).Select(t => (Actor)Activator.CreateInstance(t)!)];
 
     /// <summary>The directions that are drawn; the game mirrors them for the others.</summary>
     public static IReadOnlyList<int> Directions { get; } = [270, 292, 315, 338, 0, 22, 45, 67, 90];

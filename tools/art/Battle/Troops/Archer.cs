@@ -1,11 +1,12 @@
 using System.Numerics;
+using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Figures;
 using Taloran.Art.Battle.Shapes;
 using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Archer : Actor
+public sealed class Archer : Troop
 {
     private const float Release = .5f;
 
@@ -35,6 +36,20 @@ public sealed class Archer : Actor
         Clip.Even(Act.Walk, Gait.Length(1.2f, Soldier), 8),
         new(Act.Attack, 1.3f, 0, .10f, .20f, .30f, Release, .80f, 1.05f),
     ];
+
+    public override void BuildSign(Model model, Frame sign)
+    {
+        Emblem.AddArc(model.Add(sign, DarkWood), new(-.09f, 0, 0), .15f, .165f, -62, 62, .026f);
+        model.Add(sign, TeamDark).Limb(new(-.15f, 0, .01f), new(.10f, 0, .01f), .017f, .017f).Limb(new(.10f, 0, .01f), new(.175f, 0, .01f), .05f, .006f);
+    }
+
+    public override void BuildYard(Model model, Frame yard)
+    {
+        var target = yard.At(new(.44f, .24f, .52f), Turn.X(75));
+        model.Add(target, Cream).Drum(default, .17f, .17f, .04f, .02f);
+        model.Add(target, Team).Drum(new(0, .026f, 0), .11f, .11f, .03f, .01f);
+        model.Add(target, Gold).Drum(new(0, .05f, 0), .05f, .05f, .025f, .01f);
+    }
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

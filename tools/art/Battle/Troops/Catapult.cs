@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Catapult : Actor
+public sealed class Catapult : Troop
 {
     private const float Release = 1.4f, Loaded = -62, Thrown = 45;
 
@@ -14,6 +14,14 @@ public sealed class Catapult : Actor
         Clip.Even(Act.Walk, Siege.Loop(.9f, Soldier), 8),
         new(Act.Attack, 3, 0, .90f, 1.31f, 1.36f, Release, 1.85f, 2.20f, 2.55f),
     ];
+
+    public override void BuildSign(Model model, Frame sign)
+    {
+        model.Add(sign, DarkWood).Ring(default, .115f, .03f, Turn.X(90)).Box(default, new(.11f, .018f, .018f), .008f).Box(default, new(.018f, .11f, .018f), .008f);
+        model.Add(sign, TeamDark).Ball(default, .04f);
+    }
+
+    public override void BuildYard(Model model, Frame yard) => Siege.AddSpares(model, yard);
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Champion : Actor
+public sealed class Champion : Troop
 {
     private const float Size = 1.18f;
 
@@ -24,6 +24,11 @@ public sealed class Champion : Actor
     ];
 
     protected override float Scale => Size;
+
+    public override Rendering.Material Walls => Stone;
+
+    public override void BuildSign(Model model, Frame sign) =>
+        model.Add(sign, Gold).Plate(default, Outline.Of(-.14f, -.10f, .14f, -.10f, .16f, .09f, .07f, 0, 0, .13f, -.07f, 0, -.16f, .09f), .022f, .012f);
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

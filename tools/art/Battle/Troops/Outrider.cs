@@ -1,10 +1,11 @@
+using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Figures;
 using Taloran.Art.Battle.Shapes;
 using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Outrider : Actor
+public sealed class Outrider : Troop
 {
     private static readonly Mount Pony = new(.15f, .28f, .20f, Horse, Mane, new Gait(.18f, .13f, .35f));
     private static readonly Clothes Clothes = new(Team, Cream, Cream, Leather, Leather, Legs: false);
@@ -19,6 +20,15 @@ public sealed class Outrider : Actor
         Clip.Even(Act.Walk, Pony.Gait.Length(2, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
+
+    public override void BuildSign(Model model, Frame sign) =>
+        Emblem.AddArc(model.Add(sign, TeamDark), new(0, .01f, 0), .11f, .12f, -55, 235, .034f);
+
+    public override void BuildYard(Model model, Frame yard)
+    {
+        model.Add(yard, Hay).Drum(new(.44f, .15f, .54f), .15f, .15f, .13f, .05f, Turn.Z(90));
+        model.Add(yard, DarkWood).Drum(new(.44f, .15f, .54f), .158f, .158f, .02f, .01f, Turn.Z(90));
+    }
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

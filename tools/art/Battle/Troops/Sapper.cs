@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Sapper : Actor
+public sealed class Sapper : Troop
 {
     private const float Size = 1.01f, Lunge = 24;
 
@@ -31,6 +31,22 @@ public sealed class Sapper : Actor
     ];
 
     protected override float Scale => Size;
+
+    public override Rendering.Material Walls => Stone;
+
+    public override void BuildSign(Model model, Frame sign)
+    {
+        model.Add(sign, Bomb).Ball(new(-.02f, -.03f, 0), .11f);
+        model.Add(sign, Rope).Limb(new(.05f, .06f, 0), new(.11f, .13f, 0), .018f, .018f);
+        model.Add(sign, Spark).Ball(new(.12f, .145f, 0), .035f);
+    }
+
+    public override void BuildYard(Model model, Frame yard)
+    {
+        model.Add(yard, Bomb).Ball(new(.36f, .11f, .56f), .115f);
+        model.Add(yard, Bomb).Ball(new(.56f, .11f, .56f), .115f);
+        model.Add(yard, Bomb).Ball(new(.46f, .30f, .56f), .115f);
+    }
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Shieldbearer : Actor
+public sealed class Shieldbearer : Troop
 {
     private const float Size = 1.14f;
 
@@ -37,6 +37,20 @@ public sealed class Shieldbearer : Actor
     ];
 
     protected override float Scale => Size;
+
+    public override Rendering.Material Walls => Stone;
+
+    public override void BuildSign(Model model, Frame sign)
+    {
+        model.Add(sign, Team).Plate(default, Outline.Of(-.12f, .12f, .12f, .12f, .12f, -.02f, 0, -.16f, -.12f, -.02f), .022f, .012f);
+        model.Add(sign, Cream).Box(new(0, 0, .02f), new(.022f, .11f, .015f), .008f).Box(new(0, .03f, .02f), new(.09f, .022f, .015f), .008f);
+    }
+
+    public override void BuildYard(Model model, Frame yard)
+    {
+        model.Add(yard, Steel).Drum(new(.44f, .19f, .52f), .17f, .17f, .03f, .02f, Turn.X(70));
+        model.Add(yard, Team).Ellipsoid(new(.44f, .20f, .55f), new(.13f, .05f, .13f), Turn.X(70));
+    }
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

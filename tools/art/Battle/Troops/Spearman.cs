@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Spearman : Actor
+public sealed class Spearman : Troop
 {
     private static readonly Gait Gait = new(.19f, .13f);
     private static readonly Clothes Clothes = new(Cream, Team, TeamDark, Leather, Skin);
@@ -40,6 +40,22 @@ public sealed class Spearman : Actor
         Clip.Even(Act.Walk, Gait.Length(1.1f, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .14f, .30f, .53f, .60f, .86f, 1.02f),
     ];
+
+    public override void BuildSign(Model model, Frame sign)
+    {
+        var spear = sign.At(default, Turn.Z(-40));
+        model.Add(spear, DarkWood).Limb(new(0, -.17f, 0), new(0, .08f, 0), .02f, .02f);
+        model.Add(spear, TeamDark).Plate(new(0, .05f, .01f), Outline.Of(-.05f, 0, .05f, 0, 0, .13f), .02f, .008f);
+    }
+
+    public override void BuildYard(Model model, Frame yard)
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            model.Add(yard, Wood).Limb(new(.36f + .07f * i, .04f, .56f), new(.33f + .08f * i, .62f, .44f), .022f, .022f);
+            model.Add(yard, Steel).Limb(new(.33f + .08f * i, .60f, .44f), new(.33f + .08f * i, .78f, .41f), .05f, .006f);
+        }
+    }
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

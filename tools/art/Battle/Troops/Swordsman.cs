@@ -1,10 +1,11 @@
+using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Figures;
 using Taloran.Art.Battle.Shapes;
 using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Swordsman : Actor
+public sealed class Swordsman : Troop
 {
     private static readonly Gait Gait = new(.19f, .13f);
     private static readonly Clothes Clothes = new(Team, Team, Cream, Leather, Skin);
@@ -42,6 +43,12 @@ public sealed class Swordsman : Actor
         Clip.Even(Act.Walk, Gait.Length(1.2f, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
+
+    public override void BuildSign(Model model, Frame sign)
+    {
+        Emblem.AddBlade(model, sign.At(default, Turn.Z(38)));
+        Emblem.AddBlade(model, sign.At(default, Turn.Z(-38)));
+    }
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-public sealed class Trebuchet : Actor
+public sealed class Trebuchet : Troop
 {
     private const float Release = 1.4f, Loaded = -128, Thrown = 8, Axle = .93f;
 
@@ -14,6 +14,15 @@ public sealed class Trebuchet : Actor
         Clip.Even(Act.Walk, Siege.Loop(.8f, Soldier), 8),
         new(Act.Attack, 3, 0, 1.22f, 1.31f, Release, 1.60f, 2.05f, 2.35f, 2.65f),
     ];
+
+    public override void BuildSign(Model model, Frame sign)
+    {
+        model.Add(sign, DarkWood).Limb(new(-.13f, -.13f, 0), new(0, .08f, 0), .022f, .02f).Limb(new(.13f, -.13f, 0), new(0, .08f, 0), .022f, .02f);
+        model.Add(sign, Wood).Limb(new(-.15f, .0f, .02f), new(.11f, .14f, .02f), .018f, .024f);
+        model.Add(sign, Team).Box(new(.12f, .07f, .03f), new(.045f, .05f, .02f), .012f);
+    }
+
+    public override void BuildYard(Model model, Frame yard) => Siege.AddSpares(model, yard);
 
     protected override void Build(Model model, Frame ground, Moment moment)
     {

@@ -1,0 +1,22 @@
+using Taloran.Art.Battle.Shapes;
+using static Taloran.Art.Battle.Rendering.Palette;
+
+namespace Taloran.Art.Battle.Troops;
+
+/// <summary>Somebody who is trained in barracks, and what tells those from others.</summary>
+public abstract class Troop : Actor
+{
+    /// <summary>What the barracks is built of.</summary>
+    public virtual Rendering.Material Walls => Wall;
+
+    /// <summary>Adds what the round sign over the barracks' door shows, a quarter of a world unit wide.</summary>
+    public abstract void BuildSign(Model model, Frame sign);
+
+    /// <summary>Adds what lies beside the door.</summary>
+    public virtual void BuildYard(Model model, Frame yard)
+    {
+        model.Add(yard, Wood).Drum(new(.42f, .13f, .53f), .10f, .10f, .13f, .03f);
+        model.Add(yard, Iron).Ring(new(.42f, .18f, .53f), .10f, .016f);
+        model.Add(yard, Steel).Limb(new(.42f, .24f, .53f), new(.47f, .50f, .50f), .024f, .02f).Limb(new(.40f, .24f, .53f), new(.35f, .46f, .52f), .024f, .02f);
+    }
+}
