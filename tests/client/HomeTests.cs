@@ -1,4 +1,5 @@
 using Engine.Interface;
+using Engine.Services;
 using Engine.Tests;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
@@ -52,6 +53,45 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.Run(3.5);
 
         Assert.Equal("12 445", Read("CoinWallet"));
+    }
+
+    [Fact]
+    public void The_piggy_bank_comes_to_show_what_falls_into_it()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        var bank = account.Caches.PiggyBankCache;
+
+        bank.AddPoints("magical");
+        _game.Run(0.8);
+        Assert.True(bank.IsAnimating);
+        _game.TakeScreenPictures(studio, "Piggy_bank");
+        _game.Run(3);
+
+        Assert.Equal((false, 0), (bank.IsAnimating, bank.CommonCardsDiff));
+    }
+
+    [Theory]
+    [InlineData("News")]
+    [InlineData("Settings")]
+    [InlineData("LEAGUE")]
+    [InlineData("Profile")]
+    [InlineData("RANKING")]
+    [InlineData("Arena")]
+    [InlineData("Slot1")]
+    [InlineData("Slot2")]
+    public void Every_door_can_be_closed_again(string door)
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+
+        _game.Tap(door);
+        _game.Run(0.5);
+        Assert.Throws<ArgumentException>(() => _game.Tap("BATTLE"));
+        _game.TryTap("OK");
+        _game.TryTap("Close");
+        _game.Run(0.5);
+
+        _game.Tap("BATTLE");
+        Assert.Equal(SceneContext.State.Matchmaking, _game.Wireframe.Context.Top);
     }
 
     [Fact]
@@ -119,6 +159,27 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void Who_does_not_agree_to_the_terms_stays_outside()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        var consent = new Consent();
+        _game.Host.Phone.Register("com.qel.libs.gdpr.engine.GDPRHelperWrapper", consent);
+        _game.Wireframe.PresentGDPR(() => _game.Wireframe.PresentPageHolder());
+        _game.Run(0.5);
+
+        _game.Tap("Terms of service");
+        Assert.Equal(Uri.UriSchemeHttps, Assert.IsType<QuietShell>(_game.Host.Shell).Opened?.Scheme);
+        _game.Tap("DECLINE");
+        _game.Tap("DECLINE");
+        Assert.Equal((0, null), (consent.Granted, _game.Find("BATTLE")));
+        _game.Tap("ACCEPT");
+        _game.Run(0.5);
+
+        Assert.Equal(1, consent.Granted);
+        Assert.NotNull(_game.Find("BATTLE"));
+    }
+
+    [Fact]
     public void A_new_player_is_led_to_the_next_step()
     {
         var account = _game.EnterHome(TestAccount.CreateNew, TutorialStep.UpgradeCard);
@@ -150,6 +211,13 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         Level = 3,
         Deck = { new[] { "swordsman", "archer", "spearman" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
     };
+
+    private sealed class Consent
+    {
+        public int Granted { get; private set; }
+
+        public void GrantConsent() => Granted++;
+    }
 
     private string Read(string place) => _game.Find(place)!.GetBelow<Text>()!.Content;
 }

@@ -20,6 +20,9 @@ public sealed class PageHolderView : View
     private Rectangle _tutorialPanel = null!;
 
     [Authored]
+    private Rectangle _piggyBankDestination = null!;
+
+    [Authored]
     public TopBarView TopBar { get; private set; } = null!;
 
     [Authored]
@@ -27,6 +30,10 @@ public sealed class PageHolderView : View
 
     [Authored]
     public FeedbackMessageView FeedbackView { get; private set; } = null!;
+
+    /// <summary>Comes from the window's edge when something falls into the piggy bank.</summary>
+    [Authored]
+    public PiggyBankAnimator PiggyBankAnimator { get; private set; } = null!;
 
     [Authored]
     public ChestWatcher ChestWatcher { get; private set; } = null!;
@@ -37,8 +44,15 @@ public sealed class PageHolderView : View
     [Authored]
     public PiggyBankWatcher PiggyBankWatcher { get; private set; } = null!;
 
+    public event Action? PiggyBankButtonAction;
+
+    /// <summary>Where the piggy bank is seen.</summary>
+    public Vector3 PiggyBankDestination => _piggyBankDestination.Object.Position;
+
     /// <summary>Where hints for new players are put.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;
+
+    public void OnClickPiggyBank() => PiggyBankButtonAction?.Invoke();
 
     /// <summary>Lets icons of what was won fly to where it is counted.</summary>
     /// <param name="origin">Where they come from; null for the usual place.</param>

@@ -90,6 +90,8 @@ public sealed class PageHolderViewController(
         Collection.CacheUpdated += OnCollectionCacheUpdated;
         Collection.NewsCardUpdated += OnCollectionCacheUpdated;
         caches.StoreCache.CacheUpdated += View.BottomBar.UpdateBadges;
+        caches.PiggyBankCache.CacheUpdated += OnPiggyBankCacheUpdated;
+        View.PiggyBankButtonAction += OnPiggyBankViewClicked;
         OnPlayerCacheUpdated();
     }
 
@@ -103,6 +105,7 @@ public sealed class PageHolderViewController(
         Collection.CacheUpdated -= OnCollectionCacheUpdated;
         Collection.NewsCardUpdated -= OnCollectionCacheUpdated;
         caches.StoreCache.CacheUpdated -= View.BottomBar.UpdateBadges;
+        caches.PiggyBankCache.CacheUpdated -= OnPiggyBankCacheUpdated;
     }
 
     private static string Count(int number) => number < 1 ? "" : $"{number}";
@@ -117,6 +120,8 @@ public sealed class PageHolderViewController(
     private void OnSoftCurrencyViewClicked() => PresentStore(ScrollToArea.Soft);
 
     private void OnHardCurrencyViewClicked() => PresentStore(ScrollToArea.Hard);
+
+    private void OnPiggyBankViewClicked() => PresentStore(ScrollToArea.PiggyBank);
 
     private void OnLevelViewClicked() => ShowMessageFeedback("Upgrade your Army units to Level Up your Castle.");
 
@@ -181,6 +186,17 @@ public sealed class PageHolderViewController(
         ScheduleDiff(Collection.EpicCardDiff, 0, TopBarDiffType.EpicCard);
         Collection.ResetDiffs();
         View.StartRoutine(AnimateScheduledDiffs());
+    }
+
+    private void OnPiggyBankCacheUpdated()
+    {
+        var bank = caches.PiggyBankCache;
+        // The home page shows it in its own place.
+        if (PresentedViewController is MainMenuViewController { IsShowingPiggyBank: true } || bank.PiggyBank == null)
+            return;
+        View.PiggyBankAnimator.RunRewardsAnimationIfNecessary(
+            () => bank.IsAnimating = true, () => bank.IsAnimating = false, PiggyBankRewards.Of(bank), View.PiggyBankDestination);
+        bank.ResetRewardsDiff();
     }
 
     private void ScheduleDiff(int diff, int value, TopBarDiffType type)
