@@ -50,7 +50,7 @@ public sealed class BackendServer : IAsyncDisposable
         var ledger = new Ledger(Path.Combine(settings.Folder, "players.db"));
         var book = new AccountBook(economy, random, clock);
         var rivals = new Rivals(economy);
-        var battles = new BattleServers(settings.Cluster, game);
+        var battles = new BattleServers(settings.Cluster, game, settings.MostBattles);
         var matchmaker = new Matchmaker(ledger, book, new Opponents(economy, game, random), battles, clock);
         var routes = new RouteTable(ledger, book);
         var logins = new Logins();

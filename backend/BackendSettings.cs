@@ -20,6 +20,9 @@ public sealed record BackendSettings
     /// <summary>Whether logins are accepted that nobody can check.</summary>
     public bool Development { get; init; }
 
+    /// <summary>How many battles between players may take place here at once; all others fight bots.</summary>
+    public int MostBattles { get; init; } = 400;
+
     /// <summary>How to find battle servers on other machines; without it battles take place here.</summary>
     public Defines? Cluster { get; init; }
 
@@ -33,6 +36,7 @@ public sealed record BackendSettings
             Port = port,
             WebPort = port + 1,
             Development = variables("TALORAN_DEVELOPMENT") == "1",
+            MostBattles = int.Parse(variables("TALORAN_BATTLES") ?? "400", CultureInfo.InvariantCulture),
             Cluster = variables("NATS_URL") == null ? null : new Defines(variables),
         };
     }

@@ -57,6 +57,8 @@ internal static class AccountCommand
         var start = new ProcessStartInfo(Environment.ProcessPath!, ["backend", "--alone"]);
         start.Environment["TALORAN_SERVER_FOLDER"] = folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
+        // The accounts are measured: everybody fights bots.
+        start.Environment["TALORAN_BATTLES"] = "0";
         var server = Process.Start(start)!;
         while (true)
         {

@@ -23,7 +23,8 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
 
     /// <param name="defines">How to find servers on other machines; without it they run in this process.</param>
     /// <param name="game">What battles are made of.</param>
-    public BattleServers(Defines? defines, GameData game)
+    /// <param name="most">How many may run in this process.</param>
+    public BattleServers(Defines? defines, GameData game, int most)
     {
         _defines = defines;
         if (defines != null)
@@ -33,7 +34,7 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
         }
         var here = new LocalCluster();
         _cluster = new QuendaCluster(here.CreateMember());
-        _own = new OwnBattleServers(game, here, _rooms);
+        _own = new OwnBattleServers(game, here, _rooms, most);
     }
 
     /// <summary>Begins to work with the battle servers.</summary>

@@ -14,7 +14,6 @@ namespace Taloran.Backend.Battles;
 /// <summary>Battle servers inside this process; another one begins when a battle finds none.</summary>
 internal sealed class OwnBattleServers : IAsyncDisposable
 {
-    private const int MostServers = 400;
     private const int FirstPort = 7788;
 
     private readonly Lock _lock = new();
@@ -22,12 +21,14 @@ internal sealed class OwnBattleServers : IAsyncDisposable
     private readonly GameData _game;
     private readonly LocalCluster _cluster;
     private readonly ReadyRooms _rooms;
+    private readonly int _most;
     private int _lastPort = FirstPort - 1;
     private bool _starting;
 
-    public OwnBattleServers(GameData game, LocalCluster cluster, ReadyRooms rooms)
+    /// <param name="most">How many there may be.</param>
+    public OwnBattleServers(GameData game, LocalCluster cluster, ReadyRooms rooms, int most)
     {
-        (_game, _cluster, _rooms) = (game, cluster, rooms);
+        (_game, _cluster, _rooms, _most) = (game, cluster, rooms, most);
         rooms.Missing += AddServer;
     }
 
@@ -44,7 +45,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
     {
         lock (_lock)
         {
-            if (_starting || _servers.Count == MostServers)
+            if (_starting || _servers.Count >= _most)
                 return;
             _starting = true;
             var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(Console.Out) { Lowest = LogKind.Warning } });

@@ -16,8 +16,8 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private const int MostAtOnce = 16;
     private const int MostUnsent = 1000;
     private const int BeatSeconds = 10;
-    private const double RequestsPerSecond = 200;
-    private const double MostSaved = 1000;
+    private const double RequestsPerSecond = 500;
+    private const double MostSaved = 2000;
 
     private readonly Channel<Frame> _unsent = Channel.CreateBounded<Frame>(new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = true });
     private readonly SemaphoreSlim _places = new(MostAtOnce);

@@ -18,6 +18,7 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
     private DeviceLine _line = null!;
     private string? _token;
     private TimeSpan _next;
+    private int _names;
     private AuthenticateResponse _state = null!;
     private Holdings _expected;
 
@@ -60,7 +61,7 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
     }
 
     private static Holdings Count(AuthenticateResponse state) => new(
-        state.Player.Soft, state.Player.Hard, state.Player.Score, state.Stats.GamesPlayed, state.Collection.Sum(static card => card.Copies));
+        state.Player.Name, state.Player.Soft, state.Player.Hard, state.Player.Score, state.Stats.GamesPlayed, state.Collection.Sum(static card => card.Copies));
 
     private async Task SignIn()
     {
@@ -85,7 +86,11 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
         await OpenChests();
         await UpgradeCards();
         while (!push.IsCompleted && !token.IsCancellationRequested)
+        {
             await Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
+            var name = $"Player {++_names}";
+            await Change<Any>("playerHandler.updateName", new UpdateNameRequest { Name = name }, (before, _) => before with { Name = name });
+        }
         if (token.IsCancellationRequested)
             return;
         var battle = await push;
@@ -158,5 +163,5 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
         return answer;
     }
 
-    private readonly record struct Holdings(int Soft, int Hard, int Score, int Games, int Copies);
+    private readonly record struct Holdings(string Name, int Soft, int Hard, int Score, int Games, int Copies);
 }
