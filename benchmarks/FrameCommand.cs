@@ -20,6 +20,7 @@ internal static class FrameCommand
         var battle = Measure(studio, "battle", Field.Build);
         Console.WriteLine(FormattableString.Invariant(
             $"frame menu_ms {menu.Ours:0.00} plain_ms {menu.Plain:0.00} ratio {menu.Ours / menu.Plain:0.00} bytes {menu.Bytes} battle_ms {battle.Ours:0.00} battle_plain_ms {battle.Plain:0.00} battle_ratio {battle.Ours / battle.Plain:0.00} battle_bytes {battle.Bytes}"));
+        Console.WriteLine(StartMeasurement.Run().GetAwaiter().GetResult());
     }
 
     /// <param name="build">Builds what is shown.</param>

@@ -31,7 +31,7 @@ public sealed class Textures : IDisposable
     public void Prepare(TexturePage page)
     {
         if (page is ImagePage image && !_textures.ContainsKey(page) && !_decoding.ContainsKey(image))
-            _decoding.Add(image, Task.Run(() => Decode(image)));
+            _decoding.Add(image, StartDecoding(image));
     }
 
     /// <summary>The texture of a page; waits while it is still being decoded.</summary>
@@ -130,6 +130,9 @@ public sealed class Textures : IDisposable
             _rows[i] = source[i] * 0x01010101u;
         texture.SetData(0, new Microsoft.Xna.Framework.Rectangle(0, first, page.Width, end - first), _rows, 0, source.Length);
     }
+
+    /// <summary>Apart from its caller, whose every call would else cost memory.</summary>
+    private static Task<byte[][]> StartDecoding(ImagePage page) => Task.Run(() => Decode(page));
 
     private static byte[][] Decode(ImagePage page)
     {

@@ -62,6 +62,17 @@ public sealed class ServiceTests : IDisposable
         var refused = await typed;
         Assert.Equal((404, "nobody", "HTTP 404 Not Found"), (refused.Status, Encoding.UTF8.GetString(refused.Body), refused.Error));
 
+        var next = server.GetContextAsync();
+        var tooLong = client.Send(new WebRequest("GET", address) { SizeLimit = 5 });
+        (await next).Response.Close(Encoding.UTF8.GetBytes("nobody"), willBlock: false);
+        Assert.Equal((0, 0, "The response is longer than 5 bytes."), ((await tooLong).Status, (await tooLong).Body.Length, (await tooLong).Error));
+
+        client.Addresses["elsewhere.example"] = new IPEndPoint(IPAddress.Loopback, address.Port);
+        next = server.GetContextAsync();
+        var led = client.Send(new WebRequest("GET", new Uri("http://elsewhere.example/")) { Headers = { ["Host"] = address.Authority } });
+        (await next).Response.Close();
+        Assert.Equal(200, (await led).Status);
+
         var late = await client.Send(new WebRequest("GET", address) { Timeout = TimeSpan.FromMilliseconds(20) });
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
     }

@@ -40,7 +40,7 @@ public sealed class InterfaceRoot
         {
             var changed = false;
             for (var i = Layouts.Count - 1; i >= 0; i--)
-                changed |= Layouts[i].Arrange();
+                changed |= Arrange(Layouts[i]);
             if (!changed)
                 return;
         }
@@ -94,6 +94,19 @@ public sealed class InterfaceRoot
         if (Focus.Exists())
             return;
         Host.Raise(KeyPressed, name, this);
+    }
+
+    private bool Arrange(Layout layout)
+    {
+        try
+        {
+            return layout.Arrange();
+        }
+        catch (Exception error)
+        {
+            Host.ReportOnce(error, layout);
+            return false;
+        }
     }
 
     private void Tell(ITyping? target, Action<ITyping> call)

@@ -1,0 +1,57 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Engine;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>Starts the game itself, as a new player would, and takes its time and memory.</summary>
+internal static partial class StartMeasurement
+{
+    private static readonly TimeSpan Longest = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan Settling = TimeSpan.FromSeconds(10);
+
+    /// <summary>The milliseconds to the first picture and the megabytes ten seconds later, or what kept it from starting.</summary>
+    public static async Task<string> Run()
+    {
+        var data = Directory.CreateTempSubdirectory("benchmark-");
+        using var game = Process.Start(new ProcessStartInfo("dotnet", [FindProgram()])
+        {
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            Environment = { ["XDG_DATA_HOME"] = data.FullName },
+        })!;
+        try
+        {
+            var errors = game.StandardError.ReadToEndAsync();
+            using var patience = new CancellationTokenSource(Longest);
+            while (await game.StandardOutput.ReadLineAsync(patience.Token) is { } line)
+            {
+                if (FirstPicture().Match(line) is not { Success: true } match)
+                    continue;
+                // Whoever stops reading would stop the game as well.
+                var rest = game.StandardOutput.ReadToEndAsync();
+                await Task.Delay(Settling);
+                game.Refresh();
+                return FormattableString.Invariant($"start_ms {double.Parse(match.Groups[1].Value, CultureInfo.InvariantCulture) * 1000:0} memory_mb {game.WorkingSet64 / 1048576}");
+            }
+            return $"The game did not start: {(await errors).Trim()}";
+        }
+        finally
+        {
+            game.Kill(entireProcessTree: true);
+            await game.WaitForExitAsync();
+            data.Delete(recursive: true);
+        }
+    }
+
+    /// <summary>The game that was built together with this program.</summary>
+    private static string FindProgram()
+    {
+        var own = new DirectoryInfo(AppContext.BaseDirectory);
+        return Path.Combine(Path.GetDirectoryName(ContentFolder.Path)!, "game", "bin", own.Parent!.Name, own.Name, "Taloran.dll");
+    }
+
+    [GeneratedRegex(@"First picture after ([\d.]+) s")]
+    private static partial Regex FirstPicture();
+}
