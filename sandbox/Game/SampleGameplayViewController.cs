@@ -16,14 +16,6 @@ public sealed class SampleGameplayViewController(
     /// <summary>Raised when the player leaves.</summary>
     public event Action? LeaveAction;
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
-    public override void OnPauseChanged(bool pause)
-    {
-    }
-
     protected override void OnStarted()
     {
         base.OnStarted();

@@ -27,10 +27,6 @@ public sealed class GameplayViewController(
 
     private PlayerCache Player => caches.PlayerCache;
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
     public override void OnPauseChanged(bool pause)
     {
         if (pause)

@@ -43,14 +43,6 @@ public sealed class DeckBuildingViewController(
         Wireframe.PageController?.OnReturnToTop();
     }
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
-    public override void OnPauseChanged(bool pause)
-    {
-    }
-
     protected override void OnPresent()
     {
         _hint = new TutorialHint(viewFactory, View);

@@ -9,14 +9,6 @@ public sealed class LoadingViewController(Template template) : RootViewControlle
     /// <summary>Follows a load and calls back once when it is complete; both replace what was followed before.</summary>
     public void SetupLoadProgress(ILoadProgress progress, Action? completionCallback) => View.SetupLoadProgress(progress, completionCallback);
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
-    public override void OnPauseChanged(bool pause)
-    {
-    }
-
     protected override void OnPresent()
     {
     }

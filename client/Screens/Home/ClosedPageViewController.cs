@@ -9,14 +9,6 @@ public sealed class ClosedPageView : AnimatedPageView;
 /// <summary>Shows a page that the builders have not finished yet.</summary>
 public sealed class ClosedPageViewController(Template template, SceneWireframe wireframe) : RootViewController<ClosedPageView>(template, wireframe)
 {
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
-    public override void OnPauseChanged(bool pause)
-    {
-    }
-
     protected override void OnPresent()
     {
     }

@@ -13,14 +13,6 @@ public sealed class GdprViewController(Template template, SceneWireframe wirefra
     /// <param name="dismissCallback">Leads on when the player has agreed.</param>
     public void Setup(Action dismissCallback) => _dismissCallback = dismissCallback;
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
-    public override void OnPauseChanged(bool pause)
-    {
-    }
-
     protected override void OnPresent()
     {
         View.OnGrantGDPR += GrantGDPR;

@@ -42,14 +42,6 @@ public sealed partial class MainMenuViewController(
         ScheduleHint(HintDelay);
     }
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
-    public override void OnPauseChanged(bool pause)
-    {
-    }
-
     protected override void OnPresent()
     {
         _hint = new TutorialHint(viewFactory, View);

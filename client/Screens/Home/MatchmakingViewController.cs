@@ -21,10 +21,6 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
     private bool _canceling;
     private bool _found;
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
     public override void OnPauseChanged(bool pause)
     {
         if (pause)

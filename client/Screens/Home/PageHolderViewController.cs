@@ -64,14 +64,6 @@ public sealed class PageHolderViewController(
 
     public override void OnReturnToTop() => ScheduleHint();
 
-    public override void OnFocusChanged(bool focus)
-    {
-    }
-
-    public override void OnPauseChanged(bool pause)
-    {
-    }
-
     protected override void OnPresent()
     {
         _hint = new TutorialHint(viewFactory, View);
