@@ -64,8 +64,6 @@ public sealed class CardInfoPopupView : AnimatedView
 
     public event Action? UpgradeAction;
 
-    public event Action? CloseAction;
-
     public event Action? UseAction;
 
     /// <summary>Where a hint for new players is put.</summary>
@@ -105,8 +103,6 @@ public sealed class CardInfoPopupView : AnimatedView
     }
 
     public void OnUpgrade() => UpgradeAction?.Invoke();
-
-    public void OnClose() => CloseAction?.Invoke();
 
     public void OnUse() => UseAction?.Invoke();
 }

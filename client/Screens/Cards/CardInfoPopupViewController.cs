@@ -31,7 +31,6 @@ public sealed class CardInfoPopupViewController(
     public void SetupWithData(BuildingCardData data, bool showTutorial)
     {
         _data = data;
-        View.CloseAction += () => Close();
         View.UpgradeAction += HandleCardUpgrade;
         ShowCard();
         if (showTutorial)
@@ -43,14 +42,6 @@ public sealed class CardInfoPopupViewController(
 
     /// <summary>Leaves out the upgrade, where a card is only shown.</summary>
     public void HideUpgradeButton() => View.SetupLevelUpButton(null, false);
-
-    protected override void OnPresent()
-    {
-    }
-
-    protected override void OnDismiss()
-    {
-    }
 
     private void ShowCard()
     {
@@ -114,15 +105,8 @@ public sealed class CardInfoPopupViewController(
                 factory.CreateHardCurrencyPopupViewController(wireframe, hardNeeded, hardNeeded - Player.Hard).PresentOver(wireframe.CurrentViewController!);
                 return;
             }
-            popup.AfterCloseCallback += () => CloseFor(() => Upgrade(card, hardNeeded));
-            popup.Close();
+            popup.CloseFor(() => CloseFor(() => Upgrade(card, hardNeeded)));
         });
         popup.PresentOver(wireframe.CurrentViewController!);
-    }
-
-    private void CloseFor(Action next)
-    {
-        AfterCloseCallback += next;
-        Close();
     }
 }

@@ -2,7 +2,7 @@ using Engine.Content;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Model;
-using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
 
@@ -10,7 +10,7 @@ namespace Taloran.Client.Views.Cards;
 
 /// <summary>Upgrades a card and celebrates it. What that costs and gives is counted elsewhere when the player has seen it.</summary>
 public sealed class CardUpgradeViewController(Template template, CardFactory cardFactory, CardCollectionClient client, PlayerCache playerCache)
-    : PrizeViewController<CardUpgradeView>(template, shortestTime: 2)
+    : CloseableViewController<CardUpgradeView>(template)
 {
     /// <param name="hardCost">The gems that stand in for missing coins, or 0.</param>
     public void Setup(Card card, BuildingCardData data, int hardCost)

@@ -37,6 +37,8 @@ public sealed class NewCardView : PrizeView
     [Authored]
     private PrizeLight _light = null!;
 
+    protected override float ShortestTime => 1.5f;
+
     public void SetupWithData(Card card, BuildingCardData data)
     {
         (_textCardName.Content, _textCardDescription.Content, _textCardRarity.Content) = (data.CardName.ToUpperInvariant(), data.CardDescription, $"{data.CardRarity}");

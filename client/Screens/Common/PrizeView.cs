@@ -2,17 +2,26 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Shows something that was won, until the player taps on it.</summary>
+/// <summary>Shows something that was won, until the player taps anywhere.</summary>
 public abstract class PrizeView : AnimatedView
 {
-    public event Action? CloseAction;
+    private double _shownAt = double.MaxValue;
+
+    /// <summary>Seconds before a tap counts, so that nobody who taps on and on misses what he has won.</summary>
+    protected virtual float ShortestTime => 2;
 
     /// <summary>Whether there is nothing more to come.</summary>
     protected virtual bool CanClose => true;
 
-    public void OnClose()
+    public override void OnCloseClick()
     {
-        if (CanClose)
-            CloseAction?.Invoke();
+        if (CanClose && Host.Time >= _shownAt + ShortestTime)
+            base.OnCloseClick();
+    }
+
+    protected override void OnStarted()
+    {
+        base.OnStarted();
+        _shownAt = Host.Time;
     }
 }

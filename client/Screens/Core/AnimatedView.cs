@@ -42,7 +42,7 @@ public abstract class AnimatedView : View
         set => _lock.Interactable = value;
     }
 
-    public void OnCloseClick() => CloseClicked?.Invoke();
+    public virtual void OnCloseClick() => CloseClicked?.Invoke();
 
     /// <summary>Plays the opening.</summary>
     public void Enter()

@@ -42,6 +42,15 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     /// <param name="callback">Called at the end of the animation, before the popup is dismissed.</param>
     public void Close(Action? callback = null) => CloseAnimated(destroy: true, callback);
 
+    /// <summary>Closes to make room for what comes next, which comes only once however often this is called.</summary>
+    public void CloseFor(Action next)
+    {
+        if (_closing)
+            return;
+        AfterCloseCallback += next;
+        Close();
+    }
+
     /// <summary>Closes at once.</summary>
     /// <param name="destroy">Whether the popup will not be shown again.</param>
     public void CloseImmediate(bool destroy)

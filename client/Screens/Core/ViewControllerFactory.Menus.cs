@@ -1,4 +1,3 @@
-using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Home;
 
@@ -14,12 +13,6 @@ public sealed partial class ViewControllerFactory
     public GenericPopupViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) => CreateClosedPopup("RANKING");
 
     public GenericPopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe) => CreateClosedPopup("PROFILE");
-
-    public GenericPopupViewController CreateChestPopupViewController(SceneWireframe wireframe, int slotNumber, ChestSlot chestSlot, Chest chest) => CreateClosedPopup("CHEST");
-
-    public GenericPopupViewController CreateChestOpeningViewControllerForChest(SceneWireframe wireframe, ChestSlot slot, Chest chest) => CreateClosedPopup("CHEST");
-
-    public GenericPopupViewController CreateLeagueRewardPopupViewController(SceneWireframe wireframe, Chest chest, int position) => CreateClosedPopup("LEAGUE");
 
     public GenericPopupViewController CreateHardCurrencyPopupViewController(SceneWireframe wireframe, int fullPrice, int neededAmount) => CreateClosedPopup("GEMS");
 

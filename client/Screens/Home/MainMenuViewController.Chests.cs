@@ -65,7 +65,7 @@ public sealed partial class MainMenuViewController
                 factory.CreateChestOpeningViewControllerForChest(Wireframe, slot, chest).PresentOver(Wireframe.CurrentViewController!);
                 break;
             case ChestState.Locked or ChestState.Unlocking:
-                factory.CreateChestPopupViewController(Wireframe, number, slot, chest).PresentOver(Wireframe.CurrentViewController!);
+                factory.CreateChestPopupViewController(Wireframe, slot, chest).PresentOver(Wireframe.CurrentViewController!);
                 break;
         }
     }

@@ -1,11 +1,11 @@
 using Engine.Content;
-using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Views.Progress;
 
 /// <summary>Celebrates the player's new level.</summary>
-public sealed class LevelUpViewController(Template template, CardFactory cardFactory) : PrizeViewController<LevelUpView>(template, shortestTime: 2)
+public sealed class LevelUpViewController(Template template, CardFactory cardFactory) : CloseableViewController<LevelUpView>(template)
 {
     public void Setup(int currentLevel, int previousLevel) => View.Setup(currentLevel, GetCastleHealth(previousLevel), GetCastleHealth(currentLevel));
 

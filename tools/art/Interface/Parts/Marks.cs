@@ -20,6 +20,7 @@ public static class Marks
         new("position_2", 48, 48, p => p.Toy(Circle(24, 24, 22), "#D5DEE6", 4, 2.5f)),
         new("position_3", 48, 48, p => p.Toy(Circle(24, 24, 22), "#E9A869", 4, 2.5f)),
         .. from rarity in Rarity.All select new Picture($"pill_{rarity.Name}", 60, 38, p => p.Toy(Round(2, 2, 56, 34, 17), rarity.Colour, 4, 2), new Cuts(24, 0, 24, 0)),
+        .. from rarity in Rarity.All select new Picture($"board_{rarity.Name}", 60, 62, p => p.Toy(Round(2, 2, 56, 58, 14), rarity.Colour, 7, 2), new Cuts(20, 0, 20, 0)),
         new("switch_on", 112, 54, p => Panels.Recess(p, 112, 54, 27, Green, 4)),
         new("switch_off", 112, 54, p => Panels.Recess(p, 112, 54, 27, "#7B766E", 4)),
         new("switch_knob", 56, 58, p => Block.Parchment.Draw(p, 0, 0, 56, 58, 28, 6, glint: 0)),

@@ -1,0 +1,132 @@
+using Engine.Content;
+using Engine.Loop;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Util;
+using static Taloran.Client.Views.Chests.ChestCardCellView;
+
+namespace Taloran.Client.Views.Chests;
+
+/// <summary>Opens a chest, and lets the player turn the cards that were in it. What he has won is counted elsewhere when he has seen it all.</summary>
+public sealed class ChestOpeningViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, CardDataset cards, ChestClient client)
+    : CloseableViewController<ChestOpeningView>(template)
+{
+    private readonly List<ChestCardCellView> _cardViews = [];
+    private bool _hasPrizes;
+
+    private MetagameCache[] CountedCaches => [caches.PlayerCache, caches.CollectionCache, caches.PiggyBankCache];
+
+    /// <param name="delay">Seconds until the servers are asked.</param>
+    public void OpenChestSlot(ChestSlot slot, Chest chest, float delay)
+    {
+        var look = Setup(chest.ChestData);
+        AsyncUtils.DelayAsyncAction(
+            () => client.OpenChest(slot.SlotId, ChestSlot.CategoryToString(slot.Category), reward => OpenChest(look, slot, reward), OnFailure), delay, CancellationToken).Detach();
+    }
+
+    /// <param name="cost">The gems that open the chest before its time.</param>
+    public void OpenHurryChest(ChestSlot slot, Chest chest, int cost)
+    {
+        var look = Setup(chest.ChestData);
+        Analytics.HurryOpenChest(chest.ChestId, slot.Arena, slot.Category, cost);
+        client.HurryOpenChest(slot.SlotId, ChestSlot.CategoryToString(slot.Category), cost, reward => OpenChest(look, slot, reward), OnFailure);
+    }
+
+    /// <summary>Opens a chest that the player was given.</summary>
+    public void OpenRequestReward(Chest chest)
+    {
+        var look = Setup(chest.ChestData);
+        client.RewardPlayerWithChest(reward => OpenChest(look, null, reward), OnFailure);
+    }
+
+    public void OpenPiggyBank()
+    {
+        var bank = caches.PiggyBankCache;
+        var look = Setup(ClientDatasets.Instance.Chests.OfType<PiggyBankData>().First());
+        Analytics.OpenPiggyBank(look.ChestId, bank.IsFull, bank.PiggyBank?.Level ?? 0);
+        client.OpenPiggyBank(reward => OpenChest(look, null, reward), OnFailure);
+    }
+
+    protected override void OnPresent()
+    {
+        foreach (var cache in CountedCaches)
+            cache.LockCacheUpdated();
+        SceneAudio.Instance.PlayOpenChestSound();
+        if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
+            caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
+    }
+
+    protected override void OnDismiss()
+    {
+        caches.CollectionCache.ReceivedNewCard = null;
+        foreach (var cache in CountedCaches)
+            cache.UnlockCacheUpdated(triggerNotify: true);
+    }
+
+    private ChestData Setup(ChestData? look)
+    {
+        // A kind that this version does not know looks like any other.
+        look ??= ClientDatasets.Instance.Chests.First();
+        View.OnBackgroundTapAction += HandleBackgroundTap;
+        View.SetupWithChest(look);
+        return look;
+    }
+
+    private void OpenChest(ChestData look, ChestSlot? slot, ChestReward reward)
+    {
+        if (slot != null)
+            Analytics.OpenChest(look.ChestId, slot.Arena, slot.Category, caches.CollectionCache.Collection, reward);
+        View.OpenChestAnimation(look, reward, () => ShowPrizes(reward));
+    }
+
+    private void ShowPrizes(ChestReward reward)
+    {
+        foreach (var prize in reward.Cards)
+        {
+            if (cards.Find(prize.Key) is not BuildingCardData data || caches.CollectionCache.Get(prize.Key) is not { } card)
+                continue;
+            var cell = viewFactory.Create<ChestCardCellView>("ChestCardCell", View.CardsPanel);
+            cell.Setup(card, data, prize.Amount, prize.New);
+            cell.SetupInput(_cardViews.Count, _ => Flip(cell));
+            _cardViews.Add(cell);
+        }
+        _hasPrizes = true;
+        ShowHint();
+    }
+
+    private void HandleBackgroundTap()
+    {
+        if (_cardViews.Find(static cell => cell.CurrentFlipState == FlipState.NotFlipped) is { } next)
+            Flip(next);
+        else if (_hasPrizes && _cardViews.TrueForAll(static cell => cell.CurrentFlipState == FlipState.Flipped))
+            Close();
+    }
+
+    private void Flip(ChestCardCellView cell)
+    {
+        if (cell.CurrentFlipState != FlipState.NotFlipped)
+        {
+            HandleBackgroundTap();
+            return;
+        }
+        cell.StartCardFlip(() =>
+        {
+            View.ShowCard(cell);
+            ShowHint();
+            if (cell.IsNew)
+                factory.CreateNewCardViewController(cell.Building).PresentOver(wireframe.CurrentViewController!);
+        });
+    }
+
+    private void ShowHint() =>
+        View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
+
+    // The queue has told the player already, and begins anew.
+    private void OnFailure(string code) => Close();
+}

@@ -1,0 +1,80 @@
+using Engine.Content;
+using Engine.Loop;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Util;
+using static Taloran.Client.Metagame.Model.ChestSlot;
+
+namespace Taloran.Client.Views.Chests;
+
+/// <summary>Lets the player unlock, open or buy a chest when he has seen what it holds.</summary>
+public sealed class ChestPopupViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ChestConfig config, ChestClient client)
+    : CloseableViewController<ChestPopupView>(template)
+{
+    private const string TutorialChest = "tutorial";
+    private const float HandDelay = 3;
+
+    /// <summary>Shows a chest that the player has won in battle.</summary>
+    public void SetupWithChest(ChestSlot slot, Chest chest)
+    {
+        View.Setup(slot, chest, caches.ChestCache.HasChestUnlocking(slot.SlotId), config.ConvertTimeToHard);
+        View.OnUnlockAction += () => Unlock(slot, chest);
+        View.OnHurryAction += () => HurryOpen(slot, chest);
+        View.OnOpenAction += () => CloseFor(() => Present(factory.CreateChestOpeningViewControllerForChest(wireframe, slot, chest)));
+        if (chest.ChestId == TutorialChest)
+            AsyncUtils.DelayAsyncAction(PointAtButtons, HandDelay, CancellationToken).Detach();
+    }
+
+    /// <summary>Shows a chest for sale.</summary>
+    /// <param name="purchase">Buys it.</param>
+    public void SetupWithOrder(OrderData order, Chest chest, Action<OrderData> purchase)
+    {
+        var arena = caches.PlayerCache.Arena;
+        View.SetupWithOrder(chest, arena, order.GetPrice(arena).HardPrice);
+        View.OnHurryAction += () => CloseFor(() => purchase(order));
+    }
+
+    /// <summary>Shows what the league has given.</summary>
+    /// <param name="opened">Called when the player takes it.</param>
+    public void SetupLeagueReward(int playerPosition, Chest chest, Action opened)
+    {
+        View.SetupLeagueReward(chest, playerPosition);
+        View.OnOpenAction += () => CloseFor(() =>
+        {
+            Present(factory.CreateChestOpeningViewControllerForReward(wireframe, chest));
+            opened();
+        });
+    }
+
+    private void Unlock(ChestSlot slot, Chest chest)
+    {
+        if (GetChestState(slot) != ChestState.Locked)
+            return;
+        Analytics.StartUnlockingChest(chest.ChestId, slot.Arena);
+        client.UnlockChest(slot.SlotId, CategoryToString(slot.Category), chest.ChestId);
+        SceneAudio.Instance.PlayUnlockChestSound();
+        Close();
+    }
+
+    private void HurryOpen(ChestSlot slot, Chest chest)
+    {
+        var (cost, gems) = (View.GetCostToHurry(), caches.PlayerCache.Hard);
+        if (gems < cost)
+            factory.CreateHardCurrencyPopupViewController(wireframe, cost, cost - gems).PresentOver(wireframe.CurrentViewController!);
+        else
+            CloseFor(() => Present(factory.CreateChestOpeningViewControllerForHurriedChest(wireframe, slot, chest, cost)));
+    }
+
+    private void PointAtButtons()
+    {
+        foreach (var button in View.LeadingButtons)
+            viewFactory.CreateTutorialHand(button).Show();
+    }
+
+    private void Present(ChestOpeningViewController opening) => opening.PresentOver(wireframe.CurrentViewController!);
+}

@@ -1,0 +1,69 @@
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Chests;
+
+namespace Taloran.Client.Views.Core;
+
+// Chests, and how they open.
+public sealed partial class ViewControllerFactory
+{
+    public ChestPopupViewController CreateChestPopupViewController(SceneWireframe wireframe, ChestSlot slot, Chest chest)
+    {
+        var popup = CreateChestPopup(wireframe);
+        popup.SetupWithChest(slot, chest);
+        return popup;
+    }
+
+    /// <param name="purchase">Buys the chest.</param>
+    public ChestPopupViewController CreateChestPopupViewController(SceneWireframe wireframe, OrderData order, Chest chest, Action<OrderData> purchase)
+    {
+        var popup = CreateChestPopup(wireframe);
+        popup.SetupWithOrder(order, chest, purchase);
+        return popup;
+    }
+
+    /// <summary>Asks for what the player has won in the league, and makes the popup that hands it to him.</summary>
+    public ChestPopupViewController CreateLeagueRewardPopupViewController(SceneWireframe wireframe, Chest chest, int position)
+    {
+        clients.StoreClient.Reward(chest.ChestId);
+        var popup = CreateChestPopup(wireframe);
+        popup.SetupLeagueReward(position, chest, LeagueCache.ClearPrize);
+        return popup;
+    }
+
+    /// <param name="delay">Seconds until the servers are asked.</param>
+    public ChestOpeningViewController CreateChestOpeningViewControllerForChest(SceneWireframe wireframe, ChestSlot slot, Chest chest, float delay = 0)
+    {
+        var screen = CreateChestOpening(wireframe);
+        screen.OpenChestSlot(slot, chest, delay);
+        return screen;
+    }
+
+    /// <param name="cost">The gems that open the chest before its time.</param>
+    public ChestOpeningViewController CreateChestOpeningViewControllerForHurriedChest(SceneWireframe wireframe, ChestSlot slot, Chest chest, int cost)
+    {
+        var screen = CreateChestOpening(wireframe);
+        screen.OpenHurryChest(slot, chest, cost);
+        return screen;
+    }
+
+    public ChestOpeningViewController CreateChestOpeningViewControllerForReward(SceneWireframe wireframe, Chest chest)
+    {
+        var screen = CreateChestOpening(wireframe);
+        screen.OpenRequestReward(chest);
+        return screen;
+    }
+
+    public ChestOpeningViewController CreateChestOpeningViewControllerForPiggyBank(SceneWireframe wireframe)
+    {
+        var screen = CreateChestOpening(wireframe);
+        screen.OpenPiggyBank();
+        return screen;
+    }
+
+    private ChestPopupViewController CreateChestPopup(SceneWireframe wireframe) =>
+        new(library.Template("ChestPopupView"), wireframe, this, viewFactory, caches, configs.ChestConfig, clients.ChestClient);
+
+    private ChestOpeningViewController CreateChestOpening(SceneWireframe wireframe) =>
+        new(library.Template("ChestOpeningView"), wireframe, this, viewFactory, caches, battles.Data.CardDataset, clients.ChestClient);
+}

@@ -1,0 +1,179 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Tests;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Chests;
+using Taloran.Client.Views.Home;
+using Taloran.Shared.Protos;
+using static Taloran.Client.Views.Chests.ChestCardCellView;
+using Content = Taloran.Shared.Protos.OpenChestResponse.Types.Card;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>What chests promise, and how they open.</summary>
+[Collection("Pictures")]
+public sealed class ChestTests(StudioFixture studio) : IDisposable
+{
+    private const string OpenChest = "metagame.chestHandler.openChest";
+    private const string HurryOpenChest = "metagame.chestHandler.hurryOpenChest";
+    private const string UnlockChest = "metagame.chestHandler.unlockChest";
+
+    private readonly TestGame _game = new();
+
+    private TestAccount _account = null!;
+
+    [Fact]
+    public void A_chest_spills_its_cards_and_the_player_turns_them()
+    {
+        Enter(TestAccount.CreateRich);
+        var player = _account.Caches.PlayerCache;
+        _account.Servers.Answers[OpenChest] = _ => new OpenChestResponse
+        {
+            Soft = 180,
+            Hard = 4,
+            Cards = { new Content { Id = "archer", Copies = 12 }, new Content { Id = "trebuchet", Copies = 1 }, new Content { Id = "outrider", Copies = 2 }, new Content { Id = "swordsman", Copies = 7 } },
+        };
+        TapSlot(1);
+        _game.Run(0.6);
+        _game.TakeScreenPictures(studio, "Chest_shakes");
+        TapAnywhere();
+        _game.Run(1.3);
+        _game.TakeScreenPictures(studio, "Chest_opens");
+        _game.RunUntil(() => _game.FindAll<ChestCardCellView>().Count == 4, within: 2);
+        _game.Run(0.8);
+        _game.TakeScreenPictures(studio, "Chest_cards");
+
+        TapAnywhere();
+        _game.Run(0.1);
+        Assert.Equal([FlipState.Flipping, FlipState.NotFlipped, FlipState.NotFlipped, FlipState.NotFlipped], _game.FindAll<ChestCardCellView>().Select(static card => card.CurrentFlipState));
+        _game.Tap(_game.FindAll<ChestCardCellView>()[2].Rectangle.Bounds.Centre);
+        _game.Run(0.6);
+        _game.TakeScreenPictures(studio, "Chest_turned");
+        TapAnywhere();
+        _game.Run(2.5);
+        Assert.NotNull(_game.Find("TREBUCHET"));
+        TapAnywhere();
+        _game.Run(0.5);
+        TapAnywhere();
+        _game.Run(0.5);
+        Assert.Equal(("12 345", 12525), (Read("CoinWallet"), player.Soft));
+        TapAnywhere();
+        _game.Run(5);
+
+        Assert.Empty(_game.FindAll<ChestCardCellView>());
+        Assert.Equal("12 525", Read("CoinWallet"));
+        Assert.Null(_account.Caches.CollectionCache.ReceivedNewCard);
+        Assert.DoesNotContain(_account.Caches.ChestCache.MatchChests, static chest => chest.SlotId == 1);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_is_caught_in_a_chest(bool fails)
+    {
+        Enter(TestAccount.CreateRich);
+        _account.Servers.Answers[OpenChest] = _ => fails ? new Quenda.QuendaError("KAR-404", "no") : new OpenChestResponse { Soft = 5 };
+        TapSlot(1);
+        _game.Run(4);
+        TapAnywhere();
+        _game.Run(0.5);
+
+        Assert.Empty(_game.FindAll<ChestOpeningView>());
+    }
+
+    [Fact]
+    public void Impatience_costs_gems_once()
+    {
+        Enter(TestAccount.CreateRich);
+        var (player, gems) = (_account.Caches.PlayerCache, _account.Caches.PlayerCache.Hard);
+        _account.Servers.Answers[HurryOpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
+        TapSlot(2);
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Chest_unlocking");
+        _game.Run(600);
+        Assert.NotNull(_game.Find("8"));
+
+        var button = _game.Find("OPEN NOW")!.Rectangle!.Bounds.Centre;
+        _game.Tap(button);
+        _game.Tap(button);
+        _game.Run(4);
+
+        Assert.Single(_account.Servers.Requests, static ask => ask.Route == HurryOpenChest);
+        Assert.Equal(gems - 8, player.Hard);
+    }
+
+    [Fact]
+    public void One_chest_unlocks_at_a_time()
+    {
+        Enter(TestAccount.CreateRich);
+        TapSlot(3);
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Chest_locked");
+        Assert.Null(_game.Find("UNLOCK"));
+        _game.Tap("Close");
+        _account.Caches.ChestCache.RemoveChest(2, Metagame.Model.ChestSlot.ChestCategory.Match);
+        _game.Run(0.5);
+
+        TapSlot(3);
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Chest_to_unlock");
+        _game.Tap("UNLOCK");
+        _game.Run(0.5);
+
+        Assert.Single(_account.Servers.Requests, static ask => ask.Route == UnlockChest);
+        Assert.True(_account.Caches.ChestCache.HasChestUnlocking(0));
+        Assert.Empty(_game.FindAll<ChestPopupView>());
+    }
+
+    [Fact]
+    public void The_leagues_prize_is_not_left_lying_there()
+    {
+        Enter(TestAccount.CreateRich);
+        _account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
+        _account.Servers.Answers["metagame.storeHandler.rewardWinningLadder"] = static _ => new Google.Protobuf.WellKnownTypes.Any();
+        var prize = _account.Configs.ChestConfig.GetChest("magical", 1)!;
+        _game.Wireframe.ViewControllerFactory.CreateLeagueRewardPopupViewController(_game.Wireframe, prize, 1).PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Chest_of_league");
+        TapAnywhere();
+        Assert.NotNull(_game.Find("RANKED #1 LAST SEASON"));
+
+        _game.Tap("OPEN");
+        _game.Run(4);
+        Assert.NotNull(_game.Find("+5"));
+    }
+
+    [Fact]
+    public void A_new_player_is_led_to_the_first_chest()
+    {
+        Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
+        _account.Servers.Answers[HurryOpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
+        _game.Run(2);
+        TapSlot(1);
+        _game.Run(4);
+        _game.TakeScreenPictures(studio, "Hint_to_chest");
+
+        _game.Tap("UNLOCK");
+        _game.Run(1);
+        TapSlot(1);
+        _game.Run(1);
+        _game.Tap("OPEN NOW");
+        _game.Run(1);
+
+        Assert.Equal(TutorialStep.UpgradeCard, _account.Caches.TutorialCache.CurrentStep);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private void Enter(Func<TestAccount> create, TutorialStep step = TutorialStep.Completed)
+    {
+        _account = _game.EnterHome(create, step);
+        _game.Run(0.5);
+    }
+
+    private void TapSlot(int number) => _game.Tap(_game.FindAll<ChestView>()[number - 1].Rectangle.Bounds.Centre);
+
+    private void TapAnywhere() => _game.Tap(new Vector2(30, 30));
+
+    private string Read(string place) => _game.Find(place)!.GetBelow<Text>()!.Content;
+}
