@@ -165,7 +165,7 @@ public sealed class EngineHost : IDisposable
         Tweens.Run();
         Loop.Animate();
         Loop.LateFrame();
-        Scenes.BuryDoomed();
+        Scenes.DestroyDue();
         Interface.Arrange();
         Raise(Drawing);
         Routines.Run(endOfFrame: true);
@@ -342,6 +342,6 @@ public sealed class EngineHost : IDisposable
         Loop.StartWaiting();
         Loop.Step(Scenes);
         Scenes.FinishTick();
-        Scenes.BuryDoomed();
+        Scenes.DestroyDue();
     }
 }

@@ -99,7 +99,7 @@ public sealed class GameWindow : Game
     protected override void EndDraw()
     {
         base.EndDraw();
-        _pace.Wait(_host.Application.FrameRate, _host.Application.Resting);
+        _pace.Wait(_host.Application.FrameRate, _host.Application.IsPaused);
         if (_shown)
             return;
         _shown = true;
@@ -130,7 +130,7 @@ public sealed class GameWindow : Game
 
     private void Show()
     {
-        if (_host.Application.Resting)
+        if (_host.Application.IsPaused)
             return;
         GraphicsDevice.Clear(Microsoft.Xna.Framework.Color.Black);
         _host.Draw(_list);

@@ -323,7 +323,7 @@ public sealed class SceneObject
     public void Destroy(float delay = 0)
     {
         if (!Destroyed)
-            Host.Scenes.Doom(this, delay);
+            Host.Scenes.DestroyLater(this, delay);
     }
 
     /// <summary>Takes a component away for good; its last hooks run inside this call.</summary>
@@ -358,15 +358,15 @@ public sealed class SceneObject
         _activeSelf = false;
         RefreshActivity();
         Detach();
-        Bury();
+        EndLife();
     }
 
-    private void Bury()
+    private void EndLife()
     {
         Destroyed = true;
         // By index, since the last hooks may still create objects and take living ones away.
         for (var i = 0; i < _children.Count; i++)
-            _children[i].Bury();
+            _children[i].EndLife();
         for (var i = 0; i < _components.Count; i++)
             _components[i].Destroy();
         Tag = null;

@@ -8,8 +8,8 @@ public sealed class SceneSet : IReadOnlyList<Scene>
     private readonly EngineHost _host;
     private readonly List<Scene> _scenes = [];
     private readonly Dictionary<string, List<SceneObject>> _tagged = [];
-    private readonly List<SceneObject> _doomed = [];
-    private readonly List<(SceneObject Target, double Time)> _condemned = [];
+    private readonly List<SceneObject> _due = [];
+    private readonly List<(SceneObject Target, double Time)> _delayed = [];
 
     internal SceneSet(EngineHost host) => _host = host;
 
@@ -85,27 +85,27 @@ public sealed class SceneSet : IReadOnlyList<Scene>
     internal void Untag(string tag, SceneObject target) => _tagged[tag].Remove(target);
 
     /// <summary>Lets an object be destroyed at the end of the frame or step, or some scaled seconds later.</summary>
-    internal void Doom(SceneObject target, float delay)
+    internal void DestroyLater(SceneObject target, float delay)
     {
         _host.CheckThread();
         if (delay <= 0)
-            _doomed.Add(target);
+            _due.Add(target);
         else
-            _condemned.Add((target, _host.StepTime + delay));
+            _delayed.Add((target, _host.StepTime + delay));
     }
 
-    internal void BuryDoomed()
+    internal void DestroyDue()
     {
-        for (var i = _condemned.Count - 1; i >= 0; i--)
+        for (var i = _delayed.Count - 1; i >= 0; i--)
         {
-            if (_condemned[i].Time > _host.StepTime + EngineHost.Grace)
+            if (_delayed[i].Time > _host.StepTime + EngineHost.Grace)
                 continue;
-            _doomed.Add(_condemned[i].Target);
-            _condemned.RemoveAt(i);
+            _due.Add(_delayed[i].Target);
+            _delayed.RemoveAt(i);
         }
-        for (var i = 0; i < _doomed.Count; i++)
-            _doomed[i].DestroyNow();
-        _doomed.Clear();
+        for (var i = 0; i < _due.Count; i++)
+            _due[i].DestroyNow();
+        _due.Clear();
     }
 
     internal void FinishTick()

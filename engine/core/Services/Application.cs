@@ -10,7 +10,7 @@ namespace Engine.Services;
 public sealed class Application
 {
     // Enough for the last requests, and too little to make anybody wait.
-    private const double Farewell = 2;
+    private const double QuitTimeout = 2;
 
     private readonly EngineHost _host;
     private double _quitTime = double.PositiveInfinity;
@@ -27,7 +27,7 @@ public sealed class Application
     public string Version => _host.Settings.Version;
 
     /// <summary>Whether the window is minimised or the system asleep.</summary>
-    public bool Resting { get; private set; }
+    public bool IsPaused { get; private set; }
 
     /// <summary>Whether the window takes what is typed.</summary>
     public bool Focused { get; private set; } = true;
@@ -40,7 +40,7 @@ public sealed class Application
     } = 60;
 
     /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
-    public bool Ended => _host.Time >= _quitTime + Farewell || (_host.Time >= _quitTime && _host.Web.Pending == 0);
+    public bool Ended => _host.Time >= _quitTime + QuitTimeout || (_host.Time >= _quitTime && _host.Web.Pending == 0);
 
     /// <summary>Raised with true when the program comes to rest (minimised, asleep or about to end), with false when it is back.</summary>
     public event Action<bool>? Paused;
@@ -77,9 +77,9 @@ public sealed class Application
     /// <summary>Reports from the window that it was minimised or restored.</summary>
     public void SetPaused(bool paused)
     {
-        if (paused == Resting)
+        if (paused == IsPaused)
             return;
-        Resting = paused;
+        IsPaused = paused;
         Tell(Hook.Paused, c => c.OnPaused(paused));
         _host.Raise(Paused, paused, this);
     }
