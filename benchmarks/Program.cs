@@ -16,6 +16,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["levels"] = arguments => LevelsCommand.Run(arguments),
     ["network"] = arguments => NetworkCommand.Run(arguments),
+    ["rooms"] = arguments => RoomsCommand.Run(arguments),
     ["scripts"] = arguments => ScriptsCommand.Run(arguments),
     ["server"] = _ => ServerProgram.Run(),
     ["story"] = arguments => StoryCommand.Run(arguments),

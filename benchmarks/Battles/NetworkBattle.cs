@@ -2,15 +2,12 @@ using System.Text;
 using Engine;
 using Engine.Content;
 using Engine.Scenes;
-using Logging;
-using Taloran.Networking.Messages;
 using Taloran.Shared.Game.Binders;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Game.Model;
-using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Game.Networking.Net;
 using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Game.Presentation;
@@ -25,10 +22,9 @@ namespace Taloran.Benchmarks.Battles;
 /// </summary>
 internal sealed class NetworkBattle : IDisposable
 {
-    private const int Port = 7788;
-
     private readonly GameData _game;
     private readonly Func<ITransport> _createTransport;
+    private readonly HostedBattle _hosted;
     private readonly int _port;
 
     /// <param name="reroute">Gives the port at which players find the server's, when they take a detour.</param>
@@ -36,33 +32,19 @@ internal sealed class NetworkBattle : IDisposable
         GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, Func<ITransport> createTransport, Func<int, int>? reroute = null)
     {
         (_game, _createTransport) = (game, createTransport);
-        Host = CreateHost(Clock.TickSize);
-        Host.Seed(seed);
-        using var occupation = Host.Enter();
-        var cards = new CardFactory(game.CardDataset, 1.1f);
-        var data = game.MatchDataset.PracticeMatch;
-        Match = new Match(
-            data, game.MapDataset.Find(map), DateTime.UnixEpoch,
-            new Player(Team.Home, data.Bot, home.CreateProfile(cards)), new Player(Team.Visitor, data.Bot, visitor.CreateProfile(cards)));
-        var transport = createTransport();
-        Server = new NetServer(transport, transport is UdpTransport ? 0 : Port, game.NetworkClockPrefab);
-        Room = new RoomFactory(game).CreateRemoteRoom(Server, enableCheats: false);
-        Room.OnFinished += winner => (Finished, Winner) = (true, winner);
-        Events = new BattleEvents(Room.Simulation.State);
-        Server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Admit);
-        Server.Start();
-        _port = transport is UdpTransport udp ? udp.Port : Port;
-        _port = reroute?.Invoke(_port) ?? _port;
+        _hosted = new HostedBattle(game, map, seed, home, visitor, createTransport(), Errors);
+        Events = new BattleEvents(State);
+        _port = reroute?.Invoke(_hosted.Port) ?? _hosted.Port;
         Players = [Join(Team.Home), Join(Team.Visitor)];
     }
 
-    public EngineHost Host { get; }
+    public EngineHost Host => _hosted.Host;
 
-    public Match Match { get; }
+    public Match Match => _hosted.Match;
 
-    public NetServer Server { get; }
+    public NetServer Server => _hosted.Server;
 
-    public IRoom Room { get; }
+    public IRoom Room => _hosted.Room;
 
     public State State => Room.Simulation.State;
 
@@ -71,9 +53,9 @@ internal sealed class NetworkBattle : IDisposable
 
     public List<RemotePlayer> Players { get; }
 
-    public bool Finished { get; private set; }
+    public bool Finished => _hosted.Finished;
 
-    public Team Winner { get; private set; }
+    public Team Winner => _hosted.Winner;
 
     /// <summary>What went wrong in any of the programs.</summary>
     public List<Exception> Errors { get; } = [];
@@ -94,7 +76,7 @@ internal sealed class NetworkBattle : IDisposable
     }
 
     /// <summary>Lets a player's program join, anew if it did before.</summary>
-    public RemotePlayer Join(Team team) => new(CreateHost(1f / 60), _game, Match, team, team.ToString(), _createTransport(), _port);
+    public RemotePlayer Join(Team team) => new(HostedBattle.CreateHost(1f / 60, Errors), _game, Match, team, team.ToString(), _createTransport(), _port);
 
     /// <summary>Waits until both players are there and starts the battle.</summary>
     public NetworkBattle Start()
@@ -105,9 +87,7 @@ internal sealed class NetworkBattle : IDisposable
                 throw new TimeoutException("The players did not get into the battle.");
             Tick();
         }
-        using (Host.Enter())
-            Room.Start(Match);
-        Server.SendToAll(NetworkMessageType.Start, new StartMessage { SimulationVersion = "1", MatchId = "battle" });
+        _hosted.Start();
         return this;
     }
 
@@ -122,31 +102,7 @@ internal sealed class NetworkBattle : IDisposable
     {
         foreach (var player in Players)
             player.Dispose();
-        using (Host.Enter())
-            Server.Stop();
-        Host.Dispose();
-    }
-
-    private void Admit(INetworkConnection connection, JoinMessage message)
-    {
-        try
-        {
-            connection.Bind(Enum.Parse<Team>(message.MatchToken!));
-        }
-        catch (Exception)
-        {
-            connection.Send(NetworkMessageType.Error, new ErrorMessage());
-            return;
-        }
-        if (Room.Simulation.Clock.Running)
-            connection.Send(NetworkMessageType.Start, new StartMessage { SimulationVersion = "1", MatchId = "battle" });
-    }
-
-    private EngineHost CreateHost(float stepLength)
-    {
-        var host = new EngineHost(new HostSettings { StepLength = stepLength, Log = new Log(null) { Lowest = LogKind.Warning } });
-        host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
-        return host;
+        _hosted.Dispose();
     }
 }
 
