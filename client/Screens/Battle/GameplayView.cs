@@ -70,7 +70,7 @@ public sealed partial class GameplayView : View
     private SceneObject _giveUp = null!;
 
     [Authored]
-    private Image _loading = null!;
+    private CanvasGroup _loading = null!;
 
     [Authored]
     private SceneObject _connection = null!;
