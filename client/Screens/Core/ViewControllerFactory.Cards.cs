@@ -42,4 +42,8 @@ public sealed partial class ViewControllerFactory
         screen.Setup(currentLevel, previousLevel);
         return screen;
     }
+
+    /// <param name="arenaDiff">How many arenas the player has risen since he was there.</param>
+    public ArenaViewController CreateArenaViewController(SceneWireframe wireframe, int arenaDiff) =>
+        new(library.Template("ArenaView"), wireframe, this, viewFactory, caches, configs.PlayerConfig, battles.Data.CardDataset, arenaDiff);
 }

@@ -8,8 +8,6 @@ public sealed partial class ViewControllerFactory
 {
     public RootViewController CreateStoreViewController(SceneWireframe wireframe, ScrollToArea scrollTo) => CreateClosedPage(wireframe);
 
-    public GenericPopupViewController CreateArenaViewController(SceneWireframe wireframe, int arenaDiff) => CreateClosedPopup("ARENA");
-
     public GenericPopupViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) => CreateClosedPopup("RANKING");
 
     public GenericPopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe) => CreateClosedPopup("PROFILE");

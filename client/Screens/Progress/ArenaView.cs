@@ -1,0 +1,126 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tweens;
+using Taloran.Client.Data;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Progress;
+
+/// <summary>Shows one arena, and the road that leads through all of them.</summary>
+public sealed class ArenaView : AnimatedView
+{
+    private const float ScrollTime = 0.33f;
+    private const float JumpTime = 0.4f;
+    private const float JumpHeight = 50;
+
+    [Authored]
+    private Text _arenaNumber = null!;
+
+    [Authored]
+    private Text _arenaName = null!;
+
+    [Authored]
+    private Image _arenaBackground = null!;
+
+    [Authored]
+    private Image _arenaLockedBackground = null!;
+
+    [Authored]
+    private Image _arenaLockImage = null!;
+
+    [Authored]
+    private SceneObject _nextArenaButton = null!;
+
+    [Authored]
+    private SceneObject _previousArenaButton = null!;
+
+    [Authored]
+    private ScrollArea _arenaScrollView = null!;
+
+    private bool _canClose = true;
+    private float _lockedAlpha;
+
+    public event Action? OnNextArenaCallback;
+
+    public event Action? OnPreviousArenaCallback;
+
+    /// <summary>The arenas on the road.</summary>
+    [Authored]
+    public ScrollableCellGrid ArenaCellCollection { get; private set; } = null!;
+
+    /// <summary>The cards of the arena that is shown.</summary>
+    [Authored]
+    public ScrollableCellGrid OwnedCellCollection { get; private set; } = null!;
+
+    /// <param name="reached">Whether the player has come so far.</param>
+    public void SetupArenaInfo(ArenaInfoData arena, bool reached, bool hasPrevious, bool hasNext)
+    {
+        (_arenaNumber.Content, _arenaName.Content, _arenaBackground.Sprite) = ($"Arena {arena.Number}", arena.ArenaName.ToUpperInvariant(), arena.Sprite);
+        (_previousArenaButton.ActiveSelf, _nextArenaButton.ActiveSelf) = (hasPrevious, hasNext);
+        ShowLock(!reached);
+    }
+
+    /// <summary>Brings a badge to the middle of the road, as far as that goes.</summary>
+    public void ScrollTo(ArenaBadgeController badge)
+    {
+        Host.Interface.Arrange();
+        var (content, view) = (_arenaScrollView.Content!, _arenaScrollView.Rectangle);
+        var wanted = view.Size.X / 2 - badge.Object.LocalPosition.X - content.Size.X / 2;
+        var place = Math.Clamp(wanted, Math.Min(view.Size.X - content.Size.X, 0), 0);
+        content.Object.TweenLocalPosition(content.Object.LocalPosition + new Vector3(place - content.Offset.X, 0, 0), ScrollTime);
+    }
+
+    /// <summary>Opens the arena that is shown. Nobody can leave before.</summary>
+    /// <param name="badge">The arena on the road.</param>
+    public void PlayArenaPromotion(ArenaBadgeController badge)
+    {
+        _canClose = false;
+        ShowLock(true);
+        var shield = _arenaLockImage.Object;
+        Host.Tweens.Sequence()
+            .Insert(1, _arenaLockedBackground.TweenAlpha(0, 1))
+            .Insert(0.9f, shield.TweenScale(new Vector3(1.3f), 0.28f))
+            .Insert(1.18f, shield.TweenScale(Vector3.Zero, 0.34f).With(Ease.BackIn))
+            .Wait(0.5f)
+            .Call(() =>
+            {
+                ShowLock(false);
+                _canClose = true;
+                badge.Object.Jump(badge.Object.LocalPosition, JumpHeight, JumpTime);
+            });
+    }
+
+    public override void OnCloseClick()
+    {
+        if (_canClose)
+            base.OnCloseClick();
+    }
+
+    public void OnNextArena()
+    {
+        if (_canClose)
+            OnNextArenaCallback?.Invoke();
+    }
+
+    public void OnPreviousArena()
+    {
+        if (_canClose)
+            OnPreviousArenaCallback?.Invoke();
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _lockedAlpha = _arenaLockedBackground.Color.A;
+    }
+
+    private void ShowLock(bool shown)
+    {
+        _arenaLockedBackground.Object.ActiveSelf = shown;
+        _arenaLockedBackground.Color = _arenaLockedBackground.Color.WithAlpha(_lockedAlpha);
+        _arenaLockImage.Object.LocalScale = Vector3.One;
+    }
+}

@@ -1,0 +1,64 @@
+using Engine.Tests;
+using Taloran.Client.Views.Cards;
+using Taloran.Client.Views.Progress;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>The road through the arenas.</summary>
+[Collection("Pictures")]
+public sealed class ArenaTests(StudioFixture studio) : IDisposable
+{
+    private readonly TestGame _game = new();
+
+    [Fact]
+    public void Players_look_at_the_arenas_before_and_behind_them()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.PresentArena(0);
+        _game.Run(1);
+        _game.TakeScreenPictures(studio, "Arena");
+        Assert.Null(_game.Find("Veil"));
+
+        _game.Tap("NextArena");
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Arena_ahead");
+        Assert.NotNull(_game.Find("Veil"));
+        Assert.Null(_game.Find("NextArena"));
+
+        _game.Tap("1");
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Arena_first");
+        Assert.Null(_game.Find("PreviousArena"));
+        Assert.Equal(account.Configs.PlayerConfig.GetArenaData(1)!.CardsUnlocked.Order(), FindCards().Select(static card => card.Building.Key).Order());
+        _game.Tap(FindCards()[0].Rectangle.Bounds.Centre);
+        _game.Run(0.5);
+        Assert.NotNull(_game.Find("HEALTH POINTS"));
+        Assert.Null(_game.Find("UPGRADE"));
+    }
+
+    [Fact]
+    public void A_new_arena_opens_before_anybody_can_leave()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Caches.StoreCache.UpdateCache([new OfferBundle { Label = "arena.4", Offers = { new Offer { Id = "pack", Stock = 1 } } }]);
+        _game.Wireframe.PresentArena(1);
+        _game.Run(1.3);
+        _game.TakeScreenPictures(studio, "Arena_opens");
+
+        _game.Tap("Close");
+        _game.Tap("PreviousArena");
+        _game.Run(1.3);
+        Assert.NotNull(_game.Find("Arena 4"));
+        Assert.Null(_game.Find("Veil"));
+        _game.Tap("Close");
+        _game.Run(1);
+
+        Assert.Empty(_game.FindAll<ArenaView>());
+        Assert.Null(_game.Find("BATTLE"));
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private List<DeckCardCellView> FindCards() => _game.FindAll<DeckCardCellView>();
+}
