@@ -146,7 +146,8 @@ public sealed class EngineHost : IDisposable
     /// <summary>Runs one frame of the given length, with all fixed steps that fall due in it.</summary>
     public void Advance(double seconds)
     {
-        using var _ = Enter();
+        // Whichever thread does this is the host's own from now on.
+        using var _ = _context.Enter(Work);
         FrameTime = (float)seconds;
         Time += seconds;
         FrameCount++;
@@ -181,7 +182,11 @@ public sealed class EngineHost : IDisposable
     }
 
     /// <summary>Makes this host the current one until the result is disposed.</summary>
-    public HostScope Enter() => _context.Enter(Work);
+    public HostScope Enter()
+    {
+        CheckThread();
+        return _context.Enter(Work);
+    }
 
     /// <summary>The scene with a name, created on first use.</summary>
     public Scene GetScene(string name) => Scenes.Get(name);
@@ -300,7 +305,7 @@ public sealed class EngineHost : IDisposable
 
     public void Dispose()
     {
-        using var _ = Enter();
+        using var _ = _context.Enter(Work);
         Work.Cancel();
         Routines.StopAll();
         while (Scenes.Count > 0)

@@ -28,7 +28,6 @@ internal sealed class HostContext
 
     public HostScope Enter(SynchronizationContext work)
     {
-        CheckThread();
         var former = new HostScope(_current, SynchronizationContext.Current, ExecutionContext.Capture());
         _current = _host;
         SynchronizationContext.SetSynchronizationContext(work);
