@@ -40,11 +40,9 @@ public sealed partial class Account
     public void PurchaseOffer(string offerId)
     {
         var offer = FindOffer(offer => offer.Id == offerId && offer.Payment.Selector == "direct") ?? throw Refusal.NotFound("not on offer");
-        if (offer.Stock < 1)
+        if (offer.IsSoldOut)
             throw Refusal.Conflict("sold out");
-        var price = checked(offer.Payment.Direct.Quantity * (offer.Bought + 1));
-        var soft = offer.Payment.Direct.Currency == Currency.Soft;
-        Pay(soft ? price : 0, soft ? 0 : price);
+        Pay(offer.CostsSoft ? offer.NextPrice : 0, offer.CostsSoft ? 0 : offer.NextPrice);
         Take(offer);
     }
 

@@ -31,11 +31,20 @@ public static class StoreKit
     public static void Initialize(PlayerCache playerCache) => Own.Initialize(playerCache.PublicId);
 
     /// <summary>Sets who hears of purchases from now on. What was bought while nobody listened comes at once.</summary>
-    public static void SetIapDelegate(IIapDelegate? iapDelegate) => Own.SetDelegate(iapDelegate);
+    public static void SetIapDelegate(IIapDelegate iapDelegate) => Own.SetDelegate(iapDelegate);
+
+    /// <summary>Lets somebody hear of purchases no longer, unless another one does so already.</summary>
+    public static void ReleaseIapDelegate(IIapDelegate iapDelegate) => Own.ReleaseDelegate(iapDelegate);
 
     /// <summary>Lets the player buy one piece of a product.</summary>
     /// <param name="placement">Where in the game they do so.</param>
-    public static void Buy(string productId, string placement) => Iap.Buy(productId, placement);
+    public static void Buy(string productId, string placement)
+    {
+        if (Iap.Initialized)
+            Iap.Buy(productId, placement);
+        else
+            Own.Refuse(productId);
+    }
 
     /// <summary>The price as the player reads it.</summary>
     public static string GetPrice(string sku) => Iap.GetItemPrice(sku) is { Length: > 0 } price ? price : UnknownPrice;
@@ -72,12 +81,21 @@ public static class StoreKit
             Iap.SetPayload(new Dictionary<string, string> { ["playerId"] = playerId });
         }
 
-        public void SetDelegate(IIapDelegate? iapDelegate)
+        public void SetDelegate(IIapDelegate iapDelegate)
         {
             _iapInterface = iapDelegate;
             while (_iapInterface != null && _unheard.TryDequeue(out var transaction))
                 _iapInterface.PurchaseEvent(transaction);
         }
+
+        public void ReleaseDelegate(IIapDelegate iapDelegate)
+        {
+            if (_iapInterface == iapDelegate)
+                _iapInterface = null;
+        }
+
+        /// <summary>Tells who waits for a purchase that the store is not open.</summary>
+        public void Refuse(string productId) => OnPurchase(new Iap.Transaction(false, productId, ErrorMessage: "The store is not open yet.") { Error = Iap.TransactionError.Fail });
 
         private void OnInitialized(Iap.IapEvent news)
         {

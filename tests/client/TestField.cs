@@ -23,7 +23,6 @@ public sealed class TestField : TestWindow, IAudioOutput
 
     public TestField(string map = "three_roads", bool bots = false, bool fog = true)
     {
-        Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
         Host.Sounds.Output = this;
         SceneAudio.Instance.Initialize(Host.Instantiate(TestGame.Library.Template("Audio")).Get<AudioComponent>()!);
         var kind = Game.MatchDataset.PracticeMatch;
@@ -51,9 +50,6 @@ public sealed class TestField : TestWindow, IAudioOutput
 
     /// <summary>The entities of the battle itself.</summary>
     public State Simulation => _room.Simulation.State;
-
-    /// <summary>Whatever went wrong.</summary>
-    public List<Exception> Errors { get; } = [];
 
     /// <summary>The sounds that were heard, without the numbers of those that come in several files.</summary>
     public HashSet<string> Heard { get; } = [];

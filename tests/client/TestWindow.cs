@@ -26,11 +26,15 @@ public abstract class TestWindow : IDisposable
         Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = new NoNetwork() });
         // This machine heard the right time yesterday.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
+        Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
         Host.Seed(1);
         _occupation = Host.Enter();
     }
 
     public EngineHost Host { get; }
+
+    /// <summary>Whatever went wrong.</summary>
+    public List<Exception> Errors { get; } = [];
 
     /// <summary>The time of day in the game, which only passes when tests let it.</summary>
     public DateTime Now => Start.AddSeconds(Host.Time);

@@ -27,9 +27,7 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
     /// <summary>Buys one piece of an offer; the next one costs more.</summary>
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
-        var payment = offerData.Payment?.Direct;
-        var price = new OrderPrice(
-            payment?.Currency == "soft" ? payment.Quantity : 0, payment?.Currency == "hard" ? payment.Quantity : 0, offerData.Stock, offerData.Bought + offerData.Stock);
+        var price = offerData.CostsSoft ? new OrderPrice(offerData.NextPrice, 0) : new OrderPrice(0, offerData.NextPrice);
         ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [price], OrderItem.CreateItems(offerData)));
         offerData.Bought++;
         offerData.Stock--;

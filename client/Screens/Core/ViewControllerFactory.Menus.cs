@@ -6,13 +6,10 @@ namespace Taloran.Client.Views.Core;
 // What the home page leads to. Whoever builds one of these screens makes it here, in place of the closed door.
 public sealed partial class ViewControllerFactory
 {
-    public RootViewController CreateStoreViewController(SceneWireframe wireframe, ScrollToArea scrollTo) => CreateClosedPage(wireframe);
 
     public GenericPopupViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) => CreateClosedPopup("RANKING");
 
     public GenericPopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe) => CreateClosedPopup("PROFILE");
-
-    public GenericPopupViewController CreateHardCurrencyPopupViewController(SceneWireframe wireframe, int fullPrice, int neededAmount) => CreateClosedPopup("GEMS");
 
     private ClosedPageViewController CreateClosedPage(SceneWireframe wireframe) => new(library.Template("ClosedPage"), wireframe);
 

@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
@@ -11,6 +12,8 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Tells when the next free chest comes, or that one is there.</summary>
 public sealed class FreeChestView : Element
 {
+    private static readonly Color Missing = Color.Parse("#00000059");
+
     [Authored]
     private ChestData _freeChestData = null!;
 
@@ -26,6 +29,10 @@ public sealed class FreeChestView : Element
     [Authored]
     private SceneObject _openNowPanel = null!;
 
+    /// <summary>What stands for the second chest, if there is room for it.</summary>
+    [Authored(Optional = true)]
+    private Image? _secondChest;
+
     private IReadOnlyList<ChestSlot> _freeSlots = [];
 
     public event Action? OnOpenFreeChest;
@@ -38,6 +45,7 @@ public sealed class FreeChestView : Element
     {
         _freeSlots = [.. slots];
         (_notAvailablePanel.ActiveSelf, _openNowPanel.ActiveSelf) = (!HasUnlockedFreeChest, HasUnlockedFreeChest);
+        _secondChest?.Color = _freeSlots.Count > 1 ? Color.White : Missing;
         _timeToBeAvailable.Until = chestTimer?.ToBeReceivedAt ?? default;
         (OnOpenFreeChest, OnUnavailableFreeChest) = (onOpenAction, onUnavailableAction);
     }

@@ -32,6 +32,9 @@ public sealed class Image : Graphic, IPicture
     /// <summary>Whether the sprite keeps its proportions and is centred in the area.</summary>
     public bool KeepsProportions { get; set; }
 
+    /// <summary>Whether the sprite keeps its width and is shown side by side, as often as the area has room for it.</summary>
+    public bool Repeats { get; set; }
+
     /// <summary>Whether it is shown as its sprite looks while a finger holds it down.</summary>
     internal bool Pressed { get; set; }
 
@@ -58,6 +61,12 @@ public sealed class Image : Graphic, IPicture
         {
             var half = sprite.Size * Math.Min(area.Size.X / sprite.Size.X, area.Size.Y / sprite.Size.Y) / 2;
             area = new Box(area.Centre - half, area.Centre + half);
+        }
+        if (Repeats && sprite != null)
+        {
+            for (var x = area.Min.X; x + sprite.Size.X <= area.Max.X; x += sprite.Size.X)
+                SpritePainter.Draw(pen, sprite, new Box(new Vector2(x, area.Min.Y), new Vector2(x + sprite.Size.X, area.Max.Y)), Color, FillMode, FillAmount);
+            return;
         }
         SpritePainter.Draw(pen, sprite, area, Color, FillMode, FillAmount);
     }

@@ -71,7 +71,7 @@ public sealed class TestAccount
     {
         var account = new TestAccount(new AuthenticateResponse
         {
-            Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now },
+            Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now - 2000000 },
             Stats = new PlayerStats { MaxScore = 1301, Victories = 87, GamesPlayed = 150 },
             Collection = { Own(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"), Own(2, "outrider", "shieldbearer", "ballista", "sapper") },
             Deck = { Place("swordsman", "archer", "spearman", "catapult", "watchtower", "outrider") },
@@ -88,6 +88,28 @@ public sealed class TestAccount
         });
         account.Caches.StoreCache.UpdateCache(
         [
+            new OfferBundle
+            {
+                Label = "arena.4",
+                Expiration = Now + 42000,
+                Offers =
+                {
+                    new Offer
+                    {
+                        Id = "arena_pack",
+                        Name = "Arena Pack",
+                        Stock = 1,
+                        Items =
+                        {
+                            new Item { Selector = "currency", Quantity = 80, Currency = new() { Type = "hard" } },
+                            new Item { Selector = "card", Quantity = 10, Card = new() { Id = "outrider" } },
+                            new Item { Selector = "chest", Quantity = 1, Chest = new() { Type = "great" } },
+                            new Item { Selector = "currency", Quantity = 2000, Currency = new() { Type = "soft" } },
+                        },
+                        Payment = new Payment { Selector = "iap", Value = 3, Iap = new() { ProductId = "arena_pack" } },
+                    },
+                },
+            },
             new OfferBundle
             {
                 Label = "daily.cards",

@@ -1,0 +1,27 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Tweens;
+
+namespace Taloran.Client.Views.Common;
+
+public static class Scrolling
+{
+    private const float Duration = 1 / 3f;
+
+    /// <summary>Leads a list to something in it, as far as the list goes.</summary>
+    /// <param name="centred">Whether that comes to the middle of the area and not to its top.</param>
+    public static void ScrollTo(this ScrollArea area, Rectangle target, bool centred = false)
+    {
+        var host = area.Host;
+        host.Interface.Arrange();
+        var (content, view) = (area.Content!, area.Rectangle);
+        var scale = view.Object.Scale.Y;
+        var way = (centred ? view.Bounds.Centre.Y - target.Bounds.Centre.Y : view.Bounds.Max.Y - target.Bounds.Max.Y) / scale;
+        var longest = Math.Max(content.Size.Y - view.Size.Y, 0);
+        var start = content.Offset.Y;
+        var end = Math.Clamp(start + way, 0, longest);
+        host.Tweens.Stop(content);
+        host.Tweens.Change(content, static c => c.Offset, static (c, offset) => c.Offset = offset, (from, share) => new Vector2(from.X, float.Lerp(start, end, share)), Duration)
+            .With(Ease.CubicOut);
+    }
+}

@@ -1,0 +1,44 @@
+using Taloran.Client.Views.Home;
+using Taloran.Client.Views.Store;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Views.Core;
+
+// All that is bought.
+public sealed partial class ViewControllerFactory
+{
+    public StoreViewController CreateStoreViewController(SceneWireframe wireframe, ScrollToArea scrollTo)
+    {
+        var store = new StoreViewController(
+            library.Template("StoreView"),
+            wireframe,
+            this,
+            viewFactory,
+            caches,
+            configs,
+            clients.StoreClient,
+            battles.Data.CardDataset,
+            CreateCashier(wireframe, nameof(StoreViewController)));
+        store.ScrollTo(scrollTo);
+        return store;
+    }
+
+    /// <summary>Sells copies of a card.</summary>
+    public CardOfferPopupViewController CreateCardOfferPopupViewController(SceneWireframe wireframe, Offer offer, BuildingCardData data) =>
+        new(library.Template("CardOfferPopupView"), wireframe, this, caches, clients.StoreClient, offer, data);
+
+    public PiggyBankPopupViewController CreatePiggyBankPopupViewController(SceneWireframe wireframe) =>
+        new(library.Template("PiggyBankPopupView"), wireframe, this, caches.PlayerCache, caches.PiggyBankCache);
+
+    /// <summary>Sells gems to a player who lacks some of them for a price.</summary>
+    public HardCurrencyPopupViewController CreateHardCurrencyPopupViewController(SceneWireframe wireframe, int fullPrice, int neededCurrency)
+    {
+        var popup = new HardCurrencyPopupViewController(
+            library.Template("HardCurrencyPopupView"), configs.StoreConfig, CreateCashier(wireframe, nameof(HardCurrencyPopupViewController)));
+        popup.SetupWithNeededCurrency(fullPrice, neededCurrency);
+        return popup;
+    }
+
+    private Cashier CreateCashier(SceneWireframe wireframe, string placement) => new(wireframe, configs.StoreConfig, caches.StoreCache, clients.StoreClient, placement);
+}

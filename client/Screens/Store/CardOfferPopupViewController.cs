@@ -1,0 +1,45 @@
+using Engine.Content;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Views.Store;
+
+/// <summary>Sells copies of a card one by one, each dearer than the last.</summary>
+public sealed class CardOfferPopupViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, CacheCollection caches, StoreClient storeClient, Offer offer, BuildingCardData data)
+    : CloseableViewController<CardOfferPopupView>(template)
+{
+    protected override void OnPresent()
+    {
+        UpdateViews();
+        caches.StoreCache.CacheUpdated += UpdateViews;
+        View.OnCardAction += ShowCardInfo;
+        View.OnBuyAction += HandlePurchase;
+    }
+
+    protected override void OnDismiss() => caches.StoreCache.CacheUpdated -= UpdateViews;
+
+    private void UpdateViews() => View.SetupWithCardOffer(offer, caches.CollectionCache.GetOrCreate(data.Key), data);
+
+    private void ShowCardInfo() => factory.CreateCardInfoPopupViewController(wireframe, data).PresentOver(this);
+
+    private void HandlePurchase()
+    {
+        if (offer.IsSoldOut)
+            return;
+        if (caches.PlayerCache.Soft < offer.NextPrice)
+        {
+            SceneAudio.Instance.PlayError();
+            wireframe.PageController?.ShowMessageFeedback("Not enough coins to complete purchase.");
+            return;
+        }
+        SceneAudio.Instance.PlayCardPack();
+        Analytics.BuyCardFromStore(data.Key, offer);
+        storeClient.PurchaseOffer(offer);
+    }
+}

@@ -1,0 +1,53 @@
+using Engine;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Views.Store;
+
+/// <summary>A card that is on sale for a day.</summary>
+public sealed class CardOfferView : CellView
+{
+    private static readonly Color Shade = Color.Parse("#3B1E3E");
+
+    [Authored]
+    private Image _board = null!;
+
+    [Authored]
+    private Image _picture = null!;
+
+    [Authored]
+    private Text _cardNameText = null!;
+
+    [Authored]
+    private Text _cardRarityText = null!;
+
+    [Authored]
+    private PriceView _price = null!;
+
+    [Authored]
+    private SceneObject _overPanel = null!;
+
+    /// <summary>Whether the day of the offer is not over yet.</summary>
+    public bool Available
+    {
+        set => _overPanel.ActiveSelf = !value;
+    }
+
+    public void SetupWithCardOffer(Offer offer, BuildingCardData data)
+    {
+        var look = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!;
+        (Require<Image>().Sprite, _board.Color, _picture.Sprite) = (look.Cell, Color.Lerp(look.Color, Shade, 0.55f), data.Frame);
+        (_cardNameText.Content, _cardRarityText.Content, _cardRarityText.Color) = (data.CardName, $"{data.CardRarity}", look.Color);
+        if (offer.IsSoldOut)
+            _price.Show("Sold out", PriceKind.None);
+        else
+            _price.Show(StringUtils.GetSpacedString(offer.NextPrice), PriceKind.Soft);
+    }
+}

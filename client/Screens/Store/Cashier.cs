@@ -1,0 +1,74 @@
+using Logging;
+using Qel.Modules;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Store;
+
+/// <summary>Takes money for a screen while that is on top, and hands out what was paid for.</summary>
+/// <param name="placement">How the screen is called in reports.</param>
+public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, StoreCache storeCache, StoreClient storeClient, string placement) : IIapDelegate
+{
+    /// <summary>Raised when the player has got what he paid for.</summary>
+    public event Action<string, IReadOnlyList<OrderItem>>? Sold;
+
+    /// <summary>Raised when prices may have become known.</summary>
+    public event Action? PricesUpdated;
+
+    /// <summary>Hears of all purchases from now on, also of those that nobody has heard of yet.</summary>
+    public void Open() => StoreKit.SetIapDelegate(this);
+
+    /// <summary>Hears of none any more. Who took over meanwhile keeps hearing.</summary>
+    public void Leave() => StoreKit.ReleaseIapDelegate(this);
+
+    public void Buy(string productId)
+    {
+        wireframe.PresentRequesting();
+        StoreKit.Buy(productId, placement);
+    }
+
+    public void InitializedEvent(Iap.IapEvent news) => PricesUpdated?.Invoke();
+
+    public void ItemUpdateEvent(Iap.IapEvent news) => PricesUpdated?.Invoke();
+
+    public void PurchaseEvent(Iap.Transaction transaction)
+    {
+        wireframe.DismissRequesting();
+        if (transaction.Error == Iap.TransactionError.Cancel)
+            return;
+        if (transaction.Error != Iap.TransactionError.None)
+        {
+            Logger.LogError(placement, $"{transaction.Error}");
+            TellFailure();
+        }
+        else if (Take(transaction.ProductSku) is { } items)
+        {
+            // The servers know of it already, from the store that took the money.
+            storeClient.ApplyOptimisticResultOfPurchase(new OrderData("", [default], items));
+            Sold?.Invoke(transaction.ProductSku, items);
+        }
+        else
+        {
+            Logger.LogError(placement, $"Nobody knows what was paid for: {transaction.ProductSku}, {transaction.TransactionId}");
+            TellFailure();
+        }
+    }
+
+    private IReadOnlyList<OrderItem>? Take(string productId)
+    {
+        if (storeConfig.GetIap(productId) is { } product)
+            return product.Items;
+        if (storeCache.ArenaOfferBundle?.Offers.FirstOrDefault(offer => offer.Payment.Iap?.ProductId == productId) is not { } offer)
+            return null;
+        offer.Bought++;
+        offer.Stock--;
+        storeCache.NotifyObservers();
+        return OrderItem.CreateItems(offer);
+    }
+
+    private void TellFailure() => wireframe.PageController?.ShowMessageFeedback("Failed to purchase item.");
+}

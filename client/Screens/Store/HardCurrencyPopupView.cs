@@ -1,0 +1,37 @@
+using Engine.Content;
+using Engine.Interface;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Store;
+
+public sealed class HardCurrencyPopupView : AnimatedView
+{
+    [Authored]
+    private Text _messageText = null!;
+
+    [Authored]
+    private StoreListItem[] _iapViews = [];
+
+    /// <summary>Raised with the number of the pack.</summary>
+    public event Action<int>? OnOfferClick;
+
+    /// <param name="packs">A pack or null for each place.</param>
+    public void Setup(string message, IReadOnlyList<IapData?> packs)
+    {
+        _messageText.Content = message;
+        foreach (var (cell, pack) in _iapViews.Zip(packs))
+        {
+            cell.Object.ActiveSelf = pack != null;
+            if (pack != null)
+                cell.SetupHardCurrency(pack);
+        }
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        for (var i = 0; i < _iapViews.Length; i++)
+            _iapViews[i].SetupInput(i, cell => OnOfferClick?.Invoke(cell.Index));
+    }
+}

@@ -1,0 +1,53 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Store;
+
+/// <summary>Sells gems to a player who has not enough for what he wants.</summary>
+public sealed class HardCurrencyPopupViewController(Template template, StoreConfig storeConfig, Cashier cashier) : CloseableViewController<HardCurrencyPopupView>(template)
+{
+    private int _fullPrice;
+    private IapData?[] _iapList = [];
+
+    /// <param name="fullPrice">What he wants costs so many gems.</param>
+    /// <param name="neededCurrency">So many of them he lacks.</param>
+    public void SetupWithNeededCurrency(int fullPrice, int neededCurrency)
+    {
+        _fullPrice = fullPrice;
+        _iapList = FindNeighbours([.. storeConfig.HardCurrencyOnSale.OrderBy(AmountOf)], neededCurrency);
+        Show(fullPrice - neededCurrency);
+        cashier.PricesUpdated += () => Show(fullPrice - neededCurrency);
+    }
+
+    protected override void OnPresent()
+    {
+        View.OnOfferClick += Buy;
+        cashier.Sold += OnSold;
+        cashier.Open();
+    }
+
+    protected override void OnDismiss()
+    {
+        cashier.Sold -= OnSold;
+        cashier.Leave();
+    }
+
+    /// <summary>The smallest pack that is enough between its neighbours.</summary>
+    private static IapData?[] FindNeighbours(IapData[] packs, int needed)
+    {
+        var chosen = Array.FindIndex(packs, pack => AmountOf(pack) >= needed);
+        if (chosen < 0)
+            chosen = packs.Length - 1;
+        return [packs.ElementAtOrDefault(chosen - 1), packs.ElementAtOrDefault(chosen), packs.ElementAtOrDefault(chosen + 1)];
+    }
+
+    private static int AmountOf(IapData pack) => pack.Items[0].Amount;
+
+    private void Show(int owned) => View.Setup($"This action requires {_fullPrice} gems but you only have {owned}.\nBuy more gems?", _iapList);
+
+    private void Buy(int place) => cashier.Buy(_iapList[place]!.ProductId);
+
+    private void OnSold(string productId, IReadOnlyList<OrderItem> items) => Close();
+}

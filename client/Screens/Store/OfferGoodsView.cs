@@ -1,0 +1,44 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Cards;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Views.Store;
+
+/// <summary>One of the goods of an offer, with a plus sign before all but the first.</summary>
+public sealed class OfferGoodsView : Element
+{
+    [Authored]
+    private SceneObject _plus = null!;
+
+    [Authored]
+    private Image _picture = null!;
+
+    [Authored]
+    private SceneObject _cards = null!;
+
+    [Authored]
+    private DeckCardCellView _card = null!;
+
+    [Authored]
+    private Text _amount = null!;
+
+    public void SetupCurrency(OrderInfoData order, int amount) => (_picture.Sprite, _amount.Content) = (order.OrderSprite, StringUtils.GetSpacedString(amount));
+
+    public void SetupChest(ChestData chest) => (_picture.Sprite, _amount.Content) = (chest.Picture, chest.ChestName);
+
+    public void SetupCard(Card card, BuildingCardData data, int amount)
+    {
+        (_picture.Object.ActiveSelf, _cards.ActiveSelf) = (false, true);
+        _card.SetupWithData(card, data, isLocked: false);
+        _card.SetNewCard(card.IsLocked);
+        _card.HideAmount();
+        _amount.Content = $"x{amount}";
+    }
+
+    public void SetupPlus(bool visible) => _plus.ActiveSelf = visible;
+}

@@ -1,0 +1,63 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Views.Store;
+
+/// <summary>Several goods for one price.</summary>
+public sealed class OfferStoreView : CellView
+{
+    // Less is not worth a word.
+    private const float SmallestValue = 1.1f;
+
+    [Authored]
+    private Text _title = null!;
+
+    [Authored]
+    private SceneObject _discountPanel = null!;
+
+    [Authored]
+    private Text _discountText = null!;
+
+    [Authored]
+    private SceneObject _fullPricePanel = null!;
+
+    [Authored]
+    private Text _fullPrice = null!;
+
+    [Authored]
+    private SceneObject _valuePanel = null!;
+
+    [Authored]
+    private Text _valueText = null!;
+
+    [Authored]
+    private PriceView _price = null!;
+
+    /// <summary>Where the goods are put.</summary>
+    [Authored]
+    public SceneObject Goods { get; private set; } = null!;
+
+    public void Setup(string title, Offer offer)
+    {
+        _title.Content = title;
+        var value = offer.Payment.Value;
+        var isBargain = value > SmallestValue;
+        (_valuePanel.ActiveSelf, _discountPanel.ActiveSelf) = (isBargain, isBargain);
+        _valueText.Content = $"{MathF.Ceiling((float)value)}x";
+        _discountText.Content = $"GET <color=#8BEE3A>{MathF.Round((1 - (1 / (float)value)) * 100)}% OFF</color> BUYING THIS PACK";
+        var costsMoney = offer.Payment.Direct == null;
+        _fullPricePanel.ActiveSelf = isBargain && !costsMoney;
+        _fullPrice.Content = StringUtils.GetSpacedString((int)MathF.Round(offer.NextPrice * (float)value));
+        if (offer.IsSoldOut)
+            _price.Show("Sold out", PriceKind.None);
+        else if (costsMoney)
+            _price.Show(StoreKit.GetPrice(offer.Payment.Iap.ProductId), PriceKind.Money);
+        else
+            _price.Show(StringUtils.GetSpacedString(offer.NextPrice), offer.CostsSoft ? PriceKind.Soft : PriceKind.Hard);
+    }
+}

@@ -1,0 +1,29 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Store;
+
+/// <summary>Offers to open the piggy bank.</summary>
+public sealed class PiggyBankPopupViewController(Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerCache playerCache, PiggyBankCache piggyBankCache)
+    : CloseableViewController<PiggyBankPopupView>(template)
+{
+    protected override void OnPresent()
+    {
+        View.Content.Setup(piggyBankCache, () => Close());
+        View.OnPurchaseAttemptAction += Open;
+    }
+
+    private void Open()
+    {
+        AfterCloseCallback += () =>
+        {
+            var cost = piggyBankCache.PiggyLevelConfig.CostInHard;
+            if (playerCache.Hard < cost)
+                factory.CreateHardCurrencyPopupViewController(wireframe, cost, cost - playerCache.Hard).PresentOver(wireframe.CurrentViewController!);
+            else if (piggyBankCache.CanBeOpened)
+                factory.CreateChestOpeningViewControllerForPiggyBank(wireframe).PresentOver(wireframe.CurrentViewController!);
+        };
+        Close();
+    }
+}

@@ -1,0 +1,208 @@
+using Engine.Tests;
+using Google.Protobuf.WellKnownTypes;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Store;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>What players buy, and what they pay for it.</summary>
+[Collection("Pictures")]
+public sealed class StoreTests(StudioFixture studio) : IDisposable
+{
+    private const string PurchaseOffer = "metagame.offerHandler.purchaseOffer";
+    private const string Purchase = "metagame.storeHandler.purchase";
+
+    private readonly TestGame _game = new();
+
+    private ViewControllerFactory Factory => _game.Wireframe.ViewControllerFactory;
+
+    [Theory]
+    [InlineData("new")]
+    [InlineData("rich")]
+    public void The_store_has_something_for_every_player(string kind)
+    {
+        var account = EnterStore(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich);
+        _game.TakeScreenPictures(studio, $"Store_{kind}");
+
+        account.Caches.StoreCache.RemoveCardBundles();
+        Assert.All(_game.FindAll<CardOfferView>(), static tile => Assert.True(tile.Object.Find("Over")!.ActiveSelf));
+    }
+
+    [Fact]
+    public void New_players_fight_first()
+    {
+        _game.EnterHome(TestAccount.CreateNew, TutorialStep.FirstBattle);
+        _game.Tap("STORE");
+        _game.Run(1);
+
+        Assert.Empty(_game.FindAll<StoreListItem>());
+        _game.TakePictures(studio, "Store_locked");
+    }
+
+    [Fact]
+    public void An_offer_is_sold_once_for_what_it_says()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        var player = account.Caches.PlayerCache;
+
+        _game.Tap("Coins for gems");
+        _game.Run(0.5);
+        _game.Tap("Yes");
+        _game.TryTap("Yes");
+        _game.Run(0.3);
+        Assert.Equal(678, player.Hard);
+        _game.Run(0.3);
+
+        Assert.Equal((618, 14345), (player.Hard, player.Soft));
+        Assert.Single(account.Servers.Requests, static request => request.Route == PurchaseOffer);
+        Assert.Null(_game.Find("Coins for gems"));
+    }
+
+    [Fact]
+    public void Each_copy_of_a_card_is_dearer_than_the_last_until_none_is_left()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        account.Servers.Answers[PurchaseOffer] = static _ => new Any();
+        var (player, offer) = (account.Caches.PlayerCache, account.Caches.StoreCache.CardOfferBundle!.Offers[1]);
+        offer.Stock = 2;
+        _game.Tap("Outrider");
+        _game.Run(1);
+        _game.TakeScreenPictures(studio, "CardOffer");
+
+        _game.Tap("BUY");
+        Assert.Equal((12245, 200), (player.Soft, offer.NextPrice));
+        _game.Tap("BUY");
+        _game.Tap("Sold Out");
+
+        Assert.Equal((12045, 0), (player.Soft, offer.Stock));
+        _game.Run(1);
+        _game.TakePictures(studio, "CardOffer_sold_out");
+    }
+
+    [Theory]
+    [InlineData(20, "80 500")]
+    [InlineData(80, "80 500")]
+    [InlineData(600, "500 1200 2500")]
+    [InlineData(10000, "2500 6500")]
+    public void Who_lacks_gems_is_offered_those_packs_that_come_near(int needed, string packs)
+    {
+        _game.EnterHome(TestAccount.CreateNew);
+
+        Factory.CreateHardCurrencyPopupViewController(_game.Wireframe, 50 + needed, needed).PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Run(1);
+
+        Assert.Equal(packs.Split(' '), _game.FindAll<StoreListItem>().Select(static pack => pack.Object.Find("Line")!.GetBelow<Engine.Interface.Text>()!.Content.Replace(" ", "").Replace("Gems", "")));
+        if (needed == 600)
+            _game.TakeScreenPictures(studio, "Gems_missing");
+    }
+
+    [Fact]
+    public void What_was_paid_for_reaches_whichever_screen_sells_next()
+    {
+        var till = new Till(_game.Host);
+        var account = EnterStore(TestAccount.CreateNew);
+        var player = account.Caches.PlayerCache;
+        StoreKit.Initialize(player);
+        _game.Run(1);
+        account.Servers.Answers[Purchase] = static _ => new Any();
+
+        // Coins cost 60 gems, 10 are missing. They are bought with a pack, and the coins after that.
+        _game.Tap("1 000 Coins");
+        _game.Run(0.5);
+        _game.Tap("60");
+        _game.Run(0.5);
+        _game.Tap("Enough");
+        till.Finish("SUCCESS");
+        _game.Run(0.5);
+        Assert.Equal(130, player.Hard);
+        _game.Tap("SingleIconButton");
+        _game.Run(0.5);
+        Assert.Equal((70, 1100), (player.Hard, player.Soft));
+
+        _game.Tap("500 Gems");
+        _game.Run(0.2);
+        till.Finish("USER_CANCELED");
+        _game.Run(0.5);
+        _game.Tap("500 Gems");
+        _game.Wireframe.PageController!.PresentHome();
+        _game.Run(0.5);
+        till.Finish("SUCCESS");
+        _game.Run(0.5);
+        Assert.Equal(70, player.Hard);
+        _game.Wireframe.PageController.PresentStore();
+        _game.Run(0.5);
+
+        Assert.Equal(570, player.Hard);
+        Assert.Empty(_game.FindAll<RequestBlockView>());
+    }
+
+    [Fact]
+    public void A_till_that_is_closed_locks_nobody_in()
+    {
+        EnterStore(TestAccount.CreateNew);
+
+        _game.Tap("500 Gems");
+        _game.Run(0.5);
+
+        Assert.NotNull(_game.Find("Failed to purchase item."));
+        Assert.Empty(_game.FindAll<RequestBlockView>());
+    }
+
+    [Theory]
+    [InlineData(1.1, "")]
+    [InlineData(1.11, "2x 10%")]
+    [InlineData(1.5, "2x 33%")]
+    [InlineData(3, "3x 67%")]
+    public void Only_bargains_are_called_out(double value, string expected)
+    {
+        _game.Run(0.1);
+        var view = new ViewFactory(TestGame.Library).Create<OfferStoreView>("OfferItemView", _game.AddPage());
+
+        view.Setup("Offer", new Offer { Stock = 1, Payment = new Payment { Value = value, Direct = new() { Currency = "hard", Quantity = 125 } } });
+
+        var (badge, saving) = (view.Object.Find("Value")!, view.Object.Find("DiscountText")!.Get<Engine.Interface.Text>()!.Content);
+        Assert.Equal(expected.Length > 0, badge.ActiveSelf);
+        if (expected.Split(' ') is [var worth, var saved])
+        {
+            Assert.Equal(worth, badge.Find("ValueText")!.Get<Engine.Interface.Text>()!.Content);
+            Assert.Contains($">{saved} OFF<", saving);
+        }
+    }
+
+    [Theory]
+    [InlineData(5)]
+    [InlineData(50)]
+    [InlineData(100)]
+    public void The_piggy_bank_tells_what_is_in_it(int percentage)
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        var bank = account.Caches.PiggyBankCache;
+        bank.PiggyBank!.Points = bank.MaxPoints * percentage / 100;
+        bank.PiggyBank.ExpiresAt = percentage == 100 ? new DateTimeOffset(_game.Now).ToUnixTimeSeconds() + 30000 : long.MinValue;
+        bank.NotifyObservers();
+        _game.Tap("PIGGY BANK");
+        _game.Run(1);
+
+        Assert.Equal(percentage >= 20, _game.Find("OPEN") != null);
+        _game.TakeScreenPictures(studio, $"PiggyBank_{percentage}");
+    }
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        Assert.Empty(_game.Errors);
+    }
+
+    private TestAccount EnterStore(Func<TestAccount> create)
+    {
+        var account = _game.EnterHome(create);
+        _game.Tap("STORE");
+        _game.Run(1.5);
+        return account;
+    }
+}

@@ -1,0 +1,49 @@
+using Engine;
+using Qel.Modules.Device;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>A store of the device in which a test decides how each purchase ends.</summary>
+public sealed class Till
+{
+    private const string Listener = "QelBillingManagerBinding";
+
+    private readonly EngineHost _host;
+    private string _product = "";
+
+    public Till(EngineHost host)
+    {
+        _host = host;
+        DeviceClasses.Register(host);
+        host.Phone.Register("com.qel.libs.billing.engine.BillingWrapper", this);
+    }
+
+    public void Finish(string result) => _host.Phone.Send(Listener, "onPurchaseFinished", $"{_product};1;;false;0;;{result}");
+
+    // What the game asks of it.
+    public void Init(string[] productIds, bool debug) => _host.Phone.Send(Listener, "onProductsUpdateFinished", "true");
+
+    public void SetCustomPlayerId(string playerId)
+    {
+    }
+
+    public void SetCustomPayload(Dictionary<string, string> payload)
+    {
+    }
+
+    public void UpdateProducts()
+    {
+    }
+
+    public void BuyProduct(string productId, string placement, Dictionary<string, string> parameters) => _product = productId;
+
+    public void Consume(string productId)
+    {
+    }
+
+    public string GetProduct(string productId) => $"{productId};{productId};$4.99;USD;4990000;inapp";
+
+    public string GetProductsList() => "";
+
+    public bool IsPayingUser() => false;
+}
