@@ -26,13 +26,9 @@ public sealed class TestSandbox : TestWindow
     /// <param name="createTransport">Makes what carries battles between sandboxes.</param>
     public TestSandbox(Func<ITransport>? createTransport = null)
     {
-        Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
         Preferences.SetUpFirstBattle();
         SampleDelegate.Open(Host, Shipped.Value, createTransport);
     }
-
-    /// <summary>Whatever went wrong.</summary>
-    public List<Exception> Errors { get; } = [];
 
     /// <summary>What the player sees of the battle.</summary>
     public State State => PresentationWorld.Find()!.State;
