@@ -48,7 +48,9 @@ public sealed class CardTests(StudioFixture studio) : IDisposable
         TapCard("archer");
         _game.Run(0.1);
 
-        Assert.Equal(["swordsman", "spearman", "outrider", "watchtower", "catapult", "sapper"], _game.FindAll<DeckMandala>()[0].Cards.Select(static place => place.Card!.CardId));
+        var deck = _game.FindAll<DeckMandala>()[0].Cards.Select(static place => (BuildingCardData)TestGame.Library.Get<CardData>(place.Card!.CardId)).ToList();
+        Assert.Equal(["catapult", "outrider", "sapper", "spearman", "swordsman", "watchtower"], deck.Select(static card => card.Key).Order());
+        Assert.Equal(deck.OrderBy(static card => card.Order), deck);
         Assert.Equal(new UpdateDeckRequest { SlotId = 2, CardId = "sapper" }, Assert.Single(Asked<UpdateDeckRequest>(UpdateDeck)));
         Assert.Equal("sapper", Assert.Single(Asked<UpgradeCardRequest>(MarkNotNew)).CardId);
         Assert.NotNull(FindCard("archer"));

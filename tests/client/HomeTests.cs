@@ -77,8 +77,8 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
     [InlineData("Profile")]
     [InlineData("RANKING")]
     [InlineData("Arena")]
-    [InlineData("Slot1")]
     [InlineData("Slot2")]
+    [InlineData("Slot3")]
     public void Every_door_can_be_closed_again(string door)
     {
         _game.EnterHome(TestAccount.CreateRich);

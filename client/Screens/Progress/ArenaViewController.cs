@@ -30,7 +30,7 @@ public sealed class ArenaViewController(
         _cardCells = new CellCollectionController(-1, null, View.OwnedCellCollection);
         new CellCollectionController(-1, null, View.ArenaCellCollection).Reset(
             [.. config.Arenas.Select(static arena => new Cell { ItemId = arena.Name })], context => CreateBadge(config.Arenas[context.Index]), CellTransition.Scale);
-        GoToArena(caches.PlayerCache.Arena);
+        GoToArena(Math.Max(caches.PlayerCache.Arena, 1));
         if (arenaDiff < 1)
             return;
         SceneAudio.Instance.PlayArenaPromotion();
