@@ -24,23 +24,25 @@ internal static class CareerCommand
         using var device = new CareerDevice(library, killChance);
         var player = new CareerPlayer(device);
         var (caches, start) = (device.Session.Caches, device.Now);
-        var (days, stuck) = (0, 0);
+        var (days, stuck, idle) = (0, 0, 0);
         for (var left = battles; left > 0; days++)
         {
-            var (opened, upgraded, won, today) = (player.Opened, player.Upgraded, player.Won, Math.Min(left, Sessions.Length * BattlesPerSession));
+            var (opened, upgraded, bought, won, today) = (player.Opened, player.Upgraded, player.Bought, player.Won, Math.Min(left, Sessions.Length * BattlesPerSession));
             foreach (var hour in Sessions.Where(_ => left > 0))
             {
                 if (start.AddDays(days).AddHours(hour) - device.Now is var pause && pause > TimeSpan.Zero)
                     device.Pass(pause);
-                device.Restart();
+                device.Reconnect();
                 player.Play(Math.Min(left, BattlesPerSession));
                 left -= BattlesPerSession;
-                device.Restart();
+                device.Compare();
             }
-            if (player.Upgraded == upgraded)
+            // A day of saving is fun, another one a wall.
+            idle = player.Upgraded == upgraded ? idle + 1 : 0;
+            if (idle > 1 || player.Opened == opened)
                 stuck++;
             Console.WriteLine(
-                $"day {days + 1} won {player.Won - won} of {today} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} score {caches.PlayerCache.Score} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
+                $"day {days + 1} won {player.Won - won} of {today} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} bought {player.Bought - bought} score {caches.PlayerCache.Score} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
         }
         foreach (var error in device.Errors)
             Console.WriteLine(error);

@@ -1,13 +1,12 @@
+using System.Diagnostics;
 using Engine;
 using Engine.Content;
 using Engine.Loop;
 using Logging;
-using Microsoft.Extensions.Time.Testing;
 using Qel.Modules;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
-using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 
@@ -17,9 +16,10 @@ namespace Taloran.Benchmarks.Career;
 internal sealed class CareerDevice : IDisposable
 {
     private const double Frame = 0.01;
-    private const double LongestWait = 120;
 
-    private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2027, 1, 4, 8, 0, 0, TimeSpan.Zero));
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(60);
+
+    private readonly Clock _clock = new();
     private readonly CareerServer _server;
     private readonly GameServers _servers;
     private readonly HostScope _occupation;
@@ -42,12 +42,19 @@ internal sealed class CareerDevice : IDisposable
         Host.StartUp.Run(() => ClientSetup.Prepare(Host, library));
         Session = new MetagameSession(_servers.CreateClient(), Battles.Profiles, static _ => { });
         Session.Lost += () => Session.Client.TryReconnect(int.MaxValue);
+        Session.Loaded += Session.Clients.AsyncRequester.Start;
         Session.FailedToLoad += () => Session.Client.Reconnect();
-        var watcher = new ChestWatcher();
-        watcher.Setup(Session.Caches.PlayerCache, Session.Caches.ChestCache, Session.Configs.ChestConfig);
-        Host.Build("Watcher", place => place.Add(watcher));
+        var chestWatcher = new ChestWatcher();
+        chestWatcher.Setup(Session.Caches.PlayerCache, Session.Caches.ChestCache, Session.Configs.ChestConfig);
+        var piggyWatcher = new PiggyBankWatcher();
+        piggyWatcher.Setup(Session.Caches.PiggyBankCache);
+        Host.Build("Watchers", place =>
+        {
+            place.Add(chestWatcher);
+            place.Add(piggyWatcher);
+        });
         Session.Client.Connect();
-        Wait(() => Session.IsLoaded);
+        Wait(IsReady);
     }
 
     public EngineHost Host { get; }
@@ -66,7 +73,7 @@ internal sealed class CareerDevice : IDisposable
     /// <summary>Lets time pass here and at the servers.</summary>
     public void Pass(TimeSpan time)
     {
-        _clock.Advance(time);
+        _clock.Now += time;
         _server.GoTo(Now);
         Host.Advance(time.TotalSeconds);
     }
@@ -79,16 +86,18 @@ internal sealed class CareerDevice : IDisposable
         var done = false;
         ask(() => done = true);
         Wait(() => done || !Session.IsLoaded);
-        Wait(() => Session.IsLoaded);
+        Wait(IsReady);
         return done;
     }
 
+    /// <summary>Whether everything is known here that players can act upon.</summary>
+    public bool IsReady() => Session.IsLoaded && Session.Clients.AsyncRequester.HasFinished(AsyncRequester.AsyncRequest.Offers);
+
     public void Wait(Func<bool> condition)
     {
-        var end = Now.AddSeconds(LongestWait);
-        while (!condition())
+        for (var watch = Stopwatch.StartNew(); !condition();)
         {
-            if (Now > end)
+            if (watch.Elapsed > LongestWait)
                 throw new TimeoutException("The servers do not answer.");
             // Answers take a moment of real time, and only sometimes need the other one.
             Thread.Sleep(0);
@@ -96,13 +105,19 @@ internal sealed class CareerDevice : IDisposable
         }
     }
 
-    /// <summary>Starts the game anew, and compares what the player had with what the servers say.</summary>
-    public void Restart()
+    /// <summary>Connects anew, as a game that is opened again does.</summary>
+    public void Reconnect()
     {
-        var before = Describe(Session.Caches);
         Session.Client.ForceDisconnect();
         Wait(() => !Session.IsLoaded);
-        Wait(() => Session.IsLoaded);
+        Wait(IsReady);
+    }
+
+    /// <summary>Compares what the player has here with what the servers say.</summary>
+    public void Compare()
+    {
+        var before = Describe(Session.Caches);
+        Reconnect();
         var after = Describe(Session.Caches);
         foreach (var (mine, theirs) in before.Zip(after).Where(static pair => pair.First != pair.Second))
             Errors.Add($"the device says {mine}, the servers say {theirs}");
@@ -117,25 +132,38 @@ internal sealed class CareerDevice : IDisposable
         _server.Dispose();
     }
 
+    // What comes by itself with the time may come a moment later here than there.
     private static string[] Describe(CacheCollection caches)
     {
-        var (player, chests) = (caches.PlayerCache, caches.ChestCache);
+        var player = caches.PlayerCache;
         return
         [
             $"soft {player.Soft} hard {player.Hard} score {player.Score} experience {player.Experience} victories {player.Victories} of {player.GamesPlayed}",
             $"cards {string.Join(' ', caches.CollectionCache.Collection.Select(static card => $"{card.CardId}:{card.Level}:{card.Amount}"))}",
             $"deck {string.Join(' ', caches.CollectionCache.Deck.Select(static slot => $"{slot.SlotId}:{slot.Card.CardId}"))}",
-            $"chests {string.Join(' ', AllChests(chests).Select(static slot => $"{slot.Category}:{slot.SlotId}:{slot.ChestId}:{slot.Arena}:{ChestSlot.GetChestState(slot)}").Order(StringComparer.Ordinal))}",
-            $"keys {chests.VictoryChestHelper!.Keys} piggy bank {caches.PiggyBankCache.PiggyBank!.Level}:{caches.PiggyBankCache.PiggyBank.Points}",
+            $"chests {string.Join(' ', caches.ChestCache.MatchChests.Select(static slot => $"{slot.SlotId}:{slot.ChestId}:{slot.Arena}").Order(StringComparer.Ordinal))}",
+            $"piggy bank {caches.PiggyBankCache.PiggyBank!.Level}",
         ];
     }
-
-    private static IEnumerable<ChestSlot> AllChests(ChestCache chests) => [.. chests.FreeChests, .. chests.VictoryChests, .. chests.MatchChests, .. chests.StoreChests];
 
     private void OnLog(LogEntry entry)
     {
         // A request that the servers were killed during fails without anybody's fault.
         if (entry.Kind == LogKind.Exception || entry.Text.Contains("KAR-", StringComparison.Ordinal))
             Errors.Add($"{entry.Text} {entry.StackTrace}");
+    }
+
+    /// <summary>The clock of a device that was switched on a moment before the first look at the game.</summary>
+    private sealed class Clock : TimeProvider
+    {
+        private static readonly DateTimeOffset Start = new(2027, 1, 4, 8, 0, 0, TimeSpan.Zero);
+
+        public DateTimeOffset Now { get; set; } = Start;
+
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+        public override DateTimeOffset GetUtcNow() => Now;
+
+        public override long GetTimestamp() => (Now - Start).Ticks;
     }
 }

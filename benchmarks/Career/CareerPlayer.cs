@@ -5,7 +5,10 @@ using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
 using static Taloran.Client.Metagame.Model.ChestSlot;
+using Card = Taloran.Client.Metagame.Model.Card;
+using Reward = Taloran.Shared.Game.Model.Reward;
 
 namespace Taloran.Benchmarks.Career;
 
@@ -14,6 +17,12 @@ internal sealed class CareerPlayer(CareerDevice device)
 {
     private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;
 
+    // A copy of a card is worth that much of the coins in hand.
+    private const double ShareForACopy = 0.05;
+
+    // Enough for the dearest piggy bank.
+    private const int SavedHard = 250;
+
     private readonly CacheCollection _caches = device.Session.Caches;
     private readonly ClientFactory _clients = device.Session.Clients;
     private int _battles;
@@ -21,6 +30,8 @@ internal sealed class CareerPlayer(CareerDevice device)
     public int Opened { get; private set; }
 
     public int Upgraded { get; private set; }
+
+    public int Bought { get; private set; }
 
     public int Won { get; private set; }
 
@@ -78,14 +89,28 @@ internal sealed class CareerPlayer(CareerDevice device)
             Opened++;
     }
 
+    /// <summary>Spends what is left over: coins on copies of cards, gems on the piggy bank and on chests.</summary>
     private void Shop()
     {
-        if (_caches.PiggyBankCache is { IsFull: true } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard)
-        {
-            if (device.Do(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
-                Opened++;
-        }
+        if (_caches.PiggyBankCache is { IsFull: true } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard && device.Do(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
+            Opened++;
+        var chest = device.Session.Configs.StoreConfig.GetOrder("chest_gold")!;
+        if (Player.Hard >= SavedHard + chest.GetPrice(Player.Arena).HardPrice)
+            Buy(done => _clients.StoreClient.Purchase(chest, done));
+        while (_caches.StoreCache.CardOfferBundle?.Offers.FirstOrDefault(IsCheap) is { } offer)
+            Buy(done => _clients.StoreClient.PurchaseOffer(offer, done));
     }
+
+    private void Buy(Action<Action> purchase)
+    {
+        if (device.Do(purchase))
+            Bought++;
+    }
+
+    private bool IsCheap(Offer offer) =>
+        offer is { Stock: > 0, Payment.Direct: { Currency: "soft" } price }
+        && price.Quantity * (offer.Bought + 1) <= Player.Soft * ShareForACopy
+        && Collection.Get(offer.Id) is not { CanUpgrade: true };
 
     /// <summary>Replaces the weakest card of the deck while there is a stronger one outside.</summary>
     private void Rearm()
@@ -106,7 +131,7 @@ internal sealed class CareerPlayer(CareerDevice device)
         {
             if (device.Do(done => matchmaking.RequestMatch(_ => done())))
                 device.Wait(() => found != null || !device.Session.IsLoaded);
-            device.Wait(() => device.Session.IsLoaded);
+            device.Wait(device.IsReady);
         }
         matchmaking.OnOfflineMatch -= Find;
 
@@ -126,17 +151,25 @@ internal sealed class CareerPlayer(CareerDevice device)
                 device.Errors.Add($"{error}");
         }
         BotLevelEstimator.UpdateDifficultyLevel(result);
-        if (!device.Do(done => matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, result, done)))
-            return;
+        device.Do(done =>
+        {
+            matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, result, done);
+            Book(result, found.GetReward(result));
+        });
+
+        void Find(OfflineMatch match) => found = match;
+    }
+
+    /// <summary>Does what the battle's screens do at its end.</summary>
+    private void Book(GameplayResult result, Reward? reward)
+    {
         Player.AddMatchResult(result);
         if (result == GameplayResult.Victory)
         {
             _caches.ChestCache.IncrementVictoryCount();
             Won++;
         }
-        if (found.GetReward(result) is { } reward)
+        if (reward != null)
             _caches.AddReward(reward);
-
-        void Find(OfflineMatch match) => found = match;
     }
 }

@@ -41,8 +41,8 @@ public sealed class CacheTests : IDisposable
         var player = Caches.PlayerCache;
         player.AddReward(new Reward { Score = -100 });
         Assert.Equal((3, -1, 1134, 1301), (player.Arena, player.ArenaDiff, player.Score, player.MaxScore));
-        player.AddReward(new Reward { Score = 700 });
-        Assert.Equal((5, 2, 700, 1834), (player.Arena, player.ArenaDiff, player.ScoreDiff, player.MaxScore));
+        player.AddReward(new Reward { Score = 1300 });
+        Assert.Equal((5, 2, 1300, 2434), (player.Arena, player.ArenaDiff, player.ScoreDiff, player.MaxScore));
     }
 
     [Fact]
