@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Net.Sockets;
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Battles;
@@ -33,7 +32,7 @@ internal static class ClusterCommand
         foreach (var room in servers.Keys)
             servers[room] = StartServer(room);
 
-        await WaitFor(port);
+        ClusterServices.WaitFor(port);
         using var pairing = new SemaphoreSlim(1);
         var (begun, reported, interrupted, killed, recovered) = (0, 0, 0, 0, false);
         // One server is left to step in for the one that is killed.
@@ -113,20 +112,4 @@ internal static class ClusterCommand
     // Memory that programs share with others or with their files costs a machine nothing for each server.
     private static double ReadPrivateMegabytes(Process process) => File.ReadLines($"/proc/{process.Id}/status")
         .Where(static line => line.StartsWith("RssAnon:", StringComparison.Ordinal)).Select(static line => double.Parse(line.Split(' ')[^2]) / 1000).First();
-
-    private static async Task WaitFor(int port)
-    {
-        while (true)
-        {
-            try
-            {
-                using var line = new TcpClient("127.0.0.1", port);
-                return;
-            }
-            catch (SocketException)
-            {
-                await Task.Delay(20);
-            }
-        }
-    }
 }

@@ -54,19 +54,8 @@ internal sealed class ClusterServices : IDisposable
         return ((IPEndPoint)listener.LocalEndpoint).Port;
     }
 
-    private static string? Find(string program) => (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator)
-        .Append("/usr/sbin").Select(folder => Path.Combine(folder, program)).FirstOrDefault(File.Exists);
-
-    private static Process Start(string program, string arguments)
-    {
-        var process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
-        // Nobody reads what they say, but a full pipe would stop them.
-        process.BeginOutputReadLine();
-        process.BeginErrorReadLine();
-        return process;
-    }
-
-    private static void WaitFor(int port)
+    /// <summary>Waits until a program that was just started listens.</summary>
+    public static void WaitFor(int port)
     {
         for (var attempt = 0; ; attempt++)
         {
@@ -80,6 +69,18 @@ internal sealed class ClusterServices : IDisposable
                 Thread.Sleep(50);
             }
         }
+    }
+
+    private static string? Find(string program) => (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator)
+        .Append("/usr/sbin").Select(folder => Path.Combine(folder, program)).FirstOrDefault(File.Exists);
+
+    private static Process Start(string program, string arguments)
+    {
+        var process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+        // Nobody reads what they say, but a full pipe would stop them.
+        process.BeginOutputReadLine();
+        process.BeginErrorReadLine();
+        return process;
     }
 
     private static void Kill(Process process)
