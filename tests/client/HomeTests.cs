@@ -147,6 +147,7 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         account.Servers.Answers["metagame.matchHandler.cancelMatchmaking"] = static _ => new Any();
         _game.Tap("BATTLE");
         _game.Run(6);
+        _game.TakeScreenPictures(studio, "Matchmaking");
 
         if (cancelled)
             _game.Tap("CANCEL");

@@ -35,6 +35,8 @@ public sealed class ShellTests(StudioFixture studio) : IDisposable
     {
         var shell = CreateShell();
         shell.BottomBar.SetupButtonsWithContext(SceneContext.State.MainMenu);
+        shell.TopBar.SetSoft(1000);
+        shell.TopBar.SetHard(100);
 
         shell.DoAnimation(TopBarDiffType.Soft, 1500, shell.TopBar.SoftCurrencyPosition);
         Assert.Equal(20, _game.FindAll<AnimatedCurrency>().Count);
@@ -59,7 +61,6 @@ public sealed class ShellTests(StudioFixture studio) : IDisposable
         _game.Run(4.8);
         Assert.Null(_game.Find("CANCEL"));
         _game.Run(1);
-        _game.TakeScreenPictures(studio, "Matchmaking");
         _game.Tap("CANCEL");
         _game.Tap("CANCEL");
 

@@ -116,6 +116,8 @@ public abstract class TestWindow : IDisposable
         foreach (var size in windows)
         {
             Host.Display.Resize(size);
+            // What follows something else finds its new place in the next frame.
+            Host.Advance(0);
             studio.Keep(Host, $"{name}_{size.X}x{size.Y}");
         }
         Host.Display.Resize(former);
