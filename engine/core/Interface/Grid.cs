@@ -10,7 +10,10 @@ public sealed class Grid : Layout
     /// <summary>How many cells make a row; 0 for as many as fit.</summary>
     public int Columns { get; set; }
 
-    protected override void AddSettings(ref HashCode hash) => hash.Add((CellSize, Columns));
+    /// <summary>Whether the cells of an unfinished last row grow until they fill it.</summary>
+    public bool FillsLastRow { get; set; }
+
+    protected override void AddSettings(ref HashCode hash) => hash.Add((CellSize, Columns, FillsLastRow));
 
     protected override void Place(IReadOnlyList<Rectangle> cells)
     {
@@ -19,10 +22,14 @@ public sealed class Grid : Layout
         var columns = Columns > 0 ? Columns : Math.Max(1, (int)(room / pitch.X + 0.001f));
         var used = new Vector2(Math.Min(columns, cells.Count), (cells.Count + columns - 1) / columns);
         var corner = Fit(Vector2.Max(used * pitch - Spacing, Vector2.Zero), width: Columns > 0, height: true);
+        var complete = cells.Count - cells.Count % columns;
         for (var i = 0; i < cells.Count; i++)
         {
-            cells[i].Size = CellSize;
-            Put(cells[i], corner + pitch * new Vector2(i % columns, -(i / columns)));
+            var size = CellSize;
+            if (FillsLastRow && i >= complete)
+                size.X = columns * pitch.X / (cells.Count - complete) - Spacing.X;
+            cells[i].Size = size;
+            Put(cells[i], corner + (size + Spacing) * new Vector2(i % columns, -(i / columns)));
         }
     }
 }

@@ -38,7 +38,14 @@ public static class Castle
         }
         p.Line(window, Ink, 4);
         using (p.At(64, 144, .315f))
+        {
             Draw(p);
+            foreach (var (x, y, scale) in new[] { (5f, -291f, 1f), (-147, -181, .7f), (153, -181, .7f) })
+            {
+                using (p.At(x, y, scale))
+                    Cloth(p, Gold);
+            }
+        }
     }
 
     /// <summary>A round tower with a pointed roof.</summary>
