@@ -17,6 +17,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["levels"] = arguments => LevelsCommand.Run(arguments),
     ["network"] = arguments => NetworkCommand.Run(arguments),
     ["rooms"] = arguments => RoomsCommand.Run(arguments),
+    ["screens"] = arguments => ScreensCommand.Run(arguments),
     ["scripts"] = arguments => ScriptsCommand.Run(arguments),
     ["server"] = _ => ServerProgram.Run(),
     ["story"] = arguments => StoryCommand.Run(arguments),
