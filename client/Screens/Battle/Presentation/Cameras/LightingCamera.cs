@@ -39,7 +39,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
     protected override void OnCreated()
     {
         Object.Tag = SceneTag;
-        Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(_angle));
+        _mainCamera.Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(_angle));
         Host.Display.Resized += Fit;
         Fit();
     }
@@ -50,7 +50,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
     {
         var window = Host.Display.Size;
         var size = _mapWidthMeters * Math.Max(TallestRatio, window.Y / window.X) / 2;
-        _mainCamera.Object.LocalPosition = new Vector3(0, size, -10);
+        _mainCamera.Object.LocalPosition = Vector3.Transform(new Vector3(0, size, -10), _mainCamera.Object.LocalRotation);
         _mainCamera.Size = size * (1 - _zoom);
     }
 
