@@ -1,0 +1,62 @@
+using Taloran.Backend.Accounts;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class LedgerTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public async Task A_request_that_fails_leaves_no_trace()
+    {
+        await using var ledger = new Ledger(Path.Combine(_folder, "players.db"));
+        await Write(ledger, 1);
+
+        await Assert.ThrowsAsync<Refusal>(() => ledger.Do<int>(static page =>
+        {
+            page.Open<OwnerRecord>("one").Account = "2";
+            throw Refusal.Conflict("after all");
+        }));
+
+        Assert.Equal("1", await ledger.Do(static page => page.Find<OwnerRecord>("one")!.Account));
+    }
+
+    [Fact]
+    public async Task A_crash_takes_nothing_that_was_confirmed_and_leaves_nothing_by_half()
+    {
+        await using var ledger = new Ledger(Path.Combine(_folder, "players.db"));
+        for (var i = 1; i <= 100; i++)
+        {
+            await Write(ledger, i);
+            if (i % 10 != 0)
+                continue;
+            // What lies on the disk while the next requests are under way is what a killed process leaves behind.
+            var next = Enumerable.Range(i + 1, 5).Select(number => Write(ledger, number)).ToArray();
+            var copy = Directory.CreateDirectory(Path.Combine(_folder, $"crash {i}")).FullName;
+            foreach (var file in (string[])["players.db-wal", "players.db"])
+                Copy(Path.Combine(_folder, file), Path.Combine(copy, file));
+            await Task.WhenAll(next);
+
+            await using var found = new Ledger(Path.Combine(copy, "players.db"));
+            var (one, other) = await found.Do(static page => (page.Find<OwnerRecord>("one")!.Account, page.Find<OwnerRecord>("other")!.Account));
+            Assert.Equal(one, other);
+            Assert.InRange(int.Parse(one), i, i + 5);
+        }
+    }
+
+    private static Task<bool> Write(Ledger ledger, int number) => ledger.Do(page =>
+    {
+        page.Open<OwnerRecord>("one").Account = $"{number}";
+        page.Open<OwnerRecord>("other").Account = $"{number}";
+        return true;
+    });
+
+    private static void Copy(string from, string to)
+    {
+        using var source = new FileStream(from, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+        using var target = File.Create(to);
+        source.CopyTo(target);
+    }
+}
