@@ -16,25 +16,24 @@ public static class BackendProgram
     public static async Task<int> Run(string[] options)
     {
         var alone = options.Contains(AloneOption);
-        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = !alone };
         var stop = new TaskCompletionSource();
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, alone ? Ignore : Stop);
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, alone ? Ignore : Stop);
         try
         {
+            var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = !alone };
             using var place = TakePlace(settings.Folder);
             // The window that started them may close first, and its console with it.
             if (alone)
                 Console.SetOut(new StreamWriter(Path.Combine(settings.Folder, "server.log")) { AutoFlush = true });
             await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
             Console.WriteLine($"Players connect to port {settings.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
-            while (await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1))) != stop.Task && !(alone && server.Idle > IdleTimeout))
-            {
-            }
+            while (!stop.Task.IsCompleted && !(alone && server.Idle > IdleTimeout))
+                await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1)));
             return 0;
         }
-        catch (IOException error)
+        catch (Exception error) when (error is IOException or FormatException)
         {
             Console.Error.WriteLine($"The servers could not start: {error.Message}");
             return 1;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Taloran.Server;
 
 namespace Taloran.Backend;
@@ -26,18 +25,20 @@ public sealed record BackendSettings
     /// <summary>How to find battle servers on other machines; without it battles take place here.</summary>
     public Defines? Cluster { get; init; }
 
+    /// <summary>Reads the settings from environment variables; fails when one makes no sense.</summary>
     public static BackendSettings Read(Func<string, string?> variables)
     {
-        var port = int.Parse(variables("TALORAN_SERVER_PORT") ?? "3250", CultureInfo.InvariantCulture);
+        var defines = new Defines(variables);
+        var port = defines.GetInt("TALORAN_SERVER_PORT", 3250);
         return new BackendSettings
         {
-            Folder = variables("TALORAN_SERVER_FOLDER") ?? Path.Combine(
-                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer"),
+            Folder = defines.GetString("TALORAN_SERVER_FOLDER", Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer")),
             Port = port,
             WebPort = port + 1,
-            Development = variables("TALORAN_DEVELOPMENT") == "1",
-            MostBattles = int.Parse(variables("TALORAN_BATTLES") ?? "400", CultureInfo.InvariantCulture),
-            Cluster = variables("NATS_URL") == null ? null : new Defines(variables),
+            Development = defines.GetInt("TALORAN_DEVELOPMENT", 0) == 1,
+            MostBattles = defines.GetInt("TALORAN_BATTLES", 400),
+            Cluster = variables("NATS_URL") == null ? null : defines,
         };
     }
 }

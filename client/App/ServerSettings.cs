@@ -1,4 +1,4 @@
-using System.Globalization;
+using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
@@ -18,12 +18,12 @@ public sealed record ServerSettings(string Host, int Port, string Folder, string
     /// <summary>Reads the settings from environment variables; with none of them the game looks after itself.</summary>
     public static ServerSettings Read(Func<string, string?> variables)
     {
-        var address = (variables("TALORAN_SERVER") ?? "localhost").Split(':');
+        var address = new NetworkUrl(variables("TALORAN_SERVER") ?? "localhost");
         var folder = variables("TALORAN_SERVER_FOLDER") ?? Path.Combine(
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer");
         return new ServerSettings(
-            address[0],
-            address.Length > 1 ? int.Parse(address[1], CultureInfo.InvariantCulture) : DefaultPort,
+            address.Host,
+            address.Port == 0 ? DefaultPort : address.Port,
             folder,
             variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, "ca_root.crt"),
             variables("TALORAN_SERVER_START") != "off");
