@@ -29,7 +29,7 @@ public sealed partial class MainMenuViewController
             AnimateChestReceived(cache.NewMatchChestSlotIndex);
             cache.InvalidateNewChestSlot();
         }
-        if (chests is [{ ChestId: TutorialChest } only] && GetChestState(only) == ChestState.Locked)
+        if (Tutorial.CurrentStep == TutorialStep.OpenChest && chests is [{ ChestId: TutorialChest } only] && GetChestState(only) == ChestState.Locked)
             AnimateChestReceived(1);
         View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, OpenVictoryChest, TellVictoryPeriod, TellVictoriesNeeded);
         View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Shell?.PresentStore(ScrollToArea.DailyDeals), TellFreePeriod);
