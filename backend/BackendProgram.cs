@@ -22,13 +22,15 @@ public static class BackendProgram
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, alone ? Ignore : Stop);
         try
         {
-            var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = !alone };
+            // Games find servers of their own by the folder: any port will do, and others may have the usual one.
+            var settings = BackendSettings.Read(Environment.GetEnvironmentVariable, alone ? 0 : BackendSettings.UsualPort) with { Open = !alone };
             using var place = TakePlace(settings.Folder);
             // The window that started them may close first, and its console with it.
             if (alone)
                 Console.SetOut(new StreamWriter(Path.Combine(settings.Folder, "server.log")) { AutoFlush = true });
             await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
-            Console.WriteLine($"Players connect to port {settings.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
+            using var ports = new PortsFile(settings.Folder, server);
+            Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
             while (!stop.Task.IsCompleted && !(alone && server.Idle > IdleTimeout))
                 await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1)));
             return 0;

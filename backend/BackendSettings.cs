@@ -5,13 +5,15 @@ namespace Taloran.Backend;
 /// <summary>How the game's servers run; every value comes from the environment or has a sensible default.</summary>
 public sealed record BackendSettings
 {
+    public const int UsualPort = 3250;
+
     /// <summary>Where players and keys are kept.</summary>
     public required string Folder { get; init; }
 
     /// <summary>Where games connect to. The web port is the next one.</summary>
-    public int Port { get; init; } = 3250;
+    public int Port { get; init; } = UsualPort;
 
-    public int WebPort { get; init; } = 3251;
+    public int WebPort { get; init; } = UsualPort + 1;
 
     /// <summary>Whether others in the network may connect too.</summary>
     public bool Open { get; init; } = true;
@@ -26,16 +28,17 @@ public sealed record BackendSettings
     public Defines? Cluster { get; init; }
 
     /// <summary>Reads the settings from environment variables; fails when one makes no sense.</summary>
-    public static BackendSettings Read(Func<string, string?> variables)
+    /// <param name="port">The port without a variable that names one; 0 for any.</param>
+    public static BackendSettings Read(Func<string, string?> variables, int port = UsualPort)
     {
         var defines = new Defines(variables);
-        var port = defines.GetInt("TALORAN_SERVER_PORT", 3250);
+        port = defines.GetInt("TALORAN_SERVER_PORT", port);
         return new BackendSettings
         {
             Folder = defines.GetString("TALORAN_SERVER_FOLDER", Path.Combine(
                 Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer")),
             Port = port,
-            WebPort = port + 1,
+            WebPort = port == 0 ? 0 : port + 1,
             Development = defines.GetInt("TALORAN_DEVELOPMENT", 0) == 1,
             MostBattles = defines.GetInt("TALORAN_BATTLES", 400),
             Cluster = variables("NATS_URL") == null ? null : defines,

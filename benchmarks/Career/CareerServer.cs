@@ -19,7 +19,7 @@ internal sealed class CareerServer : IDisposable
 
     public CareerServer(DateTimeOffset now) => _process = Start(now);
 
-    public ServerSettings Settings => new("localhost", Port, _folder, Path.Combine(_folder, "ca_root.crt"), Starts: false);
+    public ServerSettings Settings => new(new ServerAddress("localhost", Port, Port + 1), _folder, Path.Combine(_folder, "ca_root.crt"));
 
     /// <summary>How often it was killed.</summary>
     public int Kills { get; private set; }

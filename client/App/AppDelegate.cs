@@ -45,6 +45,15 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         _initializer?.Destroy();
     }
 
+    /// <summary>Starts the game anew with what the player's device remembers by now.</summary>
+    public void RestartApplication(string reason) => Host.Post(() =>
+    {
+        // Whoever asked for it was part of what ends now.
+        Observability.LogBreadcrumb($"Application restart requested: {reason}");
+        _initializer?.Destroy();
+        Initialize().Detach();
+    });
+
     private async Task Initialize()
     {
         var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, connect(), RestartApplication);
@@ -54,14 +63,6 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         initializer.Initialize();
         await Configurations.Initialize();
     }
-
-    // Whoever asks for it is part of what ends.
-    private void RestartApplication(string reason) => Host.Post(() =>
-    {
-        Observability.LogBreadcrumb($"Application restart requested: {reason}");
-        _initializer?.Destroy();
-        Initialize().Detach();
-    });
 
     private void OnException(string text) => Host.Post(() =>
     {

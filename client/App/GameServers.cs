@@ -16,21 +16,23 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
 
     private readonly HttpWebClient _web = new();
     private readonly Lock _lock = new();
-    private Task<bool>? _search;
+    private Task<ServerAddress?>? _search;
 
-    /// <summary>Waits until servers answer; false when none do.</summary>
-    public Task<bool> Find()
+    /// <summary>Tells where the servers are, once those of this machine are ready; null when there are none.</summary>
+    public Task<ServerAddress?> Find()
     {
+        if (settings.Address != null)
+            return Task.FromResult<ServerAddress?>(settings.Address);
         lock (_lock)
         {
             if (_search is null or { IsCompleted: true })
-                _search = Task.Run(() => LocalServers.Ensure(settings));
+                _search = Task.Run(() => LocalServers.Find(settings.Folder));
             return _search;
         }
     }
 
     /// <summary>Makes a connection, which is still to be opened.</summary>
-    public MetagameClient CreateClient() => new(settings.Host, settings.Port, new QuendaClient(settings.CertificateFile), Find);
+    public MetagameClient CreateClient() => new(Find, new QuendaClient(settings.CertificateFile));
 
     /// <summary>Sends a request; all that the game's own services are asked goes to its servers.</summary>
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
@@ -38,12 +40,12 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
         var name = request.Address.Host;
         if (!_web.Addresses.ContainsKey(name) && OwnServices.Any(service => name.EndsWith(service, StringComparison.OrdinalIgnoreCase)))
         {
-            if (!await Find())
+            if (await Find() is not { } server)
                 return new WebResponse(0, [], "The game's servers do not answer.");
             _web.Authority ??= X509CertificateLoader.LoadCertificateFromFile(settings.CertificateFile);
             // The servers listen there only, while many machines put their newer address first.
-            var addresses = await Dns.GetHostAddressesAsync(settings.Host, AddressFamily.InterNetwork, token);
-            _web.Addresses[name] = new IPEndPoint(addresses[0], settings.WebPort);
+            var addresses = await Dns.GetHostAddressesAsync(server.Host, AddressFamily.InterNetwork, token);
+            _web.Addresses[name] = new IPEndPoint(addresses[0], server.WebPort);
         }
         return await _web.Send(request, token);
     }

@@ -5,54 +5,58 @@ using System.Reflection;
 
 namespace Taloran.Client.App;
 
-/// <summary>Starts the game's servers on this machine when they are wanted and nobody answers.</summary>
+/// <summary>Finds the servers that keep their players in a folder of this machine, and starts them when there are none.</summary>
 public static class LocalServers
 {
+    private const string Host = "localhost";
+
+    // Servers write their ports there when they are ready. Those of other folders may run beside them.
+    private const string PortsFile = "ports";
+
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>Waits until servers answer that this game may have had to start; false when none do.</summary>
+    /// <summary>Waits until servers answer; null when none do.</summary>
     /// <param name="program">The file of the game's program; the running one unless told otherwise.</param>
-    public static async Task<bool> Ensure(ServerSettings settings, string? program = null)
+    public static async Task<ServerAddress?> Find(string folder, string? program = null)
     {
-        if (await Answers(settings))
-            return true;
-        if (!settings.Starts || !settings.OnThisMachine)
-            return false;
+        if (await FindRunning(folder) is { } running)
+            return running;
         // They are nobody's child: other windows may still play when this one has closed.
-        using var servers = Process.Start(Describe(settings, program));
+        using var servers = Process.Start(Describe(folder, program));
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < Timeout;)
         {
             await Task.Delay(Pause);
-            if (await Answers(settings))
-                return true;
+            if (await FindRunning(folder) is { } started)
+                return started;
         }
-        return false;
+        return null;
     }
 
-    private static async Task<bool> Answers(ServerSettings settings)
+    private static async Task<ServerAddress?> FindRunning(string folder)
     {
-        using var client = new TcpClient();
         try
         {
-            await client.ConnectAsync(settings.Host, settings.Port);
-            return true;
+            var ports = (await File.ReadAllTextAsync(Path.Combine(folder, PortsFile))).Split(' ');
+            var address = new ServerAddress(Host, int.Parse(ports[0], CultureInfo.InvariantCulture), int.Parse(ports[1], CultureInfo.InvariantCulture));
+            using var client = new TcpClient();
+            await client.ConnectAsync(Host, address.Port);
+            return address;
         }
-        catch (SocketException)
+        catch (Exception error) when (error is IOException or SocketException)
         {
-            return false;
+            return null;
         }
     }
 
-    private static ProcessStartInfo Describe(ServerSettings settings, string? program)
+    private static ProcessStartInfo Describe(string folder, string? program)
     {
         var start = new ProcessStartInfo(program ?? Environment.ProcessPath!) { UseShellExecute = false, CreateNoWindow = true };
         if (Path.GetFileNameWithoutExtension(start.FileName) == "dotnet")
             start.ArgumentList.Add(Assembly.GetEntryAssembly()!.Location);
         start.ArgumentList.Add("backend");
         start.ArgumentList.Add("--alone");
-        start.Environment["TALORAN_SERVER_FOLDER"] = settings.Folder;
-        start.Environment["TALORAN_SERVER_PORT"] = settings.Port.ToString(CultureInfo.InvariantCulture);
+        start.Environment["TALORAN_SERVER_FOLDER"] = folder;
         return start;
     }
 }

@@ -2,30 +2,30 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>Where the game's servers are, and whether the game starts them itself.</summary>
+/// <summary>Where servers are.</summary>
+/// <param name="WebPort">The port for everything that is asked over HTTPS.</param>
+public sealed record ServerAddress(string Host, int Port, int WebPort);
+
+/// <summary>Which servers the game plays on.</summary>
+/// <param name="Address">Where they are, or null for those of this machine, which the game starts itself.</param>
 /// <param name="Folder">Where servers on this machine keep their players.</param>
 /// <param name="CertificateFile">What the servers must prove themselves by.</param>
-/// <param name="Starts">Whether the game starts servers on this machine when none answer.</param>
-public sealed record ServerSettings(string Host, int Port, string Folder, string CertificateFile, bool Starts)
+public sealed record ServerSettings(ServerAddress? Address, string Folder, string CertificateFile)
 {
     private const int DefaultPort = 3250;
-
-    /// <summary>The port for everything that is asked over HTTPS.</summary>
-    public int WebPort => Port + 1;
-
-    public bool OnThisMachine => Host is "localhost" or "127.0.0.1";
 
     /// <summary>Reads the settings from environment variables; with none of them the game looks after itself.</summary>
     public static ServerSettings Read(Func<string, string?> variables)
     {
-        var address = new NetworkUrl(variables("TALORAN_SERVER") ?? "localhost");
         var folder = variables("TALORAN_SERVER_FOLDER") ?? Path.Combine(
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer");
-        return new ServerSettings(
-            address.Host,
-            address.Port == 0 ? DefaultPort : address.Port,
-            folder,
-            variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, "ca_root.crt"),
-            variables("TALORAN_SERVER_START") != "off");
+        ServerAddress? address = null;
+        if (variables("TALORAN_SERVER") is { Length: > 0 } text)
+        {
+            var url = new NetworkUrl(text);
+            var port = url.Port == 0 ? DefaultPort : url.Port;
+            address = new ServerAddress(url.Host, port, port + 1);
+        }
+        return new ServerSettings(address, folder, variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, "ca_root.crt"));
     }
 }

@@ -3,14 +3,15 @@ using Engine.Loop;
 using Google.Protobuf;
 using Logging;
 using Quenda;
+using Taloran.Client.App;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>The game's connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
+/// <param name="findServer">Tells before each attempt where the servers are; null when there are none.</param>
 /// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
-/// <param name="prepare">Looks after the servers before each attempt to connect.</param>
-public sealed class MetagameClient(string host, int port, IQuendaClient client, Func<Task>? prepare = null)
+public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client)
 {
     private const string LogTag = "MetagameClient";
     private const string UpdateRequiredCode = "TVR-426";
@@ -20,7 +21,7 @@ public sealed class MetagameClient(string host, int port, IQuendaClient client, 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly CancellationTokenSource _cancellation = new();
     private bool _listening;
-    private bool _preparing;
+    private bool _searching;
     private bool _reconnecting;
     private bool _hasTriedOnce;
     private int _reconnectRetries;
@@ -43,9 +44,7 @@ public sealed class MetagameClient(string host, int port, IQuendaClient client, 
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
-    public bool IsConnecting => _preparing || client.State == QuendaClientState.Connecting;
-
-    public bool IsDisconnected => client.State == QuendaClientState.Inited;
+    public bool IsConnecting => _searching || client.State == QuendaClientState.Connecting;
 
     /// <summary>Cancelled when the connection is given up for good.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
@@ -105,7 +104,6 @@ public sealed class MetagameClient(string host, int port, IQuendaClient client, 
 
     private void Connect(bool reconnecting)
     {
-        Logger.LogInfo(LogTag, $"Will connect to host: {host}:{port}");
         client.NetWorkStateChangedEvent -= OnNetworkState;
         client.NetWorkStateChangedEvent += OnNetworkState;
         (_listening, _reconnecting) = (true, reconnecting);
@@ -114,14 +112,18 @@ public sealed class MetagameClient(string host, int port, IQuendaClient client, 
 
     private async Task Open()
     {
-        if (prepare != null)
+        _searching = true;
+        var server = await findServer();
+        _searching = false;
+        if (!_listening)
+            return;
+        if (server == null)
         {
-            _preparing = true;
-            await prepare();
-            _preparing = false;
+            End(Failed);
+            return;
         }
-        if (_listening)
-            client.Connect(host, port);
+        Logger.LogInfo(LogTag, $"Will connect to host: {server.Host}:{server.Port}");
+        client.Connect(server.Host, server.Port);
     }
 
     private async Task ReconnectLater(int seconds)

@@ -83,11 +83,18 @@ public sealed class MetagameClientQueue
             RetryLater(request).Detach();
             return;
         }
-        if (_client.IsConnected && request.OnFailure == RequestFailureType.Ignore)
-            Finish(request);
-        else
-            GiveUp();
-        request.Failure?.Invoke(code);
+        try
+        {
+            // While the connection is still there, a refusal can be told from a loss.
+            request.Failure?.Invoke(code);
+        }
+        finally
+        {
+            if (_client.IsConnected && request.OnFailure == RequestFailureType.Ignore)
+                Finish(request);
+            else
+                GiveUp();
+        }
     }
 
     private async Task RetryLater(MetagameRequest request)

@@ -64,7 +64,7 @@ public sealed class MetagameSession
         () =>
         {
             // When the connection was lost, that is told in a moment.
-            if (Client.IsDisconnected)
+            if (!Client.IsConnected)
                 return;
             Client.Disconnect();
             FailedToLoad?.Invoke();

@@ -1,6 +1,7 @@
 using Engine;
 using Newtonsoft.Json.Linq;
 using Qel;
+using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
@@ -26,7 +27,7 @@ public sealed class TestAccount
         Player = new Metagame.Model.Player();
         Player.Save("secret", state.Player.Id);
         Caches = new CacheCollection(Player, Configs);
-        Client = new MetagameClient("localhost", 1, Servers);
+        Client = new MetagameClient(static () => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2)), Servers);
         Queue = new MetagameClientQueue(Client);
         var profiles = new ProfileFactory(new CardFactory(new GameData(TestGame.Library).CardDataset, 1.1f));
         Clients = new ClientFactory(Client, Queue, Configs, Caches, profiles, Restarts.Add);
@@ -54,8 +55,8 @@ public sealed class TestAccount
     /// <summary>Why somebody wanted the game to start anew.</summary>
     public List<string> Restarts { get; } = [];
 
-    /// <summary>A player who has just come, with the first chest.</summary>
-    public static TestAccount CreateNew() => new(new AuthenticateResponse
+    /// <summary>What the servers say of a player who has just come, with the first chest.</summary>
+    public static AuthenticateResponse NewState => new()
     {
         Player = new() { Id = "5b0b0a3c-6d5c-4f07-9a52-0b7c3d2f1e10", Name = "Player", Locale = "nl", Soft = 100, Hard = 50, CreatedAt = Now },
         Stats = new PlayerStats(),
@@ -64,28 +65,32 @@ public sealed class TestAccount
         Chests = { new Chest { Category = "match", Type = "tutorial", Arena = 1, Id = 1 } },
         ChestHelpers = { Await("free", 0), Await("victory", 0), Await("match", 0) },
         PiggyBank = new PiggyBank { Level = 1, ExpiresAt = long.MinValue },
-    });
+    };
 
-    /// <summary>A player who has been here for weeks and has some of everything.</summary>
+    /// <summary>What the servers say of a player who has been here for weeks and has some of everything.</summary>
+    public static AuthenticateResponse RichState => new()
+    {
+        Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now - 2000000 },
+        Stats = new PlayerStats { MaxScore = 1301, Victories = 87, GamesPlayed = 150 },
+        Collection = { Own(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"), Own(2, "outrider", "shieldbearer", "ballista", "sapper") },
+        Deck = { Place("swordsman", "archer", "spearman", "catapult", "watchtower", "outrider") },
+        Chests =
+        {
+            new Chest { Category = "match", Type = "gold", Arena = 4, Id = 1, UnlocksAt = Now - 60 },
+            new Chest { Category = "match", Type = "silver", Arena = 4, Id = 2, UnlocksAt = Now + 5000 },
+            new Chest { Category = "match", Type = "great", Arena = 4, Id = 3 },
+            new Chest { Category = "free", Type = "free", Arena = 4, Id = 1 },
+            new Chest { Category = "victory", Type = "victory", Arena = 4, Id = 1 },
+        },
+        ChestHelpers = { Await("free", Now + 9000), Await("victory", 0, 2), Await("match", 0) },
+        PiggyBank = new PiggyBank { Level = 2, Points = 50, ExpiresAt = long.MinValue },
+    };
+
+    public static TestAccount CreateNew() => new(NewState);
+
     public static TestAccount CreateRich()
     {
-        var account = new TestAccount(new AuthenticateResponse
-        {
-            Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now - 2000000 },
-            Stats = new PlayerStats { MaxScore = 1301, Victories = 87, GamesPlayed = 150 },
-            Collection = { Own(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"), Own(2, "outrider", "shieldbearer", "ballista", "sapper") },
-            Deck = { Place("swordsman", "archer", "spearman", "catapult", "watchtower", "outrider") },
-            Chests =
-            {
-                new Chest { Category = "match", Type = "gold", Arena = 4, Id = 1, UnlocksAt = Now - 60 },
-                new Chest { Category = "match", Type = "silver", Arena = 4, Id = 2, UnlocksAt = Now + 5000 },
-                new Chest { Category = "match", Type = "great", Arena = 4, Id = 3 },
-                new Chest { Category = "free", Type = "free", Arena = 4, Id = 1 },
-                new Chest { Category = "victory", Type = "victory", Arena = 4, Id = 1 },
-            },
-            ChestHelpers = { Await("free", Now + 9000), Await("victory", 0, 2), Await("match", 0) },
-            PiggyBank = new PiggyBank { Level = 2, Points = 50, ExpiresAt = long.MinValue },
-        });
+        var account = new TestAccount(RichState);
         account.Caches.StoreCache.UpdateCache(
         [
             new OfferBundle

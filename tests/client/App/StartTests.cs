@@ -1,0 +1,174 @@
+using Engine;
+using Engine.Interface;
+using Qel.Modules;
+using Quenda;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>The whole game from its start, with servers that a test can switch off.</summary>
+public sealed class StartTests : IDisposable
+{
+    private const string Create = "metagame.playerHandler.create";
+    private const string Authenticate = "metagame.playerHandler.authenticate";
+    private const string Hashes = "metagame.metagameHandler.metagameHashes";
+
+    private readonly Window _window = new();
+    private readonly List<ScriptedServers> _connections = [];
+    private readonly List<string> _events = [];
+    private AppDelegate _app = null!;
+    private AuthenticateResponse _state = TestAccount.NewState;
+
+    private ScriptedServers Servers => _connections[^1];
+
+    private SceneWireframe Wireframe => _app.Wireframe!;
+
+    private string Home => $"{_app.Wireframe?.Context.Top}";
+
+    public void Dispose() => _window.Dispose();
+
+    [Fact]
+    public void A_new_player_comes_home_by_himself_and_is_known_from_then_on()
+    {
+        _state.AccessToken = "secret";
+        new TutorialCache().Finish();
+        Start();
+        _window.RunUntil(() => Home == "PageHolder", within: 5);
+        Assert.Single(Servers.Requests, static ask => ask.Route == Create);
+
+        Servers.Lose();
+        _window.RunUntil(() => Servers.Requests.Exists(static ask => ask.Route == Authenticate), within: 5);
+        Assert.Equal(new AuthenticateRequest { AccessToken = "secret" }, Servers.Requests.Last(static ask => ask.Route == Authenticate).Message);
+        _window.RunUntil(() => Home == "PageHolder", within: 5);
+    }
+
+    [Fact]
+    public void Whoever_loses_the_connection_at_home_is_told_after_one_more_try()
+    {
+        StartAtHome();
+        Servers.Reachable = false;
+        Servers.Lose();
+        _window.Run(0.2);
+        Assert.Null(_window.Find("Connection Error"));
+        Assert.NotNull(_window.Find("LoadingView"));
+        _window.Run(3);
+        Assert.NotNull(_window.Find("Connection Error"));
+
+        Servers.Reachable = true;
+        _state.Player.Soft = 777;
+        _window.Tap("Try again");
+        _window.RunUntil(() => _window.Find("777") != null, within: 5);
+        Assert.Null(_window.Find("Connection Error"));
+    }
+
+    [Theory]
+    [InlineData(Authenticate, "KAR-401", "Connection Error")]
+    [InlineData(Hashes, "500", "Connection Error")]
+    [InlineData(Authenticate, "TVR-426", "Update is available!")]
+    [InlineData(Hashes, "TVR-503", "Maintenance Break!")]
+    public void What_keeps_the_game_from_loading_is_told_once_and_can_be_overcome(string route, string code, string message)
+    {
+        StartAtHome();
+        var answer = Servers.Answers[route];
+        Servers.Answers[route] = _ => new QuendaError(code, "no");
+        Servers.Lose();
+        _window.Run(6);
+        Assert.Single(_window.FindAll<Text>(), text => text.Content == message);
+        if (code == "TVR-426")
+            return;
+
+        Servers.Answers[route] = answer;
+        _window.Tap(code == "TVR-503" ? "Retry" : "Try again");
+        _window.RunUntil(() => _window.Find(message) == null && _window.Find("LoadingView") == null, within: 6);
+        Assert.Equal("PageHolder", Home);
+    }
+
+    [Fact]
+    public void A_battle_goes_on_without_a_connection_which_comes_back_after_it()
+    {
+        StartAtHome();
+        var story = new Story();
+        Wireframe.PresentRootViewController(SceneContext.State.Gameplay, story.CreatePage("battle"));
+        Servers.Reachable = false;
+        Servers.Lose();
+        _window.Run(30);
+        Assert.Equal("Gameplay", Home);
+        Assert.Null(_window.Find("LoadingView"));
+        Assert.Equal(1 + 4, Servers.Connections);
+
+        Servers.Reachable = true;
+        Wireframe.PresentPageHolder();
+        _window.Run(0.2);
+        Assert.NotNull(_window.Find("LoadingView"));
+        _window.RunUntil(() => _window.Find("LoadingView") == null, within: 5);
+        Assert.True(Servers.State == QuendaClientState.Connected);
+    }
+
+    [Fact]
+    public void Starting_anew_for_another_account_doubles_nothing()
+    {
+        StartAtHome();
+        _events.Clear();
+        new Metagame.Model.Player().Save("other secret", "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021");
+        _state = TestAccount.RichState;
+        var former = Servers;
+        _app.RestartApplication("RecoverAccount");
+        _window.RunUntil(() => _connections.Count == 2 && Home == "PageHolder", within: 5);
+
+        Assert.Equal(QuendaClientState.Inited, former.State);
+        Assert.Equal(new AuthenticateRequest { AccessToken = "other secret" }, Servers.Requests.Single(static ask => ask.Route == Authenticate).Message);
+        Assert.Equal(2, _events.Count(static name => name == "GameStartSession"));
+        Assert.Single(_events, static name => name == "PlayerStatus");
+        Assert.Single(_window.FindAll<Text>(), static text => text.Content == "Rowan");
+    }
+
+    private void StartAtHome()
+    {
+        new Metagame.Model.Player().Save("secret", _state.Player.Id);
+        new TutorialCache().Finish();
+        Start();
+        _window.RunUntil(() => Home == "PageHolder", within: 5);
+    }
+
+    private void Start()
+    {
+        var host = _window.Host;
+        foreach (var name in ConfigCollection.DocumentNames)
+        {
+            File.Copy(Path.Combine(ContentFolder.Path, "metagame", name + ".json"), Path.Combine(host.DataFolder, name + "-data"));
+            File.WriteAllText(Path.Combine(host.DataFolder, name + "-hash"), name);
+        }
+        ModuleStartUp.Register(host);
+        host.StartUp.Run(() => host.Build("Application", root => root.Add(_app = new AppDelegate(TestGame.Library, Connect))));
+        Qel.Modules.Analytics.AddLogger(new Recorder(_events));
+        host.Phone.Register("com.qel.libs.gdpr.engine.GDPRHelperWrapper", new Consent());
+    }
+
+    private MetagameClient Connect()
+    {
+        var servers = new ScriptedServers();
+        servers.Answers[Create] = _ => _state;
+        servers.Answers[Authenticate] = _ => _state;
+        servers.Answers[Hashes] = static _ => new MetagameHashesResponse { Hashes = { ConfigCollection.DocumentNames } };
+        _connections.Add(servers);
+        return new MetagameClient(static () => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2)), servers);
+    }
+
+    private sealed class Window : TestWindow;
+
+    private sealed class Recorder(List<string> events) : IAnalyticsLogger
+    {
+        public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) => events.Add(eventId);
+    }
+
+    /// <summary>Asks nobody, wherever the test runs.</summary>
+    private sealed class Consent
+    {
+        public bool ShouldAskForConsent() => false;
+    }
+}
