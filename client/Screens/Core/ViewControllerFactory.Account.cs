@@ -1,5 +1,8 @@
 using Taloran.Client.App;
 using Taloran.Client.Views.Account;
+using Taloran.Client.Views.Home;
+using Taloran.Client.Views.Ranking;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Core;
 
@@ -14,4 +17,34 @@ public sealed partial class ViewControllerFactory
     /// <param name="isTutorial">Whether the player has chosen no name yet.</param>
     public ChangeNameViewController CreateChangeNameViewController(SceneWireframe wireframe, bool isTutorial) =>
         new(library.Template("ChangeNameView"), wireframe, this, clients.PlayerClient, caches.PlayerCache, isTutorial);
+
+    /// <summary>Shows the player himself.</summary>
+    public PlayerProfilePopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe)
+    {
+        var popup = CreateProfile(wireframe);
+        popup.SetupSelfPlayer(caches);
+        return popup;
+    }
+
+    /// <summary>Shows any player.</summary>
+    public PlayerProfilePopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe, Profile profile, PlayerStats stats)
+    {
+        var popup = CreateProfile(wireframe);
+        popup.SetupWithPlayerData(profile, stats);
+        return popup;
+    }
+
+    /// <param name="context">The ranking that is shown first.</param>
+    public RankingViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) =>
+        new(library.Template("RankingView"), CreateRankingRows(), caches, clients, CreateVisits(wireframe), context);
+
+    /// <summary>Shows the player's league alone, as it was computed last.</summary>
+    public WinningLadderViewController CreateWinningLadderViewController() => new(library.Template("WinningLadderView"), caches.LeagueCache, CreateRankingRows());
+
+    private RankingRows CreateRankingRows() => new(viewFactory, caches.PlayerCache.PublicId);
+
+    private PlayerProfilePopupViewController CreateProfile(SceneWireframe wireframe) =>
+        new(library.Template("PlayerProfileView"), wireframe, this, viewFactory, configs, battles, CreateVisits(wireframe));
+
+    private ProfileVisits CreateVisits(SceneWireframe wireframe) => new(wireframe, this, clients.PlayerClient);
 }

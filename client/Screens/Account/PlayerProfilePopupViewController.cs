@@ -1,0 +1,83 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Protos;
+using Card = Taloran.Client.Metagame.Model.Card;
+
+namespace Taloran.Client.Views.Account;
+
+/// <summary>Shows the player himself, with his latest battles, or any other player.</summary>
+public sealed class PlayerProfilePopupViewController(
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, ConfigCollection configs, BattleFactories battles, ProfileVisits visits)
+    : CloseableViewController<PlayerProfileView>(template)
+{
+    private PlayerCache? _playerCache;
+
+    private PlayerConfig PlayerConfig => configs.PlayerConfig;
+
+    private CardDataset Dataset => battles.Data.CardDataset;
+
+    public void SetupSelfPlayer(CacheCollection caches)
+    {
+        _playerCache = caches.PlayerCache;
+        ShowSelf();
+        ShowDeck(caches.CollectionCache.GameplayDeck);
+        View.CanChangeName = true;
+        View.OnChangeName += () => factory.CreateChangeNameViewController(wireframe, isTutorial: false).PresentOver(wireframe.CurrentViewController!);
+        View.OnBattleLog += () => FillBattleLog(caches.HistoryCache);
+        View.ShowPlayerInfo();
+    }
+
+    public void SetupWithPlayerData(Profile profile, PlayerStats stats)
+    {
+        var arena = PlayerConfig.GetArenaData(Math.Max(PlayerConfig.GetArenaByScore(profile.Score), 1));
+        View.SetupPlayerInfo(new ProfileInfo(
+            profile.Name, profile.Locale, profile.Level, profile.Score, arena, CastleHealth(profile.Level), stats.GamesPlayed, stats.Victories, stats.MaxScore));
+        ShowDeck(profile.Deck.Select(card => new Card(
+            card.Id, configs.CardCollectionConfig.GetCardRarityById(card.Id), card.Level, 0, false, configs.CardCollectionConfig.GetDisplayableLevel(card.Id, card.Level))));
+        View.CanChangeName = false;
+        View.HideTabs();
+    }
+
+    protected override void OnPresent() => _playerCache?.CacheUpdated += ShowSelf;
+
+    protected override void OnDismiss() => _playerCache?.CacheUpdated -= ShowSelf;
+
+    private void ShowSelf()
+    {
+        var player = _playerCache!;
+        View.SetupPlayerInfo(new ProfileInfo(
+            player.Name, player.Locale, player.Level, player.Score, player.CurrentArena, CastleHealth(player.Level), player.GamesPlayed, player.Victories, player.MaxScore));
+    }
+
+    private int CastleHealth(int level) => battles.Cards.CreateCastleCard(level).Attributes.MaxHealth;
+
+    private void ShowDeck(IEnumerable<Card> cards) => View.DeckMandala.Setup(cards, Dataset, PlayerConfig.MaxDeckSize, place =>
+    {
+        if (place.Card is { } card)
+            ShowCard((BuildingCardData)Dataset.Find(card.CardId)!);
+    });
+
+    private void ShowCard(BuildingCardData data) => factory.CreateCardInfoPopupViewController(wireframe, data).PresentOver(wireframe.CurrentViewController!);
+
+    private void FillBattleLog(MatchHistoryCache history)
+    {
+        if (history.BattleLogs is not { } logs)
+            return;
+        new CellCollectionController(-1, null, View.BattleLogGrid).Reset([.. logs.Select(static log => new Cell { ItemId = log.MatchId })], CreateCell, CellTransition.Scale);
+
+        BattleLogCellView CreateCell(CellContext context)
+        {
+            var log = logs[context.Index];
+            var cell = viewFactory.Create<BattleLogCellView>("BattleLogCell", View.BattleLogGrid.Content);
+            cell.SetupWithBattleLog(log);
+            cell.HomePlayer.Setup(log.Profile, Dataset, ShowCard);
+            cell.VisitorPlayer.Setup(log.Opponent, Dataset, ShowCard);
+            cell.VisitorPlayer.ProfileClicked += () => visits.Visit(log.Opponent.Id);
+            return cell;
+        }
+    }
+}

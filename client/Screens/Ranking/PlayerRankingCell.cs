@@ -1,0 +1,59 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Data;
+using Taloran.Client.Views.Common;
+using Member = Taloran.Shared.Protos.Ranking.Types.Member;
+
+namespace Taloran.Client.Views.Ranking;
+
+/// <summary>Shows where a player stands.</summary>
+public sealed class PlayerRankingCell : CellView
+{
+    private const int LastPrizeRank = 20;
+
+    [Authored]
+    private Image _imagePlayerPositionBg = null!;
+
+    [Authored]
+    private Text _textPlayerPosition = null!;
+
+    [Authored]
+    private Image _imageFlag = null!;
+
+    [Authored]
+    private Text _textPlayerName = null!;
+
+    [Authored]
+    private Text _textPlayerScore = null!;
+
+    [Authored]
+    private SceneObject _trophiesImage = null!;
+
+    [Authored]
+    private SceneObject _winsText = null!;
+
+    /// <summary>The grounds of the first three places, and that of all others.</summary>
+    [Authored]
+    private Sprite[] _positions = [];
+
+    [Authored]
+    private Sprite _selfRow = null!;
+
+    [Authored]
+    private Sprite _prizeRow = null!;
+
+    /// <param name="countsWins">Whether the score tells victories in a league, whose best players win a prize.</param>
+    public void SetupWithRankingMember(Member member, bool isLocalPlayer, bool countsWins = false)
+    {
+        (_textPlayerName.Content, _textPlayerScore.Content, _textPlayerPosition.Content) = (member.Name, $"{member.Score}", $"{member.Rank}");
+        _imageFlag.Sprite = ClientDatasets.Instance.Flags.Find(member.Locale)?.Sprite;
+        _imagePlayerPositionBg.Sprite = _positions[Math.Clamp(member.Rank, 1, _positions.Length) - 1];
+        (_winsText.ActiveSelf, _trophiesImage.ActiveSelf) = (countsWins, !countsWins);
+        if (isLocalPlayer)
+            Require<Image>().Sprite = _selfRow;
+        else if (countsWins && member.Rank <= LastPrizeRank)
+            Require<Image>().Sprite = _prizeRow;
+    }
+}

@@ -1,0 +1,88 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
+using Member = Taloran.Shared.Protos.Ranking.Types.Member;
+
+namespace Taloran.Client.Views.Ranking;
+
+public sealed class RankingView : AnimatedView
+{
+    [Authored]
+    private SceneObject _rankingPanel = null!;
+
+    [Authored]
+    private SceneObject _leaguePanel = null!;
+
+    [Authored]
+    private Image[] _flags = [];
+
+    [Authored]
+    private SceneObject _loading = null!;
+
+    [Authored]
+    private PlayerRankingCell _localPlayerCell = null!;
+
+    [Authored]
+    private SceneObject _alreadyOnTopPanel = null!;
+
+    [Authored]
+    private Text _alreadyOnTopPlayersText = null!;
+
+    [Authored]
+    private Text _leagueSeasonText = null!;
+
+    [Authored]
+    public Tabs Tabs { get; private set; } = null!;
+
+    [Authored]
+    public ScrollableCellGrid RankingGrid { get; private set; } = null!;
+
+    [Authored]
+    public ScrollableCellGrid LeagueGrid { get; private set; } = null!;
+
+    /// <summary>The league's first three places.</summary>
+    [Authored]
+    public RankingSpecialCell[] Winners { get; private set; } = [];
+
+    /// <summary>The flag of the player's country.</summary>
+    public Sprite? Flag
+    {
+        set => Array.ForEach(_flags, flag => flag.Sprite = value);
+    }
+
+    public bool Loading
+    {
+        set => _loading.ActiveSelf = value;
+    }
+
+    public string LeagueStatus
+    {
+        set => _leagueSeasonText.Content = value;
+    }
+
+    public void ShowContext(RankingContext context)
+    {
+        Tabs.Show((int)context);
+        var isLeague = context == RankingContext.League;
+        (_rankingPanel.ActiveSelf, _leaguePanel.ActiveSelf) = (!isLeague, isLeague);
+    }
+
+    /// <summary>Leads to the player's own row, or shows it below the list when it is not in there.</summary>
+    /// <param name="member">The player, or null when nobody knows where he stands.</param>
+    /// <param name="pageSize">How many players the list has room for.</param>
+    /// <param name="row">The number of his row in the list.</param>
+    public void SetupLocalPlayer(Member? member, int pageSize, ScrollableCellGrid list, int row)
+    {
+        var isListed = member?.Rank <= pageSize;
+        (_alreadyOnTopPanel.ActiveSelf, _localPlayerCell.Object.ActiveSelf) = (isListed, member != null && !isListed);
+        _alreadyOnTopPlayersText.Content = $"Congratulations, you are in the top {pageSize}!";
+        if (member != null && !isListed)
+            _localPlayerCell.SetupWithRankingMember(member, isLocalPlayer: true);
+        else if (isListed && list.CellViews.ElementAtOrDefault(row) is { } cell)
+            list.Object.GetBelow<ScrollArea>()!.ScrollTo(cell.Rectangle, centred: true);
+    }
+}

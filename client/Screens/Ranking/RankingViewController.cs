@@ -1,0 +1,84 @@
+using Engine.Content;
+using Engine.Loop;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Account;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
+using static Taloran.Client.Metagame.Client.AsyncRequester;
+using Member = Taloran.Shared.Protos.Ranking.Types.Member;
+
+namespace Taloran.Client.Views.Ranking;
+
+/// <summary>Shows the best players of the world and of the player's country, and his league.</summary>
+/// <param name="context">What is shown first.</param>
+public sealed class RankingViewController(Template template, RankingRows rows, CacheCollection caches, ClientFactory clients, ProfileVisits visits, RankingContext context)
+    : CloseableViewController<RankingView>(template)
+{
+    private const int PageSize = 100;
+
+    private RankingContext _context = context;
+
+    private RankingCache Rankings => caches.RankingCache;
+
+    private LeagueCache League => caches.LeagueCache;
+
+    protected override void OnPresent()
+    {
+        View.Flag = ClientDatasets.Instance.Flags.Find(caches.PlayerCache.Locale)?.Sprite;
+        View.Tabs.Chosen += tab => Show((RankingContext)tab);
+        Show(_context);
+        Load().Detach();
+    }
+
+    /// <summary>Waits for what was asked when the game began, and asks anew if that was long ago.</summary>
+    private async Task Load()
+    {
+        var requester = clients.AsyncRequester;
+        if (!requester.HasFinished(AsyncRequest.GlobalRanking) || !requester.HasFinished(AsyncRequest.LocalRanking))
+        {
+            View.Loading = true;
+            await requester.WaitFor(AsyncRequest.GlobalRanking, CancellationToken);
+            await requester.WaitFor(AsyncRequest.LocalRanking, CancellationToken);
+            View.Loading = false;
+            if (_context != RankingContext.League)
+                Show(_context);
+        }
+        if (Rankings.IsGlobalRankingOutdated)
+            clients.RankingClient.GetTopScores(RankingClient.GlobalLeaderboard);
+        if (Rankings.IsLocalRankingOutdated)
+            clients.RankingClient.GetTopScores(caches.PlayerCache.Locale);
+    }
+
+    private void Show(RankingContext context)
+    {
+        _context = context;
+        View.ShowContext(context);
+        if (context == RankingContext.League)
+            ShowLeague();
+        else if (context == RankingContext.Global)
+            ShowRanking(Rankings.GlobalRanking ?? [], Rankings.PlayerInGlobalRanking);
+        else
+            ShowRanking(Rankings.LocalRanking ?? [], Rankings.PlayerInLocalRanking);
+    }
+
+    private void ShowRanking(Member[] members, Member? player)
+    {
+        rows.Fill(View.RankingGrid, members, countsWins: false, member => visits.Visit(member.Id));
+        View.SetupLocalPlayer(player, PageSize, View.RankingGrid, (player?.Rank ?? 0) - 1);
+    }
+
+    private void ShowLeague()
+    {
+        League.UpdateLeagueRanking();
+        var members = League.LeagueRanking!;
+        foreach (var (cell, member) in View.Winners.Zip(members))
+            cell.SetupWithMember(member, rows.IsLocalPlayer(member));
+        View.LeagueStatus = $"SEASON {League.CurrentSeason} ENDS IN {TimeUtils.FormatTimeLeft(League.TimeLeftInSeason)}";
+        rows.Fill(View.LeagueGrid, members[View.Winners.Length..], countsWins: true);
+        View.SetupLocalPlayer(League.PlayerInLeague, members.Length, View.LeagueGrid, Math.Max(League.CurrentPositionInLeague - View.Winners.Length, 1) - 1);
+        League.SaveCurrentSeenPosition();
+    }
+}

@@ -1,0 +1,173 @@
+using Engine.Interface;
+using Engine.Tests;
+using Quenda;
+using Taloran.Client.Views.Account;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Home;
+using Taloran.Client.Views.Ranking;
+using Taloran.Shared.Protos;
+using Member = Taloran.Shared.Protos.Ranking.Types.Member;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>Where players stand, and who they are.</summary>
+[Collection("Pictures")]
+public sealed class RankingTests(StudioFixture studio) : IDisposable
+{
+    private const string GetTopScores = "metagame.rankingHandler.getTopScores";
+    private const string GetPlayerProfile = "metagame.playerHandler.getPlayerProfile";
+    private const string GetLogs = "metagame.matchHandler.getLogs";
+
+    private static readonly string[] Names = ["Maren", "Tobias", "Isolde", "Bertram", "Maelis", "Ansgar", "Leonie", "Oskar", "Hedwig", "Jorin"];
+
+    private readonly TestGame _game = new();
+
+    [Theory]
+    [InlineData(57)]
+    [InlineData(340)]
+    public void Players_see_where_they_stand(int rank)
+    {
+        var account = Enter(TestAccount.CreateRich, rank);
+
+        _game.Wireframe.PresentRanking(RankingContext.Global);
+        _game.Run(5.5);
+
+        Assert.Equal(100 + (rank > 100 ? 1 : 0), _game.FindAll<PlayerRankingCell>().Count);
+        if (rank > 100)
+        {
+            Assert.NotNull(_game.Find("340"));
+        }
+        else
+        {
+            Assert.NotNull(_game.Find("Congratulations, you are in the top 100!"));
+            var (list, row) = (_game.Find("View")!.Rectangle!.Bounds, _game.Find("Rowan")!.Parent!.Rectangle!.Bounds);
+            Assert.InRange(row.Centre.Y, list.Centre.Y - 5, list.Centre.Y + 5);
+        }
+        _game.TakeScreenPictures(studio, $"Ranking_{rank}");
+        account.Servers.Requests.Clear();
+        _game.Tap("IdleLocal");
+        _game.Run(1);
+        Assert.NotNull(_game.Find("Maren 2"));
+        Assert.Empty(account.Servers.Requests);
+    }
+
+    [Theory]
+    [InlineData("new")]
+    [InlineData("rich")]
+    public void The_league_has_winners(string kind)
+    {
+        Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
+
+        _game.Wireframe.PresentRanking(RankingContext.League);
+        _game.Run(2);
+
+        Assert.Equal(97, _game.FindAll<PlayerRankingCell>().Count);
+        Assert.NotNull(_game.Find("Congratulations, you are in the top 100!"));
+        _game.TakeScreenPictures(studio, $"League_{kind}");
+    }
+
+    [Fact]
+    public void The_ladder_counts_down()
+    {
+        var account = Enter(TestAccount.CreateRich, 1);
+        account.Caches.LeagueCache.UpdateLeagueRanking();
+        _game.Wireframe.ViewControllerFactory.CreateWinningLadderViewController().PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Run(1.5);
+        _game.TakeScreenPictures(studio, "Ladder");
+
+        Assert.Equal(100, _game.FindAll<PlayerRankingCell>().Count);
+        Assert.StartsWith("Ladder ends in 0", _game.Find("TimeLeft")!.Get<Text>()!.Content);
+    }
+
+    [Theory]
+    [InlineData("new")]
+    [InlineData("rich")]
+    public void A_profile_leads_to_those_whom_its_player_has_fought(string kind)
+    {
+        var account = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
+        account.Servers.Answers[GetPlayerProfile] = static _ => new GetPlayerProfileResponse
+        {
+            Profile = CreateProfile("Maelis"),
+            Stats = new PlayerStats { MaxScore = 1500, Victories = 200, GamesPlayed = 390 },
+        };
+        _game.Wireframe.ViewControllerFactory.CreatePlayerProfilePopupViewController(_game.Wireframe).PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Run(1);
+        _game.TakeScreenPictures(studio, $"Profile_{kind}");
+
+        _game.Tap("IdleLog");
+        _game.Run(1.5);
+        _game.TakeScreenPictures(studio, $"BattleLog_{kind}");
+        if (kind == "new")
+        {
+            Assert.Empty(_game.FindAll<BattleLogCellView>());
+            return;
+        }
+        Assert.Equal(["+31", "0", "-20"], _game.FindAll<BattleLogCellView>().Select(static cell => cell.Object.Find("Score")!.Get<Text>()!.Content));
+        _game.Tap("Maelis");
+        _game.Run(1);
+
+        Assert.Equal(2, _game.FindAll<PlayerProfileView>().Count);
+        Assert.NotNull(_game.Find("390"));
+        _game.TakePictures(studio, "Profile_other");
+    }
+
+    [Fact]
+    public void Who_cannot_be_visited_is_left_alone()
+    {
+        var account = Enter(TestAccount.CreateRich, 57);
+        account.Servers.Answers[GetPlayerProfile] = static _ => new QuendaError("KAR-500", "no");
+        _game.Wireframe.PresentRanking(RankingContext.Global);
+        _game.Run(1);
+
+        _game.Tap("Rowan");
+        _game.RunUntil(() => _game.Find("Failed to load player info.") != null, within: 20);
+
+        Assert.Empty(_game.FindAll<RequestBlockView>());
+    }
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        Assert.Empty(_game.Errors);
+    }
+
+    private static Profile CreateProfile(string name) => new()
+    {
+        Id = $"{Guid.NewGuid()}",
+        Name = name,
+        Locale = "mx",
+        Score = 1180,
+        Level = 6,
+        Deck = { new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
+    };
+
+    private TestAccount Enter(Func<TestAccount> create, int rank)
+    {
+        var account = _game.EnterHome(create);
+        var player = account.Caches.PlayerCache;
+        var own = new Member { Id = player.PublicId, Name = player.Name, Locale = player.Locale, Rank = rank, Score = player.Score };
+        account.Servers.Answers[GetTopScores] = ask => new Ranking
+        {
+            Player = own,
+            Ranking_ = { Enumerable.Range(1, 100).Select(i => i == rank ? own : CreateMember(i, ((GetRankingRequest)ask).Leaderboard == "global" ? "" : " 2")) },
+        };
+        account.Servers.Answers[GetLogs] = _ => new GetLogsResponse { MatchLogs = { player.GamesPlayed == 0 ? [] : new[] { CreateLog(31, Result.Won), CreateLog(0, Result.Draw), CreateLog(-20, Result.Lost) } } };
+        account.Clients.AsyncRequester.Start();
+        _game.Run(0.1);
+        return account;
+
+        GetLogsResponse.Types.MatchLog CreateLog(int delta, Result result) => new()
+        {
+            MatchId = $"{Guid.NewGuid()}",
+            Map = "twin_fords",
+            StartedAt = new DateTimeOffset(_game.Now).ToUnixTimeSeconds() - 4000 + delta,
+            ScoreDelta = delta,
+            Result = result,
+            Profile = CreateProfile(player.Name),
+            Opponent = CreateProfile("Maelis"),
+        };
+    }
+
+    private static Member CreateMember(int rank, string suffix) =>
+        new() { Id = $"{Guid.NewGuid()}", Name = Names[(rank - 1) % Names.Length] + suffix, Locale = rank % 3 == 0 ? "de" : "es", Rank = rank, Score = 4000 - (rank * 9) };
+}
