@@ -1,0 +1,87 @@
+using System.Collections;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using NQuenda.Protos;
+using Taloran.Shared.Protos;
+using Enum = System.Enum;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class NonsenseTests(TestServer server) : IClassFixture<TestServer>
+{
+    private const int Tries = 60;
+
+    private static readonly string[] Texts =
+        ["", "x", "free", "match", "store", "victory", "archer", "champion", "chest_gold", "deal_coins", "magical", "global", "facebook", "\0\n", "../..", new string('a', 5000), Guid.Empty.ToString()];
+
+    private static readonly long[] Numbers = [0, 1, 2, 4, -1, 1037, int.MaxValue, int.MinValue];
+
+    private readonly Random _random = new(5);
+
+    [Fact]
+    public async Task Whatever_players_send_is_answered_and_makes_nobody_rich()
+    {
+        var routes = new Dictionary<string, MessageDescriptor>
+        {
+            ["metagameHandler.metagameHashes"] = MetagameHashesRequest.Descriptor,
+            ["playerHandler.updateName"] = UpdateNameRequest.Descriptor,
+            ["playerHandler.getPlayerProfile"] = GetPlayerProfileRequest.Descriptor,
+            ["accountHandler.linkAccount"] = AccountRequest.Descriptor,
+            ["accountHandler.recoverAccount"] = AccountRequest.Descriptor,
+            ["rankingHandler.getTopScores"] = GetRankingRequest.Descriptor,
+            ["cardHandler.updateDeck"] = UpdateDeckRequest.Descriptor,
+            ["cardHandler.upgradeCard"] = UpgradeCardRequest.Descriptor,
+            ["chestHandler.unlockChest"] = UnlockChestRequest.Descriptor,
+            ["chestHandler.openChest"] = OpenChestRequest.Descriptor,
+            ["chestHandler.hurryOpenChest"] = OpenChestRequest.Descriptor,
+            ["storeHandler.purchase"] = PurchaseRequest.Descriptor,
+            ["storeHandler.rewardWinningLadder"] = PurchaseRequest.Descriptor,
+            ["offerHandler.purchaseOffer"] = PurchaseRequest.Descriptor,
+            ["matchHandler.endOfflineMatch"] = EndOfflineMatchRequest.Descriptor,
+        };
+        await using var device = await server.Connect();
+        var created = await device.SignUp();
+
+        foreach (var (route, type) in routes)
+        {
+            for (var i = 0; i < Tries; i++)
+            {
+                var ask = Make(type);
+                var answer = await device.Send(route, ask);
+                if (answer.Kind == Kind.Failure)
+                    Assert.True(Error.Parser.ParseFrom(answer.Msg.Data).Code.StartsWith("KAR-", StringComparison.Ordinal), $"{route} {ask}");
+            }
+        }
+
+        var player = (await device.SignIn(created.AccessToken)).Player;
+        Assert.InRange(player.Hard, 0, created.Player.Hard + 10);
+        Assert.InRange(player.Soft, 0, created.Player.Soft + 1500);
+    }
+
+    private IMessage Make(MessageDescriptor type)
+    {
+        var message = (IMessage)Activator.CreateInstance(type.ClrType)!;
+        foreach (var field in type.Fields.InFieldNumberOrder().Where(_ => _random.Next(4) > 0))
+        {
+            if (field.IsRepeated)
+                ((IList)field.Accessor.GetValue(message)).Add(MakeValue(field));
+            else
+                field.Accessor.SetValue(message, MakeValue(field));
+        }
+        return message;
+    }
+
+    private object MakeValue(FieldDescriptor field)
+    {
+        var number = Numbers[_random.Next(Numbers.Length)];
+        return field.FieldType switch
+        {
+            FieldType.String => Texts[_random.Next(Texts.Length)],
+            FieldType.Int32 => (int)number,
+            FieldType.Int64 => number,
+            FieldType.Enum => Enum.ToObject(field.EnumType.ClrType, (int)number),
+            FieldType.Message => Make(field.MessageType),
+            _ => throw new NotSupportedException($"{field.FieldType}"),
+        };
+    }
+}
