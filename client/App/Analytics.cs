@@ -1,4 +1,6 @@
 using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
 using Engine;
 using Google.Protobuf;
 using Google.Protobuf.Collections;
@@ -50,22 +52,22 @@ public static class Analytics
     // Battles.
     public static void StartMatch(string matchId, string map, Deck? deck)
     {
-        SendEvent("StartMatch", ("BattleId", matchId), ("Map", map), ("Deck", Describe(deck)), ("FixedDelta", FixedDelta));
+        SendEvent("StartMatch", ("BattleId", Conceal(matchId)), ("Map", map), ("Deck", Describe(deck)), ("FixedDelta", FixedDelta));
         SendEvent("StartAnyMatch");
     }
 
     public static void FinishMatch(string matchId, string map, Deck? deck, GameplayResult result)
     {
-        SendEvent("FinishMatch", ("BattleId", matchId), ("Map", map), ("Deck", Describe(deck)), ("Result", result));
+        SendEvent("FinishMatch", ("BattleId", Conceal(matchId)), ("Map", map), ("Deck", Describe(deck)), ("Result", result));
         SendEvent("FinishAnyMatch");
     }
 
     public static void ExitMatch(string matchId, string map, Deck? deck, string reason) =>
-        SendEvent("ExitMatch", ("BattleId", matchId), ("Map", map), ("Deck", Describe(deck)), ("Reason", reason));
+        SendEvent("ExitMatch", ("BattleId", Conceal(matchId)), ("Map", map), ("Deck", Describe(deck)), ("Reason", reason));
 
     public static void MatchStatus(string matchId, string map, int countTroops, int countTerritories, int gold, int ping, int remainingTimeInSeconds) => SendEvent(
         "MatchStatus",
-        ("BattleId", matchId),
+        ("BattleId", Conceal(matchId)),
         ("Map", map),
         ("CountTroops", countTroops),
         ("CountTerritories", countTerritories),
@@ -256,6 +258,9 @@ public static class Analytics
             texts[name] = Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
         Facade.SendEvent(eventId, texts);
     }
+
+    // A battle is known by what lets its players in, which nobody else may learn.
+    private static string Conceal(string matchId) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchId)).AsSpan(0, 8));
 
     private static string TwoDecimals(double value) => value.ToString("N2", CultureInfo.InvariantCulture);
 

@@ -66,7 +66,14 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     private void OnException(string text) => Host.Post(() =>
     {
-        Analytics.UnhandledException(text);
+        try
+        {
+            Analytics.UnhandledException(text);
+        }
+        catch (Exception)
+        {
+            // What fails here would report itself for ever.
+        }
         if (Configurations.Base.ForceCrashOnException)
             Environment.FailFast(text);
         if (Configurations.Base.ForceCloseOnException)

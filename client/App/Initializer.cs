@@ -26,6 +26,7 @@ internal sealed class Initializer
     private readonly Action<string> _restart;
     private readonly MetagameSession _session;
     private GenericPopupViewController? _maintenancePopup;
+    private Task _battleEnd = Task.CompletedTask;
 
     /// <param name="client">The connection to the servers, which is still to be opened.</param>
     /// <param name="restart">Starts the game anew, for a reason.</param>
@@ -119,7 +120,8 @@ internal sealed class Initializer
         {
             // The battle goes on; whoever fights shall not be disturbed.
             _session.Client.TryReconnect(RetriesInBattle);
-            ReconnectAfterBattle().Detach();
+            if (_battleEnd.IsCompleted)
+                (_battleEnd = ReconnectAfterBattle()).Detach();
             return;
         }
         ShowLoading();

@@ -38,7 +38,7 @@ public sealed class ConfigClient(MetagameClient client)
             var byName = ConfigCollection.DocumentNames.Zip(documents).ToDictionary(static pair => pair.First, static pair => pair.Second);
             configs.Update(name => byName[name]);
         }
-        catch (Exception error) when (error is InvalidDataException or KeyNotFoundException or JsonException or FormatException or ArgumentException or OverflowException or InvalidCastException)
+        catch (Exception error)
         {
             Logger.LogError(LogTag, "The documents cannot be used.", error);
             failure();
@@ -88,10 +88,17 @@ public sealed class ConfigClient(MetagameClient client)
         public void Store(string name, string hash, JObject document)
         {
             _read[name] = (hash, document);
-            // A hash without its document would be believed; so it goes first and comes last.
-            File.Delete(HashFile(name));
-            File.WriteAllText(DataFile(name), document.ToString(Formatting.None));
-            File.WriteAllText(HashFile(name), hash);
+            try
+            {
+                // A hash without its document would be believed; so it goes first and comes last.
+                File.Delete(HashFile(name));
+                File.WriteAllText(DataFile(name), document.ToString(Formatting.None));
+                File.WriteAllText(HashFile(name), hash);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                Logger.LogWarn(LogTag, $"The document [{name}] cannot be kept and will be downloaded again.", error);
+            }
         }
 
         private string HashFile(string name) => Path.Combine(_folder, name + "-hash");

@@ -113,7 +113,16 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private async Task Open()
     {
         _searching = true;
-        var server = await findServer();
+        ServerAddress? server = null;
+        try
+        {
+            server = await findServer();
+        }
+        catch (Exception error)
+        {
+            // The player can try again, whatever it was.
+            _host.Report(error, this);
+        }
         _searching = false;
         if (!_listening)
             return;
