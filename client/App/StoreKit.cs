@@ -47,7 +47,7 @@ public static class StoreKit
     }
 
     /// <summary>The price as the player reads it.</summary>
-    public static string GetPrice(string sku) => Iap.GetItemPrice(sku) is { Length: > 0 } price ? price : UnknownPrice;
+    public static string GetPrice(string sku) => Iap.Initialized && Iap.GetItemPrice(sku) is { Length: > 0 } price ? price : UnknownPrice;
 
     extension(IapData product)
     {

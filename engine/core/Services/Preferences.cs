@@ -11,12 +11,14 @@ public sealed class Preferences
     private readonly string _path;
     private readonly ConcurrentDictionary<string, string> _values;
     private readonly Lock _saving = new();
+    private volatile bool _changed;
 
     /// <param name="path">The file that keeps them; it need not be there yet.</param>
     public Preferences(string path)
     {
         _path = path;
         _values = new ConcurrentDictionary<string, string>(Load(path));
+        _changed = !File.Exists(path);
     }
 
     public bool Has(string key) => _values.ContainsKey(key);
@@ -27,18 +29,46 @@ public sealed class Preferences
     public T Get<T>(string key, T missing) where T : struct, ISpanParsable<T> =>
         _values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : missing;
 
-    public void Set(string key, string value) => _values[key] = value;
+    public void Set(string key, string value)
+    {
+        if (_values.TryGetValue(key, out var former) && former == value)
+            return;
+        _values[key] = value;
+        _changed = true;
+    }
 
-    public void Set<T>(string key, T value) where T : struct, IFormattable => _values[key] = value.ToString(null, CultureInfo.InvariantCulture);
+    public void Set<T>(string key, T value) where T : struct, IFormattable => Set(key, value.ToString(null, CultureInfo.InvariantCulture));
 
-    public void Delete(string key) => _values.TryRemove(key, out _);
+    public void Delete(string key)
+    {
+        if (_values.TryRemove(key, out _))
+            _changed = true;
+    }
 
-    public void Clear() => _values.Clear();
+    public void Clear()
+    {
+        _values.Clear();
+        _changed = true;
+    }
 
+    /// <summary>Writes them to the disk, which takes its time, unless nothing has changed.</summary>
     public void Save()
     {
         lock (_saving)
-            SafeFile.Write(_path, JsonConvert.SerializeObject(_values, Formatting.Indented));
+        {
+            if (!_changed)
+                return;
+            _changed = false;
+            try
+            {
+                SafeFile.Write(_path, JsonConvert.SerializeObject(_values, Formatting.Indented));
+            }
+            catch
+            {
+                _changed = true;
+                throw;
+            }
+        }
     }
 
     private static Dictionary<string, string> Load(string path)
