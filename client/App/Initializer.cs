@@ -3,9 +3,11 @@ using Engine.Content;
 using Engine.Loop;
 using Logging;
 using Qel.Modules;
+using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Tutorial;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
@@ -23,7 +25,7 @@ internal sealed class Initializer
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly BasicViewControllerFactory _basicVcFactory;
-    private readonly Action<string> _restart;
+    private readonly BattleFactories _battles;
     private readonly MetagameSession _session;
     private GenericPopupViewController? _maintenancePopup;
     private Task _battleEnd = Task.CompletedTask;
@@ -32,7 +34,7 @@ internal sealed class Initializer
     /// <param name="restart">Starts the game anew, for a reason.</param>
     public Initializer(ContentLibrary library, BasicViewControllerFactory basicVcFactory, BattleFactories battles, MetagameClient client, Action<string> restart)
     {
-        (_basicVcFactory, _restart) = (basicVcFactory, restart);
+        (_basicVcFactory, _battles) = (basicVcFactory, battles);
         _session = new MetagameSession(client, battles.Profiles, restart);
         _session.Loaded += OnLoaded;
         _session.FailedToLoad += ShowConnectionError;
@@ -41,7 +43,7 @@ internal sealed class Initializer
         client.Maintenance += OnMaintenance;
         Wireframe = new SceneWireframe(basicVcFactory)
         {
-            ViewControllerFactory = new ViewControllerFactory(library, basicVcFactory, _session.Configs, _session.Caches, _session.Clients, new ViewFactory(library), battles),
+            ViewControllerFactory = new ViewControllerFactory(library, basicVcFactory, _session.Configs, _session.Caches, _session.Clients, new ViewFactory(library), battles, restart),
         };
     }
 
@@ -77,8 +79,13 @@ internal sealed class Initializer
         Logger.LogInfo(LogTag, "Starting offline game.");
         SetupObservability("Offline");
         Notifications.Initialize(_session.Caches);
-        _session.Caches.TutorialCache.Finish();
-        _restart("TutorialDone");
+        var tutorial = _session.Caches.TutorialCache;
+        if (tutorial.CurrentStep == TutorialStep.Started)
+            tutorial.CompleteStep(TutorialStep.Started);
+        if (tutorial.HasCompletedStep(TutorialStep.FirstMatch))
+            Wireframe.PresentTutorialMainMenu();
+        else
+            TutorialMatch.Start(Wireframe, _battles, TutorialStep.FirstMatch);
     }
 
     private void StartOnlineGame()

@@ -39,7 +39,7 @@ public sealed class TestGame : TestWindow
         while (account.Caches.TutorialCache.CurrentStep != step)
             account.Caches.TutorialCache.Skip();
         Wireframe.ViewControllerFactory = new ViewControllerFactory(
-            Library, BasicVcFactory, account.Configs, account.Caches, account.Clients, new ViewFactory(Library), BattleFactories.Create(Library));
+            Library, BasicVcFactory, account.Configs, account.Caches, account.Clients, new ViewFactory(Library), BattleFactories.Create(Library), account.Restarts.Add);
         Wireframe.PresentPageHolder();
         Run(0.5);
         return account;

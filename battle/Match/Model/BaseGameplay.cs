@@ -106,6 +106,9 @@ public abstract class BaseGameplay : IGameplay
     /// <summary>Whether the player was away for longer than others should wait.</summary>
     protected bool PausedForLong => _pausedAt is { } since && (Now - since).TotalSeconds > LongestPauseSeconds;
 
+    /// <summary>Whether the battle stands still because it shall.</summary>
+    protected virtual bool Halted => false;
+
     private static DateTimeOffset Now => EngineHost.Current!.Settings.Clock.GetUtcNow();
 
     private bool Open => Status is GameplayStatus.Waiting or GameplayStatus.Running;
@@ -201,7 +204,7 @@ public abstract class BaseGameplay : IGameplay
     // A machine whose clock runs a little fast waits again and again, each time for a moment only.
     private void WarnIfWaiting(int change)
     {
-        if (change == _scaleChanges)
+        if (change == _scaleChanges && !Halted)
             OnConnectivityWarning?.Invoke();
     }
 

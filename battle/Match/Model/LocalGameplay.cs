@@ -3,6 +3,7 @@ using Engine.Loop;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Presentation;
+using Taloran.Shared.Game.Simulation;
 using Taloran.Shared.Game.Util;
 using Taloran.Shared.Util;
 
@@ -46,7 +47,12 @@ public sealed class LocalGameplay : BaseGameplay
     /// <summary>Whether the battle behaves as if it ran on a server: it starts later, and goes on without those who are away.</summary>
     public bool FakeConnection { get; set; }
 
+    /// <summary>The battle itself, which a lesson halts and changes.</summary>
+    public SimulationWorld Simulation => _room.Simulation;
+
     internal IRoom Room => _room;
+
+    protected override bool Halted => !Simulation.Clock.Running;
 
     public override void Start()
     {

@@ -1,6 +1,7 @@
 using Engine;
 using Logging;
 using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Model;
@@ -108,6 +109,21 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <summary>Loads a battle and shows it.</summary>
     public void PresentGameplay(IGameplay gameplay) => PresentWhenLoaded(
         SceneContext.State.Gameplay, Load(gameplay), () => ViewControllerFactory.CreateGameplayViewController(this, gameplay), null, () => PresentPageHolder());
+
+    /// <summary>Loads a battle of the tutorial and shows it.</summary>
+    public void PresentTutorial(TutorialStep step, LocalGameplay gameplay) => PresentWhenLoaded(
+        SceneContext.State.Gameplay,
+        Load(gameplay),
+        () => ViewControllerFactory.CreateTutorialGameplayViewController(this, gameplay, step),
+        null,
+        PresentTutorialMainMenu);
+
+    /// <summary>Shows what a new player has in place of the home page.</summary>
+    public void PresentTutorialMainMenu()
+    {
+        Context.Clear();
+        PresentRootViewController(SceneContext.State.MainMenu, ViewControllerFactory.CreateTutorialMainMenuViewController(this));
+    }
 
     /// <summary>Asks the player to agree to the game's terms.</summary>
     /// <param name="dismissCallback">Leads on when he has.</param>

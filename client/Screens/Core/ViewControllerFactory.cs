@@ -5,11 +5,13 @@ using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Client.Views.Home;
+using Taloran.Client.Views.Tutorial;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
 /// <summary>Makes the controllers of all screens and gives them what they work with.</summary>
+/// <param name="restart">Starts the game anew, for a reason.</param>
 public sealed partial class ViewControllerFactory(
     ContentLibrary library,
     BasicViewControllerFactory basicFactory,
@@ -17,7 +19,8 @@ public sealed partial class ViewControllerFactory(
     CacheCollection caches,
     ClientFactory clients,
     ViewFactory viewFactory,
-    BattleFactories battles)
+    BattleFactories battles,
+    Action<string> restart)
 {
     /// <summary>Makes a message that the player can close.</summary>
     public GenericPopupViewController CreateGenericPopupVc()
@@ -40,6 +43,21 @@ public sealed partial class ViewControllerFactory(
 
     public GameplayViewController CreateGameplayViewController(SceneWireframe wireframe, IGameplay gameplay) =>
         new(library.Template("GameplayView"), wireframe, gameplay, caches, clients, CreateResultsViewController, basicFactory.CreateGenericPopupViewController);
+
+    /// <param name="step">The battle's place in the tutorial.</param>
+    public TutorialGameplayViewController CreateTutorialGameplayViewController(SceneWireframe wireframe, LocalGameplay gameplay, TutorialStep step) => new(
+        library.Template("GameplayView"),
+        wireframe,
+        gameplay,
+        caches.TutorialCache,
+        CreateResultsViewController,
+        basicFactory.CreateGenericPopupViewController,
+        viewFactory,
+        restart,
+        step);
+
+    public TutorialMainMenuViewController CreateTutorialMainMenuViewController(SceneWireframe wireframe) =>
+        new(library.Template("TutorialMainMenuView"), wireframe, caches.TutorialCache, battles);
 
     private ResultsViewController CreateResultsViewController() => new(library.Template("ResultsView"));
 }

@@ -27,4 +27,12 @@ public sealed class ViewFactory(ContentLibrary library)
         hand.Setup(parent);
         return hand;
     }
+
+    /// <param name="height">Where in the parent's area the tip is, from 0 to 1; null for where its template has it.</param>
+    public TutorialTip CreateTutorialTip(string template, SceneObject parent, float? height)
+    {
+        var tip = Create<TutorialTip>(template);
+        tip.Setup(parent, height);
+        return tip;
+    }
 }

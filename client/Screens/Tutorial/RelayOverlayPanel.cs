@@ -64,7 +64,7 @@ public sealed class RelayOverlayPanel : Element
 
     public void Show()
     {
-        Object.ActiveSelf = true;
+        Object.ActiveSelf = _group.BlocksHits = true;
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(1, FadeTime);
     }
@@ -72,6 +72,8 @@ public sealed class RelayOverlayPanel : Element
     public void Hide()
     {
         OnHide?.Invoke();
+        // What has been tapped would be tapped again.
+        _group.BlocksHits = false;
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
     }

@@ -14,7 +14,8 @@ public sealed class TutorialHand : Element
 
     private CanvasGroup _group = null!;
     private Animator _animator = null!;
-    private Tween? _sequence;
+    private Func<Vector2>? _place;
+    private float _share;
 
     public void Setup(SceneObject parent) => Object.SetParent(parent);
 
@@ -34,15 +35,16 @@ public sealed class TutorialHand : Element
     /// <summary>Plays how a finger takes hold.</summary>
     public void Drag() => _animator.Trigger("drag");
 
-    /// <summary>Drags from where the hand is to another place of the screen, again and again.</summary>
-    public void Drag(Vector2 to, float time)
+    /// <summary>Drags from one place of the screen to another, again and again, wherever these are meanwhile.</summary>
+    public void Drag(Func<Vector2> from, Func<Vector2> to, float time)
     {
         Show();
         Drag();
-        _sequence?.Stop();
-        _sequence = Host.Tweens.Sequence()
+        _place = () => Vector2.Lerp(from(), to(), _share);
+        Follow();
+        Host.Tweens.Sequence()
             .Wait(DragDelay)
-            .Append(Object.TweenPosition(new Vector3(to, 0), time))
+            .Append(Host.Tweens.Change(this, static hand => 0f, static (hand, share) => hand._share = share, static (from, share) => share, time))
             .Call(Drag)
             .RepeatForever();
     }
@@ -53,5 +55,11 @@ public sealed class TutorialHand : Element
         _group.Alpha = 0;
     }
 
-    protected override void OnDestroyed() => _sequence?.Stop();
+    protected override void OnLateFrame() => Follow();
+
+    private void Follow()
+    {
+        if (_place != null)
+            Object.Position = new Vector3(_place(), 0);
+    }
 }

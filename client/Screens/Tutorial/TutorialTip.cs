@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
@@ -27,7 +28,13 @@ public sealed class TutorialTip : Element
         set => _label.Content = value;
     }
 
-    public void Setup(SceneObject parent) => Object.SetParent(parent);
+    /// <param name="height">Where in the parent's area the tip is, from 0 to 1; null for where its template has it.</param>
+    public void Setup(SceneObject parent, float? height)
+    {
+        Object.SetParent(parent);
+        if (height is { } share)
+            Rectangle.AnchorMin = Rectangle.AnchorMax = new Vector2(0.5f, share);
+    }
 
     public void Show() => Object.ActiveSelf = true;
 
@@ -38,7 +45,12 @@ public sealed class TutorialTip : Element
         StartRoutine(OfferToContinue(timeToContinue));
     }
 
-    public void Hide() => _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
+    public void Hide()
+    {
+        // Whoever taps twice would go on twice.
+        _group.Interactable = false;
+        _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
+    }
 
     public void TappedContinue()
     {

@@ -1,4 +1,6 @@
 using Engine.Content;
+using Engine.Graphics;
+using Engine.Tweens;
 using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.View;
 using Taloran.Client.Views.Core;
@@ -11,9 +13,12 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a castle, more battered the less health it has.</summary>
 public sealed class CastleController : EntityController<CastleEntity>
 {
+    private const float HighlightTime = 0.5f;
+
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private Flag _flag = null!;
     [Authored] private LifeBar _lifeBar = null!;
+    [Authored] private SpriteRenderer _highlight = null!;
 
     private int _damage = -1;
 
@@ -48,6 +53,15 @@ public sealed class CastleController : EntityController<CastleEntity>
 
     /// <summary>Shows that the castle's side has reached a higher tier.</summary>
     public void RunTierUpgradeAnimation() => OnTierUpgrade?.Invoke();
+
+    /// <summary>Lets a light behind the castle swell and fade until it is removed.</summary>
+    public void Highlight() => _highlight.TweenAlpha(1, HighlightTime).RepeatForever(backAndForth: true);
+
+    public void RemoveHighlight()
+    {
+        Host.Tweens.Stop(_highlight);
+        _highlight.TweenAlpha(0, HighlightTime);
+    }
 
     /// <summary>Lets the castle fall, also when its side gives up.</summary>
     public void Destroy()

@@ -1,0 +1,274 @@
+using System.Numerics;
+using Taloran.Client.App;
+using Taloran.Client.Game.Input;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Simulation.Bots;
+
+namespace Taloran.Client.Views.Tutorial;
+
+/// <summary>A story that is told in a battle: what its scripts show, ask and do there.</summary>
+public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : struct, Enum
+{
+    /// <summary>Where on the screen texts are, from 0 to 1: over the player's own terrains.</summary>
+    private const float UsualHeight = 0.64f;
+
+    /// <summary>How near to a terrain a text may come.</summary>
+    private const float TextDistance = 0.19f;
+
+    private const float CharacterTime = 3;
+    private const float ActionTime = 2;
+    private const float DragTime = 2;
+    private const float OrderTime = 8;
+    private const int PlentyOfTroops = 10;
+
+    private static readonly Vector2 TerrainHole = new(330, 250);
+    private static readonly Vector2 CardHole = new(150, 160);
+    private static readonly Vector2 ButtonHole = new(230, 140);
+
+    private readonly HashSet<string> _milestones = [];
+    private TerrainMandala? _mandala;
+
+    protected TutorialGameplayStory(T start, string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
+        : base(start, tutorialStep, viewController.CancellationToken)
+    {
+        (Gameplay, ViewController) = (gameplay, viewController);
+        var input = viewController.View.Controller;
+        input.OnMandalaOpened += mandala => _mandala = mandala;
+        input.OnBuildRequested += OnBuilt;
+        input.OnMovementRequested += OnSent;
+        input.OnLevelUpRequested += _ => GoOn(null);
+        input.OnBuildError += OnRefused;
+        gameplay.OnFinished += _ => EndLesson();
+    }
+
+    protected LocalGameplay Gameplay { get; }
+
+    protected TutorialGameplayViewController ViewController { get; }
+
+    /// <summary>The player's side.</summary>
+    protected PlayerEntity Home => Gameplay.HomePlayer!;
+
+    /// <summary>What the player has ordered, and where.</summary>
+    protected List<(BuildingData Building, TerrainEntity Terrain)> Buildings { get; } = [];
+
+    /// <summary>Whether the player has troops, or soon will.</summary>
+    protected bool HasArmy => Home.TroopCount > 0 || Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
+
+    /// <summary>Whether all troops are gone. Those just ordered have some time to appear.</summary>
+    protected bool LostArmy => TimeInStep > OrderTime && !HasArmy;
+
+    /// <summary>The first building of a kind that a side's deck offers.</summary>
+    protected TBuilding FirstCard<TBuilding>(Team team, Tier tier = Tier.Tier1) where TBuilding : BuildingData =>
+        Gameplay.Match.GetPlayer(team).Profile.Deck.BuildingCards.Select(static card => card.CardData.Data).OfType<TBuilding>().First(data => data.RequiredTier == tier);
+
+    protected TerrainEntity FindTerrain(string nodeId) => Gameplay.Finder.Get(nodeId).Terrain!;
+
+    protected bool Holds(string nodeId) => FindTerrain(nodeId).ControllingTeam == Team.Home;
+
+    protected bool CanBuild(BuildingData building) => Home.Gold >= building.Cost.Amount;
+
+    /// <summary>Whether the build menu of a terrain is open on which a building can stand.</summary>
+    protected bool CheckOpenedMandala(BuildingData building) =>
+        _mandala is { Opened: true } && (building is not CollectorData collector || _mandala.Terrain.Entity.HasResource(collector.CollectionResource.Type));
+
+    /// <summary>Whether the player has done nothing for a number of seconds and no hint is shown yet.</summary>
+    protected bool Hesitates(float seconds) => TimeInStep > seconds && !ViewController.ShowingHand;
+
+    /// <summary>Lets the marshal speak; the story goes on when the player has read it.</summary>
+    protected void ShowCharacter(string text, T next) => ShowCharacter(text, Continuing(next));
+
+    protected void ShowCharacter(string text, Action continued) => ViewController.ShowCharacter(text, CharacterTime, continued);
+
+    /// <summary>Explains something; the story goes on when the player has read it.</summary>
+    protected void ShowAction(string text, T next, float height = UsualHeight) => ViewController.ShowAction(height, text, ActionTime, Continuing(next));
+
+    /// <summary>Says what the player shall do.</summary>
+    protected void ShowGuideline(string text, float height = UsualHeight) => ViewController.ShowGuideline(height, text);
+
+    /// <summary>When the player hesitates, points at a terrain where he can have a building.</summary>
+    /// <param name="text">What is said with it, if that is not being said already.</param>
+    /// <param name="preferred">The node to point at if it is possible there; else one where he has built before.</param>
+    protected void ShowTerrainHandInstruction(BuildingData building, float after, string? text = null, string? preferred = null)
+    {
+        if (!Hesitates(after) || FindPlace(building, preferred) is not { } terrain)
+            return;
+        if (text != null)
+            ShowGuideline(text);
+        ShowOverlayInstruction(() => PlaceOf(terrain.Position), TerrainHole, RelayOverlayPanel.Shape.Circle, null);
+    }
+
+    /// <summary>When the player hesitates, points at a building's card in the open menu.</summary>
+    protected void ShowCardHandInstruction(BuildingData building, float after, string? text = null)
+    {
+        if (!Hesitates(after) || !CanBuild(building) || _mandala?.Cards.FirstOrDefault(card => card.CardData.Data == building) is not { } card)
+            return;
+        if (text != null)
+            ShowGuideline(text);
+        ShowOverlayInstruction(() => card.Rectangle.Bounds.Centre, CardHole, RelayOverlayPanel.Shape.Rectangle, card.Clicked);
+    }
+
+    /// <summary>Points at the button that researches the next tier.</summary>
+    protected void ShowTierUpgradeInstruction(string text)
+    {
+        ShowGuideline(text);
+        var button = ViewController.View.TierUpgrade.Rectangle!;
+        ShowOverlayInstruction(() => button.Bounds.Centre, ButtonHole, RelayOverlayPanel.Shape.Rectangle, ViewController.View.Controller.RequestTierUpgrade);
+    }
+
+    /// <summary>When the player hesitates, halts the battle and shows how to drag his largest group to a node.</summary>
+    /// <param name="target">Chooses the node for the terrain from which they go.</param>
+    protected void ShowMovementHandInstruction(Func<TerrainEntity, string> target, float after, string text)
+    {
+        if (!Hesitates(after) || FindTerrainWithHighestTroops() is not { } from || FindTerrain(target(from)) is var to && to.NodeId == from.NodeId)
+            return;
+        Gameplay.Simulation.Pause();
+        ViewController.ShowHand(() => PlaceOf(from.Troops.Centroid()), () => PlaceOf(to.Position), DragTime);
+        var (start, end) = (HeightOf(from.Position), HeightOf(to.Position));
+        ShowGuideline(text, end + 1.5f * TextDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, TextDistance / 2));
+    }
+
+    protected void HideHand()
+    {
+        ViewController.HideHand();
+        if (Gameplay.Status == GameplayStatus.Running)
+            Gameplay.Simulation.Resume();
+    }
+
+    /// <summary>Takes away all that the story shows, and lets the battle go on.</summary>
+    protected void HideHints()
+    {
+        HideHand();
+        ViewController.HideTip();
+    }
+
+    /// <summary>Shows the battle's displays, which are hidden while the marshal introduces it.</summary>
+    protected void ShowDisplays()
+    {
+        ViewController.View.ShowCommand();
+        ViewController.View.ShowIntroduction(null);
+    }
+
+    /// <summary>Puts troops of the enemy's first barracks on nodes.</summary>
+    protected void Garrison(int amount, params string[] nodes)
+    {
+        var troop = FirstCard<BarrackData>(Team.Visitor).SpawnEntity;
+        foreach (var node in nodes)
+            Bot().ScheduleSpawnAt(troop.Key, amount, node);
+    }
+
+    /// <summary>Lets all enemies that stand on one terrain march to another.</summary>
+    protected void Attack(TerrainEntity from, TerrainEntity to) =>
+        Bot().Move([.. Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Visitor).Where(from.Contains)], to);
+
+    /// <summary>Lets gold come fast while the player lacks it for what he shall build, and slowly when he has troops enough.</summary>
+    /// <param name="haste">How much faster than usual it comes to those who lack it.</param>
+    protected void PaceGoldProduction(int cost, float haste) => MultiplyGoldProduction(
+        Home.TroopCount >= PlentyOfTroops ? 0.4f
+        : Home.Gold < cost ? haste
+        : Home.Gold < 2 * cost - 1 ? 1
+        : 0.8f);
+
+    protected void MultiplyGoldProduction(float multiplier)
+    {
+        foreach (var collector in Gameplay.Simulation.State.Get<CollectorEntity>())
+            collector.CollectionDurationMultiplier = 1 / multiplier;
+    }
+
+    /// <summary>Tells those who study the game that the player has done something for the first time in this battle.</summary>
+    protected void SendToFunnel(string milestone)
+    {
+        if (_milestones.Add(milestone))
+            Analytics.SendTutorialStoryStepToFunnel(TutorialStep, milestone);
+    }
+
+    protected override void OnStepChanged() => ViewController.View.InputEnabled = !Current.LocksField;
+
+    private float HeightOf(Vector3 position) => PlaceOf(position).Y / ViewController.View.Host.Display.Size.Y;
+
+    private static Vector2 PlaceOf(Vector3 position) => MainCamera.Find().ToScreen(position);
+
+    private TutorialBotBehaviour Bot() => Gameplay.Simulation.State.Get<PlayerEntity>().GetComponent<TutorialBotBehaviour>()!;
+
+    private Action Continuing(T next)
+    {
+        var step = CurrentStep;
+        return () =>
+        {
+            SendToFunnel(step);
+            Set(next);
+        };
+    }
+
+    private TerrainEntity? FindPlace(BuildingData building, string? preferred) => Gameplay.State.FindByTeam<TerrainEntity>(Team.Home)
+        .Where(terrain => Gameplay.Validator.ValidateBuild(Team.Home, new BuildActionData(building.Key, terrain.NodeId)))
+        .OrderByDescending(terrain => terrain.NodeId == preferred)
+        .ThenByDescending(static terrain => terrain.HasBuildings())
+        .FirstOrDefault();
+
+    /// <summary>The player's terrain with the most troops, or null when he has none on any.</summary>
+    private TerrainEntity? FindTerrainWithHighestTroops()
+    {
+        var highest = Gameplay.Simulation.State.FindByTeam<TerrainEntity>(Team.Home).MaxBy(static terrain => terrain.Troops.Count);
+        return highest?.Troops.Count > 0 ? highest : null;
+    }
+
+    private void ShowOverlayInstruction(Func<Vector2> position, Vector2 size, RelayOverlayPanel.Shape shape, Action? callback)
+    {
+        Gameplay.Simulation.Pause();
+        ViewController.ShowHandWithOverlay(position, size, shape, () =>
+        {
+            HideHand();
+            callback?.Invoke();
+        });
+    }
+
+    private void OnBuilt(TerrainEntity terrain, BuildingData building)
+    {
+        Buildings.Add((building, terrain));
+        GoOn(Current.Built?.Invoke(building, terrain));
+        if (building is CollectorData)
+            SendToFunnel("BuiltCollector");
+        else if (building is BarrackData)
+            SendToFunnel("BuiltBarracks");
+    }
+
+    private void OnSent(IReadOnlyList<TroopEntity> troops, IReadOnlyList<TerrainEntity> path)
+    {
+        GoOn(Current.Sent?.Invoke(path[^1]));
+        SendToFunnel("MovedTroops");
+        if (path[^1].NodeId == Gameplay.Match.Map.Graph.GetCastleNodes(Team.Visitor).First().Id)
+            SendToFunnel("SentTroopsToEnemyCastle");
+    }
+
+    private void GoOn(T? next)
+    {
+        if (next is { } step)
+        {
+            Set(step);
+            return;
+        }
+        // The player did something else than a hint told him, which the battle must not keep waiting.
+        if (Gameplay.Simulation.Clock.Running)
+            return;
+        HideHints();
+        RestartTime();
+    }
+
+    /// <summary>Whoever cannot touch the field could not leave a menu in which nothing is possible.</summary>
+    private void OnRefused(BuildValidation refusal)
+    {
+        if (Current.LocksField && refusal is { MissingResource: null, Result: not BuildValidation.Reason.Forbidden })
+            ViewController.View.Controller.HideMandala();
+    }
+
+    private void EndLesson()
+    {
+        Abandon();
+        HideHints();
+    }
+}

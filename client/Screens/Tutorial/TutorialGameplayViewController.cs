@@ -1,0 +1,163 @@
+using System.Numerics;
+using Engine.Content;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Tutorial;
+
+/// <summary>Leads the player through a battle that teaches him something, and shows what its story tells.</summary>
+public sealed class TutorialGameplayViewController : BaseGameplayViewController
+{
+    private const float LeaveTime = 0.5f;
+
+    private readonly TutorialCache _tutorialCache;
+    private readonly ViewFactory _viewFactory;
+    private readonly Action<string> _restart;
+    private readonly TutorialStep _step;
+    private readonly ITutorialStory _story;
+    private TutorialTip? _tip;
+    private TutorialHand? _hand;
+    private RelayOverlayPanel? _overlay;
+
+    /// <param name="restart">Starts the game anew, for a reason.</param>
+    /// <param name="step">The battle's place in the tutorial.</param>
+    public TutorialGameplayViewController(
+        Template viewTemplate,
+        SceneWireframe wireframe,
+        LocalGameplay gameplay,
+        TutorialCache tutorialCache,
+        Func<ResultsViewController> resultsViewConstructor,
+        Func<GenericPopupViewController> popupViewConstructor,
+        ViewFactory viewFactory,
+        Action<string> restart,
+        TutorialStep step)
+        : base(viewTemplate, wireframe, gameplay, resultsViewConstructor, popupViewConstructor)
+    {
+        (_tutorialCache, _viewFactory, _restart, _step) = (tutorialCache, viewFactory, restart, step);
+        _story = step switch
+        {
+            TutorialStep.FirstMatch => new TutorialFirstMatchStory($"{step}", gameplay, this),
+            TutorialStep.SecondMatch => new TutorialSecondMatchStory($"{step}", gameplay, this),
+            TutorialStep.ThirdMatch => new TutorialThirdMatchStory($"{step}", gameplay, this),
+            _ => throw new ArgumentException($"{step}", nameof(step)),
+        };
+        _story.OnStartStep += name => Analytics.StartTutorialStoryStep($"{step}", name);
+    }
+
+    /// <summary>Whether a hand or the fog around a hint is still to be seen.</summary>
+    public bool ShowingHand => _hand is { Object.ActiveSelf: true } || _overlay is { Object.ActiveSelf: true };
+
+    public bool ShowingTip => _tip is { Object.ActiveSelf: true };
+
+    public override void OnFocusChanged(bool focus)
+    {
+        if (focus)
+            Analytics.ResumedTutorialStoryStep($"{_step}", _story.CurrentStep);
+    }
+
+    public override void OnPauseChanged(bool pause)
+    {
+        if (pause)
+            Analytics.PausedTutorialStoryStep($"{_step}", _story.CurrentStep);
+    }
+
+    /// <summary>Lets the marshal himself speak.</summary>
+    /// <param name="timeToContinue">The seconds until the player can go on.</param>
+    public void ShowCharacter(string text, float timeToContinue, Action continued) => ShowTip("TutorialCharacter", null, text, timeToContinue, continued);
+
+    /// <summary>Explains something that the player confirms.</summary>
+    /// <param name="height">Where on the screen, from 0 to 1.</param>
+    public void ShowAction(float height, string text, float timeToContinue, Action continued) => ShowTip("TutorialTip", height, text, timeToContinue, continued);
+
+    /// <summary>Says something for as long as it holds.</summary>
+    public void ShowGuideline(float height, string text) => ShowTip("TutorialTip", height, text, null, null);
+
+    public void HideTip() => _tip?.Hide();
+
+    /// <summary>Drags a hand from one place to another, again and again.</summary>
+    public void ShowHand(Func<Vector2> from, Func<Vector2> to, float time)
+    {
+        _hand?.Object.Destroy();
+        _hand = _viewFactory.CreateTutorialHand(View.TipsArea.Object);
+        _hand.Drag(from, to, time);
+    }
+
+    /// <summary>Dims everything but one place, at which a hand points.</summary>
+    public void ShowHandWithOverlay(Func<Vector2> position, Vector2 size, RelayOverlayPanel.Shape shape, Action clicked)
+    {
+        _overlay?.Object.Destroy();
+        _overlay = _viewFactory.CreateRelayOverlay(View.TipsArea.Object, position, size, clicked, shape);
+        _overlay.Show();
+        _viewFactory.CreateTutorialHand(_overlay.HoleObject).Show();
+    }
+
+    public void HideHand()
+    {
+        _overlay?.Hide();
+        _hand?.Hide();
+    }
+
+    protected override void OnPresent()
+    {
+        base.OnPresent();
+        _story.Begin();
+    }
+
+    protected override void SetupView()
+    {
+        base.SetupView();
+        View.GiveUpEnabled = View.UnitsVisible = View.TimeVisible = View.RallyVisible = View.MessagesPanelButtonVisible = false;
+        View.HidePlayers();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (Gameplay.Status == GameplayStatus.Running)
+            _story.Continue();
+    }
+
+    protected override void OnResult(GameplayResult result)
+    {
+        base.OnResult(result);
+        if (result == GameplayResult.Victory)
+            _tutorialCache.CompleteStep(_step);
+    }
+
+    protected override void OnRewardReceived(Reward? reward)
+    {
+        if (reward == null)
+            return;
+        var chest = reward.ChestType is { } type ? ClientDatasets.Instance.Chests.Find(type) : null;
+        ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull: false, chest, reward.Card);
+    }
+
+    protected override void Leave() => _story.Finish(() =>
+    {
+        if (_tutorialCache.TutorialOfflineDone)
+            _restart("TutorialDone");
+        else
+            base.Leave();
+    });
+
+    /// <summary>Goes to where the next battle begins.</summary>
+    protected override void LeaveWithMessage(string? message) =>
+        Wireframe.PresentLoadProgress(new FakeLoadProgress(LeaveTime), () => Wireframe.PresentTutorialMainMenu());
+
+    private void ShowTip(string template, float? height, string text, float? timeToContinue, Action? continued)
+    {
+        _tip?.Object.Destroy();
+        _tip = _viewFactory.CreateTutorialTip(template, View.TipsArea.Object, height);
+        _tip.Text = text;
+        _tip.Continue += continued;
+        if (timeToContinue is { } seconds)
+            _tip.Show(seconds);
+        else
+            _tip.Show();
+    }
+}

@@ -1,0 +1,35 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Tutorial;
+
+/// <summary>Shows how many of the tutorial's battles are won, and leads into the next.</summary>
+public sealed class TutorialMainMenuView : View
+{
+    [Authored]
+    private SceneObject[] _stepMarkers = [];
+
+    [Authored]
+    private Text _battlesRemaining = null!;
+
+    public event Action? BattleButtonAction;
+
+    public void OnBattleButton() => BattleButtonAction?.Invoke();
+
+    /// <param name="step">The number of battles that are won.</param>
+    public void SetupStep(int step)
+    {
+        for (var i = 0; i < _stepMarkers.Length; i++)
+            _stepMarkers[i].ActiveSelf = step > i;
+        var remaining = _stepMarkers.Length - step;
+        _battlesRemaining.Content = remaining == 1 ? "(1 battle remaining)" : $"({remaining} battles remaining)";
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        BattleButtonAction = null;
+    }
+}

@@ -1,0 +1,16 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Tutorial;
+
+/// <summary>Stands in for the home page until the tutorial's battles are won.</summary>
+public sealed class TutorialMainMenuViewController(Template template, SceneWireframe wireframe, TutorialCache tutorialCache, BattleFactories battles)
+    : RootViewController<TutorialMainMenuView>(template, wireframe)
+{
+    protected override void OnPresent()
+    {
+        View.SetupStep((int)tutorialCache.CurrentStep);
+        View.BattleButtonAction += () => TutorialMatch.Start(Wireframe, battles, tutorialCache.CurrentStep);
+    }
+}

@@ -1,0 +1,30 @@
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Views.Tutorial;
+
+/// <summary>A battle of the tutorial, which needs no server.</summary>
+public static class TutorialMatch
+{
+    /// <param name="step">One of the tutorial's steps that are battles.</param>
+    public static void Start(SceneWireframe wireframe, BattleFactories battles, TutorialStep step)
+    {
+        var gameplay = battles.Gameplays.CreateTutorialGameplay(battles.Matches.CreateTutorial((int)step));
+        if (!Configurations.Base.DisableLocalGameplayAnalytics)
+            Instrument(gameplay);
+        wireframe.PresentTutorial(step, gameplay);
+    }
+
+    /// <summary>Reports what becomes of the player's orders.</summary>
+    private static void Instrument(LocalGameplay gameplay)
+    {
+        if (gameplay.Scheduler is not LocalActionScheduler scheduler)
+            return;
+        scheduler.ActionScheduled += static action => Analytics.ActionScheduled(action.Id, action.Team, action.AsText());
+        scheduler.ActionConfirmed += static action => Analytics.ActionConfirmed(action.Id, action.Team);
+        scheduler.ActionCanceled += static (action, reason) => Analytics.ActionCanceled(action.Id, action.Team, reason);
+    }
+}
