@@ -100,7 +100,7 @@ public sealed partial class SampleDelegate
         }
         _notice.Setup("NETWORK BATTLE", message);
         if (_serverSession is { Ready: false })
-            _notice.SetupTwoButtons("Back", RestartSetup, "Start now", ForceServerSession);
+            _notice.SetupTwoButtons("Start now", ForceServerSession, "Back", RestartSetup);
         else
             _notice.SetupSingleButton("Back", RestartSetup);
     }

@@ -17,14 +17,16 @@ public static class PlayMoneyPopup
         var answer = PlayMoneyAnswer.Cancelled;
         var popup = factory.CreateGenericPopupViewController();
         popup.Setup("Play Money", $"{product}: {price}\n\nNo real money is spent.");
-        popup.SetupTwoButtons("Cancel", () => popup.Close(), "Pay", () =>
-        {
-            answer = PlayMoneyAnswer.Paid;
-            popup.Close();
-        });
+        popup.SetupTwoButtons("Pay", Pay, "Cancel", () => popup.Close());
         // However the popup goes away, the store gets its answer.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));
         popup.PresentOver(screen);
         return decision.Task;
+
+        void Pay()
+        {
+            answer = PlayMoneyAnswer.Paid;
+            popup.Close();
+        }
     }
 }

@@ -8,6 +8,7 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
 {
     public void Setup(string title, string message) => View.Setup(title, message);
 
+    /// <summary>Shows a blue button that goes on and a red one that refuses or gives something up.</summary>
     public void SetupTwoButtons(string leftText, Action? leftAction, string rightText, Action? rightAction) =>
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 

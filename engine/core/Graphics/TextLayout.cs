@@ -8,7 +8,8 @@ namespace Engine.Graphics;
 /// <param name="Smallest">The size to which the letters may shrink when there is no room for them.</param>
 /// <param name="Wraps">Whether lines break at blanks when they are full.</param>
 /// <param name="Rich">Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</param>
-public readonly record struct TextStyle(Font Font, float Size, float Smallest, float LineHeight = 1, bool Wraps = false, bool Rich = true);
+/// <param name="Capitals">Whether all letters are set as capitals.</param>
+public readonly record struct TextStyle(Font Font, float Size, float Smallest, float LineHeight = 1, bool Wraps = false, bool Rich = true, bool Capitals = false);
 
 /// <summary>
 /// Sets a text into letters and lines. What is too long for its room shrinks as far as it may and then ends in "…".
@@ -81,6 +82,8 @@ public sealed class TextLayout
             i += length;
             if (IsInvisible(rune.Value))
                 continue;
+            if (_style.Capitals)
+                rune = Rune.ToUpperInvariant(rune);
             rearranged |= Scripts.Concerns(rune.Value);
             _letters.Add(new Letter(rune.Value, _style.Font, 0, color, 0));
         }

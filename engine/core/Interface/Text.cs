@@ -34,6 +34,9 @@ public sealed class Text : Graphic
     /// <summary>Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</summary>
     public bool Rich { get; set; } = true;
 
+    /// <summary>Whether all letters are shown as capitals.</summary>
+    public bool Capitals { get; set; }
+
     /// <summary>The share of their size to which letters may shrink where there is too little room.</summary>
     public float Shrinks { get; set; } = 0.75f;
 
@@ -79,7 +82,7 @@ public sealed class Text : Graphic
         return _layout;
     }
 
-    internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, SmallestLegible), Size * Shrinks, LineHeight, Wraps, Rich);
+    internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, SmallestLegible), Size * Shrinks, LineHeight, Wraps, Rich, Capitals);
 
     private float SmallestLegible
     {

@@ -1,0 +1,31 @@
+using Engine.Content;
+using Engine.Interface;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Widens a ribbon whose title is long.</summary>
+public sealed class Ribbon : Element
+{
+    [Authored]
+    private Text _title = null!;
+
+    private string? _fitted;
+    private float _narrowest;
+
+    public float Widest { get; set; }
+
+    protected override void OnCreated() => _narrowest = Rectangle.Width;
+
+    protected override void OnLateFrame()
+    {
+        if (_title.Content == _fitted)
+            return;
+        _fitted = _title.Content;
+        var margin = Rectangle.Width - _title.Rectangle.Size.X;
+        // Without a room of its own the title tells how wide it wants to be.
+        _title.FitsWidth = true;
+        var width = _title.Extent.X + margin;
+        _title.FitsWidth = false;
+        Rectangle.Width = Math.Clamp(width, _narrowest, Math.Max(_narrowest, Widest));
+    }
+}
