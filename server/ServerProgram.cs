@@ -54,7 +54,7 @@ public static class ServerProgram
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 
-        ServerLoop.Run(host).Wait();
+        new ServerLoop().Run(host).Wait();
         quenda.Terminate().Wait(Farewell);
         return 0;
 

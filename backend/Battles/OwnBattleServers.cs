@@ -18,6 +18,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
 
     private readonly Lock _lock = new();
     private readonly List<(EngineHost Host, Task Work)> _servers = [];
+    private readonly ServerLoop _loop = new();
     private readonly GameData _game;
     private readonly LocalCluster _cluster;
     private readonly ReadyRooms _rooms;
@@ -65,7 +66,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         var quenda = new QuendaServer(defines, _cluster.CreateMember("metagame"));
         host.Build("Server", root => root.Add(new ServerDelegate(_game, defines, quenda, new Status(this, new ReadyRooms.Room(id, $":{port}")))));
         await quenda.Initialize();
-        await ServerLoop.Run(host);
+        await _loop.Run(host);
         await quenda.Terminate();
         host.Dispose();
     }
