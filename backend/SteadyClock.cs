@@ -5,9 +5,24 @@ namespace Taloran.Backend;
 /// <summary>Goes on evenly from the machine's time at its start. Players who move the machine's clock later move no chest with it.</summary>
 internal sealed class SteadyClock : TimeProvider
 {
+    private static readonly TimeSpan Interval = TimeSpan.FromSeconds(1);
+
     private readonly DateTimeOffset _start = DateTimeOffset.UtcNow;
     private readonly TimeSpan _startUptime = Uptime.Read(System);
+    private Reading _last;
 
-    // A server on a laptop sleeps with it, and chests open meanwhile.
-    public override DateTimeOffset GetUtcNow() => _start + Uptime.Read(System) - _startUptime;
+    public SteadyClock() => _last = new Reading(_start, System.GetTimestamp());
+
+    public override DateTimeOffset GetUtcNow()
+    {
+        var last = _last;
+        var passed = System.GetElapsedTime(last.Stamp);
+        if (passed < Interval)
+            return last.Time + passed;
+        // A server on a laptop sleeps with it, and chests open meanwhile. Only the system knows for how long, and asking it costs more than a request.
+        _last = last = new Reading(_start + Uptime.Read(System) - _startUptime, System.GetTimestamp());
+        return last.Time;
+    }
+
+    private sealed record Reading(DateTimeOffset Time, long Stamp);
 }

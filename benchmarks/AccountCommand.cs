@@ -14,6 +14,8 @@ internal static class AccountCommand
     private const int Seconds = 20;
     private const int SecondsPerLife = 2;
 
+    private static readonly TimeSpan Arrival = TimeSpan.FromSeconds(7);
+
     public static async Task Run(string[] arguments)
     {
         var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 500;
@@ -25,9 +27,13 @@ internal static class AccountCommand
         var server = await Start(folder);
         using var end = new CancellationTokenSource();
         var players = Enumerable.Range(0, count).Select(i => new LoadPlayer(Port, authorityFile, config, i)).ToArray();
-        var playing = players.Select(player => Task.Run(() => player.Run(end.Token))).ToArray();
-        // The handshakes of all players at once are no part of play.
-        await Task.Delay(TimeSpan.FromSeconds(5));
+        // Players come one after another, and are measured when all are there and the server is warm.
+        var playing = players.Select(async (player, i) =>
+        {
+            await Task.Delay(Arrival * i / count);
+            await Task.Run(() => player.Run(end.Token));
+        }).ToArray();
+        await Task.Delay(Arrival + TimeSpan.FromSeconds(3));
         foreach (var player in players)
             player.Times.Clear();
         var watch = Stopwatch.StartNew();
