@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Loop;
 using Engine.Scenes;
 using Logging;
+using Qel.Modules;
 using Taloran.Client.App.ObservabilityServices;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Core;
@@ -28,7 +29,11 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         _battles = BattleFactories.Create(library);
     }
 
-    protected override void OnStarted() => Initialize().Detach();
+    protected override void OnStarted()
+    {
+        QualitySettings.Initialize();
+        Initialize().Detach();
+    }
 
     protected override void OnFocusChanged(bool focus) => Wireframe?.OnFocusChanged(focus);
 

@@ -17,13 +17,12 @@ public static class LocalServers
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
     /// <summary>Waits until servers answer; null when none do.</summary>
-    /// <param name="program">The file of the game's program; the running one unless told otherwise.</param>
-    public static async Task<ServerAddress?> Find(string folder, string? program = null)
+    public static async Task<ServerAddress?> Find(string folder)
     {
         if (await FindRunning(folder) is { } running)
             return running;
         // They are nobody's child: other windows may still play when this one has closed.
-        using var servers = Process.Start(Describe(folder, program));
+        using var servers = Process.Start(Describe(folder));
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < Timeout;)
         {
             await Task.Delay(Pause);
@@ -49,9 +48,9 @@ public static class LocalServers
         }
     }
 
-    private static ProcessStartInfo Describe(string folder, string? program)
+    private static ProcessStartInfo Describe(string folder)
     {
-        var start = new ProcessStartInfo(program ?? Environment.ProcessPath!) { UseShellExecute = false, CreateNoWindow = true };
+        var start = new ProcessStartInfo(Environment.ProcessPath!) { UseShellExecute = false, CreateNoWindow = true };
         if (Path.GetFileNameWithoutExtension(start.FileName) == "dotnet")
             start.ArgumentList.Add(Assembly.GetEntryAssembly()!.Location);
         start.ArgumentList.Add("backend");

@@ -21,9 +21,10 @@ public abstract class TestWindow : IDisposable
 
     private readonly HostScope _occupation;
 
-    protected TestWindow()
+    /// <param name="web">Answers requests; without it there is no network.</param>
+    protected TestWindow(IWebClient? web = null)
     {
-        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = new NoNetwork() });
+        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new NoNetwork() });
         // This machine heard the right time yesterday.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
@@ -169,7 +170,8 @@ public abstract class TestWindow : IDisposable
 
         public override DateTimeOffset GetUtcNow() => window.Now;
 
-        public override long GetTimestamp() => window.Now.Ticks;
+        // The machine was switched on when the test began.
+        public override long GetTimestamp() => (window.Now - Start).Ticks;
     }
 
     private sealed class NoNetwork : IWebClient

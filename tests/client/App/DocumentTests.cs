@@ -1,0 +1,89 @@
+using System.Text;
+using Engine.Services;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>How the documents by which the servers run the game come to a device and stay there.</summary>
+public sealed class DocumentTests : IDisposable
+{
+    private readonly Repository _repository = new();
+    private readonly Window _window;
+    private readonly TestAccount _account;
+    private readonly Dictionary<string, string> _versions = ConfigCollection.DocumentNames.ToDictionary(static name => name, static name => name + "-a");
+
+    public DocumentTests()
+    {
+        _window = new Window(_repository);
+        _account = TestAccount.CreateNew();
+        _account.Servers.Answers["metagame.metagameHandler.metagameHashes"] =
+            ask => new MetagameHashesResponse { Hashes = { ((MetagameHashesRequest)ask).Files.Select(file => _versions[file]) } };
+        _window.Run(0.1);
+    }
+
+    public void Dispose() => _window.Dispose();
+
+    [Fact]
+    public void Only_what_is_new_is_downloaded()
+    {
+        var player = _account.Configs.PlayerConfig;
+        var client = _account.Clients.ConfigClient;
+        Assert.Equal((6, 6), (Load(client), player.MaxDeckSize));
+        Assert.Equal(0, Load(new ConfigClient(_account.Client)));
+
+        _versions["player"] = "player-b";
+        Assert.Equal((1, 8), (Load(client), player.MaxDeckSize));
+        _versions["player"] = "player-a";
+        Assert.Equal((1, 6), (Load(client), player.MaxDeckSize));
+
+        File.WriteAllText(Path.Combine(_window.Host.DataFolder, "store-data"), "{ broken");
+        File.Delete(Path.Combine(_window.Host.DataFolder, "reward-data"));
+        Assert.Equal(2, Load(new ConfigClient(_account.Client)));
+    }
+
+    [Theory]
+    [InlineData("nowhere")]
+    [InlineData("broken")]
+    [InlineData("empty")]
+    public void A_document_that_cannot_be_used_fails_the_load_once_and_changes_nothing(string version)
+    {
+        _versions["player"] = version;
+        Assert.Equal(-1, Load(_account.Clients.ConfigClient));
+        Assert.Equal(13, _account.Configs.CardCollectionConfig.GetUpgradeDataByCardKey("archer")!.Length);
+    }
+
+    /// <summary>Loads all documents, and answers how many were downloaded; -1 for a failure.</summary>
+    private int Load(ConfigClient client)
+    {
+        var (before, results) = (_repository.Downloads, new List<bool>());
+        client.GetMetagameConfigs(_account.Configs, () => results.Add(true), () => results.Add(false));
+        _window.Run(0.2);
+        return Assert.Single(results) ? _repository.Downloads - before : -1;
+    }
+
+    private sealed class Window(IWebClient web) : TestWindow(web);
+
+    private sealed class Repository : IWebClient
+    {
+        public int Downloads { get; private set; }
+
+        public Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
+        {
+            if (!request.Address.AbsolutePath.Contains("configurations", StringComparison.Ordinal))
+                return Task.FromResult(new WebResponse(0, [], "There is no such service."));
+            var version = request.Address.Segments[^1];
+            var text = version switch
+            {
+                "player-b" => """{ "maxDeckSize": 8 }""",
+                "broken" => "{ ",
+                "empty" => "[]",
+                _ when version.EndsWith("-a", StringComparison.Ordinal) => File.ReadAllText(Path.Combine(Engine.ContentFolder.Path, "metagame", version[..^2] + ".json")),
+                _ => null,
+            };
+            Downloads++;
+            return Task.FromResult(text == null ? new WebResponse(404, [], "HTTP 404") : new WebResponse(200, Encoding.UTF8.GetBytes(text), null));
+        }
+    }
+}
