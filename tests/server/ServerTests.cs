@@ -185,26 +185,6 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Silent_strangers_keep_no_place()
-    {
-        var answer = Create();
-        var strangers = Enumerable.Range(0, 4).Select(_ => _network.CreateTransport()).ToList();
-        strangers.ForEach(static stranger =>
-        {
-            stranger.Listener = new Stranger();
-            stranger.Connect("localhost", 7788);
-        });
-        var players = (Join(answer, 0), Join(answer, 1));
-        for (var second = 0; second < 5; second++)
-        {
-            Run(1);
-            strangers.ForEach(static stranger => stranger.Update(1));
-        }
-
-        Assert.Equal((GameplayStatus.Running, GameplayStatus.Running), (players.Item1.Gameplay.Status, players.Item2.Gameplay.Status));
-    }
-
-    [Fact]
     public void Who_still_plays_when_a_server_is_stopped_hears_it_at_once()
     {
         Invite();
@@ -279,21 +259,6 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         {
             _host.Advance(Clock.TickSize);
             _players.ForEach(static player => player.Tick());
-        }
-    }
-
-    private sealed class Stranger : ITransportListener
-    {
-        public void OnConnected(int connection)
-        {
-        }
-
-        public void OnReceived(int connection, ReadOnlySpan<byte> data)
-        {
-        }
-
-        public void OnDisconnected(int connection)
-        {
         }
     }
 }

@@ -172,6 +172,35 @@ public sealed class NetworkBattleTests
         Assert.Equal((true, Team.Home), (battle.Finished, battle.Winner));
     }
 
+    [Fact]
+    public void Strangers_who_only_knock_keep_no_place()
+    {
+        using var battle = new HostedBattle(
+            Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), new UdpTransport(), []);
+        var strangers = Enumerable.Range(0, 4).Select(static _ => new UdpTransport { Listener = new Deaf() }).ToList();
+        var players = new List<RemotePlayer>();
+        strangers.ForEach(stranger => stranger.Connect("localhost", battle.Port));
+        Run(5);
+        players.AddRange(new[] { Team.Home, Team.Visitor }.Select(team => new RemotePlayer(
+            HostedBattle.CreateHost(1f / 60, []), Game, battle.Match, team, team.ToString(), new UdpTransport(), battle.Port)));
+        battle.Start();
+        Run(60);
+
+        Assert.All(players, static player => Assert.Equal(GameplayStatus.Running, player.Gameplay.Status));
+        players.ForEach(static player => player.Dispose());
+        strangers.ForEach(static stranger => stranger.Stop());
+
+        void Run(int ticks)
+        {
+            for (var tick = 0; tick < ticks; tick++)
+            {
+                battle.Host.Advance(Clock.TickSize);
+                strangers.ForEach(static stranger => stranger.Update(Clock.TickSize));
+                players.ForEach(static player => player.Tick());
+            }
+        }
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
