@@ -20,12 +20,4 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
 
     /// <summary>Says what the close button does; without an action it closes the popup.</summary>
     public void SetupCloseable(Action? action = null) => View.SetupCloseable(action ?? (() => Close()));
-
-    protected override void OnPresent()
-    {
-    }
-
-    protected override void OnDismiss()
-    {
-    }
 }

@@ -11,6 +11,9 @@ public sealed class RequestBlockView : AnimatedView
     private Text _label = null!;
 
     [Authored]
+    private Rectangle _labelPanel = null!;
+
+    [Authored]
     private Rectangle _bgOpaque = null!;
 
     [Authored]
@@ -20,7 +23,7 @@ public sealed class RequestBlockView : AnimatedView
     {
         _bgOpaque.Object.ActiveSelf = opaque;
         _bgTransparent.Object.ActiveSelf = !opaque;
-        _label.Object.ActiveSelf = !string.IsNullOrWhiteSpace(text);
+        _labelPanel.Object.ActiveSelf = !string.IsNullOrWhiteSpace(text);
         _label.Content = text ?? "";
     }
 }

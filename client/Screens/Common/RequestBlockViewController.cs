@@ -9,12 +9,4 @@ public sealed class RequestBlockViewController(Template template) : CloseableVie
     /// <param name="text">What the player waits for, or null.</param>
     /// <param name="opaque">Whether the screen below is hidden.</param>
     public void Setup(string? text, bool opaque) => View.Setup(text, opaque);
-
-    protected override void OnPresent()
-    {
-    }
-
-    protected override void OnDismiss()
-    {
-    }
 }

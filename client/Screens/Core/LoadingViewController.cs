@@ -8,12 +8,4 @@ public sealed class LoadingViewController(Template template) : RootViewControlle
 {
     /// <summary>Follows a load and calls back once when it is complete; both replace what was followed before.</summary>
     public void SetupLoadProgress(ILoadProgress progress, Action? completionCallback) => View.SetupLoadProgress(progress, completionCallback);
-
-    protected override void OnPresent()
-    {
-    }
-
-    protected override void OnDismiss()
-    {
-    }
 }

@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
+using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
@@ -18,11 +19,19 @@ public enum PriceKind
 /// <summary>Shows a price, in the colour of what it is paid with.</summary>
 public sealed class PriceView : Element
 {
+    /// <summary>Shows an amount beside its currency.</summary>
+    [Authored]
+    private SceneObject _sum = null!;
+
     [Authored]
     private Text _amount = null!;
 
     [Authored]
     private Image _currency = null!;
+
+    /// <summary>Shows what has no icon.</summary>
+    [Authored]
+    private Text _words = null!;
 
     /// <summary>The faces by kind.</summary>
     [Authored]
@@ -34,10 +43,11 @@ public sealed class PriceView : Element
 
     public void Show(string amount, PriceKind kind)
     {
-        _amount.Content = amount;
+        var hasIcon = kind is PriceKind.Soft or PriceKind.Hard;
         Require<Image>().Sprite = _faces[(int)kind];
-        _currency.Object.ActiveSelf = kind is PriceKind.Soft or PriceKind.Hard;
-        if (_currency.Object.ActiveSelf)
+        (_sum.ActiveSelf, _words.Object.ActiveSelf) = (hasIcon, !hasIcon);
+        (hasIcon ? _amount : _words).Content = amount;
+        if (hasIcon)
             _currency.Sprite = _icons[(int)kind];
     }
 }
