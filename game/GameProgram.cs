@@ -38,7 +38,8 @@ internal static class GameProgram
     {
         try
         {
-            var library = ContentLibrary.Load(ContentFolder.Path, typeof(SampleDelegate).Assembly, typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+            // It is read while the window opens.
+            var library = Task.Run(static () => ContentLibrary.Load(ContentFolder.Path, typeof(SampleDelegate).Assembly, typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
             using var host = new EngineHost(new HostSettings
             {
                 Name = "Taloran",
@@ -48,7 +49,7 @@ internal static class GameProgram
             });
             using var window = new GameWindow(host, "Taloran");
             window.FirstPictureShown += time => host.Log.Write(LogKind.Info, $"First picture after {time.TotalSeconds:0.00} s");
-            open(host, library);
+            open(host, library.GetAwaiter().GetResult());
             window.Play();
             return 0;
         }

@@ -43,8 +43,11 @@ internal sealed class CareerServer : IDisposable
     /// <summary>Goes on to a time of day; a server that was killed is started again.</summary>
     public void GoTo(DateTimeOffset now)
     {
-        if (_process.HasExited || !Turn(_process, now))
-            _process = Start(now);
+        if (!_process.HasExited && Turn(_process, now))
+            return;
+        // Its port is free when nothing is left of it.
+        _process.WaitForExit();
+        _process = Start(now);
     }
 
     /// <summary>Kills the server, as a power cut would, in a moment.</summary>
