@@ -1,6 +1,7 @@
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
+using Logging;
 using NQuenda;
 using Taloran.Server.Matchmaker;
 using Taloran.Server.Quenda;
@@ -32,7 +33,8 @@ public static class ServerProgram
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize });
         using (host.Enter())
         {
-            Observability.Initialize([], new ConsoleObservabilityService());
+            // Whatever nobody handles ends in the log of the host.
+            Observability.Initialize([LogKind.Exception], new ConsoleObservabilityService());
             Observability.OnException += _ => quenda.Metrics.ReportCount("exception", new Dictionary<string, string>(), 1);
         }
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
@@ -48,7 +50,7 @@ public static class ServerProgram
         }
         catch (AggregateException error) when (error.InnerException is QuendaException)
         {
-            Console.Error.WriteLine($"{error.InnerException.Message}: no other servers at {defines.DefaultHost}.");
+            Console.Error.WriteLine(error.InnerException.Message);
             return 1;
         }
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
