@@ -36,14 +36,15 @@ public sealed class RankingTests(StudioFixture studio) : IDisposable
         if (rank > 100)
         {
             Assert.NotNull(_game.Find("340"));
+            _game.TakePictures(studio, "Ranking_340");
         }
         else
         {
             Assert.NotNull(_game.Find("Congratulations, you are in the top 100!"));
             var (list, row) = (_game.Find("View")!.Rectangle!.Bounds, _game.Find("Rowan")!.Parent!.Rectangle!.Bounds);
             Assert.InRange(row.Centre.Y, list.Centre.Y - 5, list.Centre.Y + 5);
+            _game.TakeScreenPictures(studio, "Ranking_57");
         }
-        _game.TakeScreenPictures(studio, $"Ranking_{rank}");
         account.Servers.Requests.Clear();
         _game.Tap("IdleLocal");
         _game.Run(1);

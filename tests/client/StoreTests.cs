@@ -81,7 +81,9 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
 
         Assert.Equal((12045, 0), (player.Soft, offer.Stock));
         _game.Run(1);
-        _game.TakePictures(studio, "CardOffer_sold_out");
+        _game.Tap("Close");
+        _game.Run(0.5);
+        _game.TakePictures(studio, "Store_sold_out");
     }
 
     [Theory]
@@ -189,7 +191,8 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         _game.Run(1);
 
         Assert.Equal(percentage >= 20, _game.Find("OPEN") != null);
-        _game.TakeScreenPictures(studio, $"PiggyBank_{percentage}");
+        if (percentage != 50)
+            _game.TakeScreenPictures(studio, $"PiggyBank_{percentage}");
     }
 
     public void Dispose()

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
@@ -34,6 +35,9 @@ public sealed class CardOfferView : CellView
     [Authored]
     private SceneObject _overPanel = null!;
 
+    [Authored]
+    private Sprite _soldOutFrame = null!;
+
     /// <summary>Whether the day of the offer is not over yet.</summary>
     public bool Available
     {
@@ -43,7 +47,7 @@ public sealed class CardOfferView : CellView
     public void SetupWithCardOffer(Offer offer, BuildingCardData data)
     {
         var look = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!;
-        (Require<Image>().Sprite, _board.Color, _picture.Sprite) = (look.Cell, Color.Lerp(look.Color, Shade, 0.55f), data.Frame);
+        (Require<Image>().Sprite, _board.Color, _picture.Sprite) = (offer.IsSoldOut ? _soldOutFrame : look.Cell, Color.Lerp(look.Color, Shade, 0.55f), data.Frame);
         (_cardNameText.Content, _cardRarityText.Content, _cardRarityText.Color) = (data.CardName, $"{data.CardRarity}", look.Color);
         if (offer.IsSoldOut)
             _price.Show("Sold out", PriceKind.None);

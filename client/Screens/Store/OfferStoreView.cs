@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
@@ -38,6 +39,9 @@ public sealed class OfferStoreView : CellView
     [Authored]
     private PriceView _price = null!;
 
+    [Authored]
+    private Sprite _soldOutFrame = null!;
+
     /// <summary>Where the goods are put.</summary>
     [Authored]
     public SceneObject Goods { get; private set; } = null!;
@@ -54,7 +58,10 @@ public sealed class OfferStoreView : CellView
         _fullPricePanel.ActiveSelf = isBargain && !costsMoney;
         _fullPrice.Content = StringUtils.GetSpacedString((int)MathF.Round(offer.NextPrice * (float)value));
         if (offer.IsSoldOut)
+        {
+            Require<Image>().Sprite = _soldOutFrame;
             _price.Show("Sold out", PriceKind.None);
+        }
         else if (costsMoney)
             _price.Show(StoreKit.GetPrice(offer.Payment.Iap.ProductId), PriceKind.Money);
         else

@@ -13,6 +13,7 @@ namespace Taloran.Client.Views.Store;
 public sealed class PiggyBankContent : Element
 {
     private const float PulseTime = 1.2f;
+    private const float FillTime = 0.8f;
 
     [Authored]
     private Text _labelLevel = null!;
@@ -47,11 +48,24 @@ public sealed class PiggyBankContent : Element
     [Authored]
     private TimeRemainingPanel _panelExpiresIn = null!;
 
+    private float Percentage
+    {
+        get;
+        set => _progressBar.SetPercentage(field = value);
+    }
+
+    /// <summary>Lets the bar fill before the player's eyes.</summary>
+    public void Fill()
+    {
+        var full = Percentage;
+        Host.Tweens.Change(this, static _ => 0f, static (content, percentage) => content.Percentage = percentage, (_, share) => full * share, FillTime).With(Ease.CubicOut);
+    }
+
     /// <param name="onExpired">Called when nobody has opened a full piggy bank in time.</param>
     public void Setup(PiggyBankCache bank, Action? onExpired = null)
     {
         _labelLevel.Content = $"Level {bank.PiggyBank!.Level}";
-        _progressBar.SetPercentage(bank.PiggyBankProgress * 100);
+        Percentage = bank.PiggyBankProgress * 100;
         int[] rewards = [bank.CurrentCommonCards, bank.CurrentRareCards, bank.CurrentEpicCards, bank.CurrentSoft, bank.CurrentHard];
         foreach (var (label, reward) in _labelRewards.Zip(rewards))
             label.Content = StringUtils.GetSpacedString(reward);

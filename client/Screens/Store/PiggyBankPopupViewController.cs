@@ -11,6 +11,7 @@ public sealed class PiggyBankPopupViewController(Template template, SceneWirefra
     protected override void OnPresent()
     {
         View.Content.Setup(piggyBankCache, () => Close());
+        View.Content.Fill();
         View.OnPurchaseAttemptAction += Open;
     }
 

@@ -1,4 +1,6 @@
+using System.Numerics;
 using Engine.Content;
+using Engine.Tweens;
 using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Data;
@@ -27,6 +29,10 @@ public sealed partial class StoreViewController(
     Cashier cashier)
     : RootViewController<StoreView>(template, wireframe), IStorePage
 {
+    private const float OfferPunchTime = 1.1f;
+
+    private static readonly Vector3 OfferPunch = new(0.06f);
+
     // New players shall not have to decide about offers yet.
     private static readonly TimeSpan DelayToShowOffers = TimeSpan.FromDays(1);
 
@@ -59,6 +65,7 @@ public sealed partial class StoreViewController(
             return;
         ShowOffers();
         ShowStock();
+        View.SpecialOffers.Object.PunchScale(OfferPunch, OfferPunchTime, swings: 4, elasticity: 0.4f);
         Store.CacheUpdated += ShowOffers;
         caches.PiggyBankCache.CacheUpdated += ShowBargains;
         caches.ChestCache.CacheUpdated += OnChestsUpdated;
@@ -113,8 +120,16 @@ public sealed partial class StoreViewController(
             return;
         }
         _cardTiles.Clear();
-        Offer[] offers = bundle == null ? [] : [.. bundle.Offers.OrderBy(static offer => offer.Payment.Direct.Quantity)];
-        View.DailyDeals.Show(1 + offers.Length, i => i == 0 ? CreateFreeChest() : CreateCardOffer(i, offers[i - 1]));
+        // Newer servers may sell cards that this game does not know.
+        (Offer Offer, BuildingCardData Card)[] offers = bundle == null ? [] :
+        [
+            .. from offer in bundle.Offers
+               let card = FindCard(offer.Items[0].Card.Id)
+               where card != null
+               orderby offer.Payment.Direct.Quantity
+               select (offer, card),
+        ];
+        View.DailyDeals.Show(1 + offers.Length, i => i == 0 ? CreateFreeChest() : CreateCardOffer(i, offers[i - 1].Offer, offers[i - 1].Card));
         View.DailyDeals.SetupExpiration(EndOf(bundle));
     }
 
@@ -159,10 +174,9 @@ public sealed partial class StoreViewController(
 
     private void SetupFreeChest() => _freeChest.SetupWithSlot(caches.ChestCache.FreeChests, caches.ChestCache.FreeChestHelper, OpenFreeChest, TellFreePeriod);
 
-    private CardOfferView CreateCardOffer(int index, Offer offer)
+    private CardOfferView CreateCardOffer(int index, Offer offer, BuildingCardData data)
     {
         var tile = viewFactory.Create<CardOfferView>("CardOfferView", View.DailyDeals.Content);
-        var data = FindCard(offer.Items[0].Card.Id);
         tile.SetupWithCardOffer(offer, data);
         tile.SetupInput(index, _ => factory.CreateCardOfferPopupViewController(Wireframe, offer, data).PresentOver(Wireframe.CurrentViewController!));
         _cardTiles.Add(tile);
@@ -193,8 +207,8 @@ public sealed partial class StoreViewController(
             case "chest" when ClientDatasets.Instance.Chests.Find(item.Chest.Type) is { } chest:
                 goods.SetupChest(chest);
                 break;
-            case "card":
-                goods.SetupCard(caches.CollectionCache.GetOrCreate(item.Card.Id), FindCard(item.Card.Id), item.Quantity);
+            case "card" when FindCard(item.Card.Id) is { } card:
+                goods.SetupCard(caches.CollectionCache.GetOrCreate(item.Card.Id), card, item.Quantity);
                 break;
             case "currency":
                 var packs = item.Currency.Type == "soft"
@@ -206,13 +220,13 @@ public sealed partial class StoreViewController(
         }
     }
 
-    private BuildingCardData FindCard(string key) => (BuildingCardData)cards.Find(key)!;
+    private BuildingCardData? FindCard(string key) => cards.Find(key) as BuildingCardData;
 
     private void ShowNewCardIfNecessary()
     {
-        if (caches.CollectionCache.ReceivedNewCard is not { } card)
+        if (caches.CollectionCache.ReceivedNewCard is not { } card || FindCard(card.CardId) is not { } data)
             return;
         caches.CollectionCache.ReceivedNewCard = null;
-        factory.CreateNewCardViewController(FindCard(card.CardId)).PresentOver(Wireframe.CurrentViewController!);
+        factory.CreateNewCardViewController(data).PresentOver(Wireframe.CurrentViewController!);
     }
 }
