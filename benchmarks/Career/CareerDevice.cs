@@ -41,7 +41,11 @@ internal sealed class CareerDevice : IDisposable
         Battles = BattleFactories.Create(library);
         Host.StartUp.Run(() => ClientSetup.Prepare(Host, library));
         Session = new MetagameSession(_servers.CreateClient(), Battles.Profiles, static _ => { });
-        Session.Lost += () => Session.Client.TryReconnect(int.MaxValue);
+        Session.Lost += () =>
+        {
+            Losses++;
+            Session.Client.TryReconnect(int.MaxValue);
+        };
         Session.Loaded += Session.Clients.AsyncRequester.Start;
         Session.FailedToLoad += () => Session.Client.Reconnect();
         var chestWatcher = new ChestWatcher();
@@ -64,6 +68,9 @@ internal sealed class CareerDevice : IDisposable
     public BattleFactories Battles { get; }
 
     public DateTimeOffset Now => _clock.GetUtcNow();
+
+    /// <summary>How often the connection was lost.</summary>
+    public int Losses { get; private set; }
 
     public int Kills => _server.Kills;
 

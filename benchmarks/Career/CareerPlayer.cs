@@ -129,8 +129,10 @@ internal sealed class CareerPlayer(CareerDevice device)
         matchmaking.OnOfflineMatch += Find;
         while (found == null)
         {
-            if (device.Do(done => matchmaking.RequestMatch(_ => done())))
-                device.Wait(() => found != null || !device.Session.IsLoaded);
+            // Servers that begin anew do not know any more who waits.
+            var losses = device.Losses;
+            device.Do(done => matchmaking.RequestMatch(_ => done()));
+            device.Wait(() => found != null || device.Losses > losses);
             device.Wait(device.IsReady);
         }
         matchmaking.OnOfflineMatch -= Find;
