@@ -1,8 +1,10 @@
+using System.Numerics;
 using Engine.Tests;
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Chests;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Store;
@@ -15,6 +17,7 @@ namespace Taloran.Client.Tests;
 public sealed class StoreTests(StudioFixture studio) : IDisposable
 {
     private const string PurchaseOffer = "metagame.offerHandler.purchaseOffer";
+    private const string OpenChest = "metagame.chestHandler.openChest";
     private const string Purchase = "metagame.storeHandler.purchase";
 
     private readonly TestGame _game = new();
@@ -31,6 +34,18 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
 
         account.Caches.StoreCache.RemoveCardBundles();
         Assert.All(_game.FindAll<CardOfferView>(), static tile => Assert.True(tile.Object.Find("Over")!.ActiveSelf));
+    }
+
+    [Fact]
+    public void Who_wants_gems_is_led_to_them()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+
+        _game.Tap("GemWallet");
+        _game.Run(1.5);
+
+        var page = _game.Find("View")!.Rectangle!.Bounds;
+        Assert.All(_game.Find("Gems")!.GetBelow<ScrollableCellGrid>()!.CellViews, cell => Assert.InRange(cell.Rectangle.Bounds.Min.Y, page.Min.Y, page.Max.Y));
     }
 
     [Fact]
@@ -84,6 +99,28 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         _game.Tap("Close");
         _game.Run(0.5);
         _game.TakePictures(studio, "Store_sold_out");
+    }
+
+    [Fact]
+    public void Bought_chests_open_one_after_another_and_each_once()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        var chests = account.Caches.ChestCache;
+        account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse();
+
+        chests.AddChest("gold", 4, ChestSlot.ChestCategory.Store);
+        chests.AddChest("great", 4, ChestSlot.ChestCategory.Store);
+        _game.Run(0.5);
+        Assert.Single(_game.FindAll<ChestOpeningView>());
+        for (var i = 0; i < 100 && _game.FindAll<ChestOpeningView>().Count == 1; i++)
+        {
+            _game.Tap(new Vector2(270, 500));
+            _game.Run(0.25);
+        }
+
+        Assert.Empty(_game.FindAll<ChestOpeningView>());
+        Assert.Empty(chests.StoreChests);
+        Assert.Equal([1, 2], account.Servers.Requests.Select(static request => request.Message).OfType<OpenChestRequest>().Select(static request => request.Id));
     }
 
     [Theory]
