@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Engine;
@@ -25,8 +26,9 @@ public abstract class TestWindow : IDisposable
     protected TestWindow(IWebClient? web = null)
     {
         Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new NoNetwork() });
-        // This machine heard the right time yesterday.
+        // This machine has heard the right time since it was switched on.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
+        Host.Preferences.Set("AppDateTimeBoot", Start.ToString("G", CultureInfo.InvariantCulture));
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
         Host.Seed(1);
         _occupation = Host.Enter();
