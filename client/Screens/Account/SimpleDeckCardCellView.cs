@@ -10,6 +10,9 @@ namespace Taloran.Client.Views.Account;
 public sealed class SimpleDeckCardCellView : CellView
 {
     [Authored]
+    private Image _cardFrame = null!;
+
+    [Authored]
     private Image _cardImage = null!;
 
     [Authored]
@@ -17,7 +20,7 @@ public sealed class SimpleDeckCardCellView : CellView
 
     public void Setup(BuildingCardData data, int level)
     {
-        Require<Image>().Sprite = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!.Cell;
+        _cardFrame.Sprite = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!.ShortFrame;
         (_cardImage.Sprite, _cardLevelText.Content) = (data.Frame, $"{level}");
     }
 }
