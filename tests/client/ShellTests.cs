@@ -25,9 +25,11 @@ public sealed class ShellTests(StudioFixture studio) : IDisposable
         Assert.InRange(int.Parse(Read("GemWallet")), 71, 75);
         _game.Run(0.6);
         Assert.InRange(int.Parse(Read("CoinWallet").Replace(" ", "")), 1010, 1100);
+        bar.AnimateDiff(new TopBarDiff(100, 1250, TopBarDiffType.Soft));
+        bar.AnimateDiff(new TopBarDiff(-50, 1200, TopBarDiffType.Soft));
         _game.Run(3);
 
-        Assert.Equal(("1 150", "70"), (Read("CoinWallet"), Read("GemWallet")));
+        Assert.Equal(("1 200", "70"), (Read("CoinWallet"), Read("GemWallet")));
     }
 
     [Fact]

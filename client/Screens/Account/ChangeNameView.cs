@@ -26,7 +26,6 @@ public sealed class ChangeNameView : AnimatedView
     {
         _nameInputField.SetQuietly(name);
         Host.Interface.SetFocus(_nameInputField);
-        _nameInputField.OnKey(EditKey.End);
     }
 
     public void ChangeName() => OnChangeName?.Invoke(_nameInputField.Content);

@@ -55,9 +55,6 @@ public sealed class PlayerProfileView : AnimatedView
     private SceneObject _battleLogPanel = null!;
 
     [Authored]
-    private SceneObject _noBattlesPanel = null!;
-
-    [Authored]
     private Tabs _tabs = null!;
 
     private bool _battleLogSeen;
@@ -110,6 +107,5 @@ public sealed class PlayerProfileView : AnimatedView
             return;
         _battleLogSeen = true;
         OnBattleLog?.Invoke();
-        _noBattlesPanel.ActiveSelf = BattleLogGrid.Count == 0;
     }
 }

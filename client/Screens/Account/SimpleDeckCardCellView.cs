@@ -10,9 +10,6 @@ namespace Taloran.Client.Views.Account;
 public sealed class SimpleDeckCardCellView : CellView
 {
     [Authored]
-    private Image _cardFrame = null!;
-
-    [Authored]
     private Image _cardImage = null!;
 
     [Authored]
@@ -20,7 +17,7 @@ public sealed class SimpleDeckCardCellView : CellView
 
     public void Setup(BuildingCardData data, int level)
     {
-        _cardFrame.Sprite = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!.ShortFrame;
+        Require<Image>().Sprite = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!.Cell;
         (_cardImage.Sprite, _cardLevelText.Content) = (data.Frame, $"{level}");
     }
 }

@@ -16,9 +16,10 @@ public abstract class RootViewController : ViewController
     public void Destroy()
     {
         Dismiss();
+        // What popups let the screens below them know at their end still finds these whole.
+        DismissRecursive(this);
         if (ViewObject is { } screen)
             screen.ActiveSelf = false;
-        DismissRecursive(this);
     }
 
     /// <summary>Called when the window gains or loses the player's input.</summary>

@@ -3,6 +3,7 @@ using Logging;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Gameplay;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Model;
 
@@ -18,6 +19,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     private RootViewController? _rootViewController;
     private RequestBlockViewController? _requestVc;
     private GenericPopupViewController? _connectionError;
+    private IGameplay? _comingGameplay;
 
     public ViewControllerFactory ViewControllerFactory { get; set; } = null!;
 
@@ -44,6 +46,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
             return;
         }
         Context.Push(state);
+        AbandonComingGameplay();
         _rootViewController?.Destroy();
         _rootViewController = viewController;
         DismissLoading();
@@ -107,8 +110,17 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         PresentRootViewController(SceneContext.State.Matchmaking, ViewControllerFactory.CreateMatchmakingController(this));
 
     /// <summary>Loads a battle and shows it.</summary>
-    public void PresentGameplay(IGameplay gameplay) => PresentWhenLoaded(
-        SceneContext.State.Gameplay, Load(gameplay), () => ViewControllerFactory.CreateGameplayViewController(this, gameplay), null, () => PresentPageHolder());
+    public void PresentGameplay(IGameplay gameplay)
+    {
+        _comingGameplay = gameplay;
+        PresentWhenLoaded(SceneContext.State.Gameplay, Load(gameplay), Create, null, () => PresentPageHolder());
+
+        GameplayViewController Create()
+        {
+            _comingGameplay = null;
+            return ViewControllerFactory.CreateGameplayViewController(this, gameplay);
+        }
+    }
 
     /// <summary>Loads a battle of the tutorial and shows it.</summary>
     public void PresentTutorial(TutorialStep step, LocalGameplay gameplay) => PresentWhenLoaded(
@@ -188,6 +200,14 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         _rootViewController = null;
         DismissLoading();
         _requestVc?.DestroyView();
+    }
+
+    /// <summary>Ends a battle that is still being loaded when something else comes up, such as the home page after a lost connection.</summary>
+    private void AbandonComingGameplay()
+    {
+        _comingGameplay?.Stop();
+        _comingGameplay?.Unload();
+        _comingGameplay = null;
     }
 
     private static async Task Load(IGameplay gameplay)

@@ -38,8 +38,18 @@ public sealed class TopBarView : View
     [Authored]
     private Text _playerLevel = null!;
 
+    private readonly Counter _soft;
+    private readonly Counter _hard;
+    private readonly Counter _experience;
     private bool _animateSoft;
     private bool _animateHard;
+
+    public TopBarView()
+    {
+        _soft = new Counter(amount => _softWalletLabel.Content = StringUtils.GetSpacedString(amount));
+        _hard = new Counter(amount => _hardWalletLabel.Content = StringUtils.GetSpacedString(amount));
+        _experience = new Counter(ShowExperience);
+    }
 
     public event Action? PressedSoftCurrencyView;
 
@@ -60,9 +70,9 @@ public sealed class TopBarView : View
 
     public Vector3 ExperiencePosition => CentreOf(_experienceBar);
 
-    public void SetSoft(int amount) => _softWalletLabel.Content = StringUtils.GetSpacedString(amount);
+    public void SetSoft(int amount) => _soft.Total = amount;
 
-    public void SetHard(int amount) => _hardWalletLabel.Content = StringUtils.GetSpacedString(amount);
+    public void SetHard(int amount) => _hard.Total = amount;
 
     public void SetExperience(PlayerLevelStatus level)
     {
@@ -70,11 +80,7 @@ public sealed class TopBarView : View
         _experienceBar.Setup(level.XpRemaining, level.XpToNextLevel, level.XpToNextLevel == 0);
     }
 
-    public void SetExperience(int experience)
-    {
-        if (PlayerConfig != null)
-            SetExperience(PlayerConfig.GetPlayerLevel(experience));
-    }
+    public void SetExperience(int experience) => _experience.Total = experience;
 
     public void SetLevel(int level) => _playerLevel.Content = $"LEVEL {level}";
 
@@ -104,44 +110,33 @@ public sealed class TopBarView : View
 
     private IEnumerator AnimateDiffImpl(TopBarDiff diff)
     {
-        var (before, after) = (diff.TotalValue - diff.DiffAmount, diff.TotalValue);
         switch (diff.DiffType)
         {
             case TopBarDiffType.Soft:
                 _animateSoft = diff.DiffAmount >= 0;
-                yield return Count(before, after, SetSoft);
+                yield return _soft.Count(diff);
                 _animateSoft = false;
                 break;
             case TopBarDiffType.Hard:
                 _animateHard = diff.DiffAmount >= 0;
-                yield return Count(before, after, SetHard);
+                yield return _hard.Count(diff);
                 _animateHard = false;
                 break;
             case TopBarDiffType.Experience:
-                // What is lost is not counted: levels only rise.
-                yield return Count(Math.Min(before, after), after, SetExperience);
+                yield return _experience.Count(diff);
                 if (PlayerConfig == null)
                     break;
-                var (former, current) = (PlayerConfig.GetPlayerLevel(before).CurrentLevel, PlayerConfig.GetPlayerLevel(after).CurrentLevel);
+                var (former, current) = (PlayerConfig.GetPlayerLevel(diff.TotalValue - diff.DiffAmount).CurrentLevel, PlayerConfig.GetPlayerLevel(diff.TotalValue).CurrentLevel);
                 if (former < current)
                     PlayerLeveledUp?.Invoke(former, current);
                 break;
         }
     }
 
-    /// <summary>Shows about a hundred values on the way. What is gained waits until the first icons have landed.</summary>
-    private static IEnumerator Count(int from, int to, Action<int> show)
+    private void ShowExperience(int experience)
     {
-        if (to >= from)
-            yield return FlightTime;
-        var distance = Math.Abs(to - from);
-        var step = Math.Max(1, distance / 100);
-        for (var gone = step; gone < distance; gone += step)
-        {
-            show(from + Math.Sign(to - from) * gone);
-            yield return CountTime / (distance / step);
-        }
-        show(to);
+        if (PlayerConfig != null)
+            SetExperience(PlayerConfig.GetPlayerLevel(experience));
     }
 
     private void Pulse(Image icon, bool active)
@@ -151,4 +146,39 @@ public sealed class TopBarView : View
     }
 
     private static Vector3 CentreOf(Element part) => new(part.Rectangle.Bounds.Centre, 0);
+
+    /// <summary>Shows a number without the changes that are still to be counted, of which there can be several at a time.</summary>
+    private sealed class Counter(Action<int> show)
+    {
+        private int _total;
+        private int _uncounted;
+
+        public int Total
+        {
+            set
+            {
+                _total = value;
+                Show();
+            }
+        }
+
+        /// <summary>Counts a change in about a hundred steps. What is gained waits until the first icons have landed.</summary>
+        public IEnumerator Count(TopBarDiff diff)
+        {
+            _uncounted += diff.DiffAmount;
+            Total = diff.TotalValue;
+            if (diff.DiffAmount >= 0)
+                yield return FlightTime;
+            var distance = Math.Abs(diff.DiffAmount);
+            var step = Math.Max(1, distance / 100);
+            for (var left = distance; left > 0; left -= step)
+            {
+                _uncounted -= Math.Sign(diff.DiffAmount) * Math.Min(step, left);
+                Show();
+                yield return CountTime / (distance / step);
+            }
+        }
+
+        private void Show() => show(_total - _uncounted);
+    }
 }
