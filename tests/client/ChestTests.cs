@@ -103,6 +103,21 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void Nobody_pays_for_a_chest_that_has_just_unlocked()
+    {
+        Enter(TestAccount.CreateRich);
+        TapSlot(2);
+        _game.Run(2.05 - _game.Host.Time % 1);
+        _account.Caches.ChestCache.SetUnlockTime(2, Metagame.Model.ChestSlot.ChestCategory.Match, _game.Now.AddSeconds(0.2));
+        _game.Run(0.4);
+
+        _game.Tap("OPEN NOW");
+        _game.Run(0.5);
+
+        Assert.Single(_account.Servers.Requests, static ask => ask.Route == OpenChest);
+    }
+
+    [Fact]
     public void One_chest_unlocks_at_a_time()
     {
         Enter(TestAccount.CreateRich);

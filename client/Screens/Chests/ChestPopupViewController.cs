@@ -25,7 +25,7 @@ public sealed class ChestPopupViewController(
         View.Setup(slot, chest, caches.ChestCache.HasChestUnlocking(slot.SlotId), config.ConvertTimeToHard);
         View.OnUnlockAction += () => Unlock(slot, chest);
         View.OnHurryAction += () => HurryOpen(slot, chest);
-        View.OnOpenAction += () => CloseFor(() => Present(factory.CreateChestOpeningViewControllerForChest(wireframe, slot, chest)));
+        View.OnOpenAction += () => Open(slot, chest);
         if (chest.ChestId == TutorialChest)
             AsyncUtils.DelayAsyncAction(PointAtButtons, HandDelay, CancellationToken).Detach();
     }
@@ -61,8 +61,16 @@ public sealed class ChestPopupViewController(
         Close();
     }
 
+    private void Open(ChestSlot slot, Chest chest) => CloseFor(() => Present(factory.CreateChestOpeningViewControllerForChest(wireframe, slot, chest)));
+
     private void HurryOpen(ChestSlot slot, Chest chest)
     {
+        // Its time may have come since the price was shown.
+        if (GetChestState(slot) == ChestState.Unlocked)
+        {
+            Open(slot, chest);
+            return;
+        }
         var (cost, gems) = (View.GetCostToHurry(), caches.PlayerCache.Hard);
         if (gems < cost)
             factory.CreateHardCurrencyPopupViewController(wireframe, cost, cost - gems).PresentOver(wireframe.CurrentViewController!);
