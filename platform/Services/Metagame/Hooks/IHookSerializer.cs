@@ -2,7 +2,7 @@ using System.Text;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Newtonsoft.Json;
-using Taloran.Shared.Protos.Hooks;
+using Protos.V1;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
