@@ -12,7 +12,8 @@ namespace Taloran.Benchmarks.Career;
 /// <summary>The game's servers in a process of their own, whose time is turned by hand and which can be killed at any moment.</summary>
 internal sealed class CareerServer : IDisposable
 {
-    private const int Port = 3960;
+    // Several careers may run at once.
+    private static readonly int Port = 12_000 + Environment.ProcessId % 10_000 * 2;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private Process _process;
