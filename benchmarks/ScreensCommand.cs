@@ -2,11 +2,16 @@ using System.Collections;
 using System.Diagnostics;
 using System.Reflection;
 using Engine.Scenes;
+using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.App;
+using Taloran.Client.Data;
 using Taloran.Client.Tests;
+using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Gameplay;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Benchmarks;
@@ -22,6 +27,7 @@ internal static class ScreensCommand
         var rounds = arguments.Length > 0 ? int.Parse(arguments[0]) : Rounds;
         using var game = new TestGame();
         var account = game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers["metagame.cardHandler.upgradeCard"] = static _ => new Any();
         account.Servers.Answers["metagame.chestHandler.openChest"] = static _ => new OpenChestResponse();
         var (router, factory) = (game.Wireframe, game.Wireframe.ViewControllerFactory);
         var (caches, configs) = (account.Caches, account.Configs);
@@ -45,10 +51,14 @@ internal static class ScreensCommand
             Popup(() => factory.CreatePlayerProfilePopupViewController(router)),
             Popup(() => factory.CreateRankingViewController(router, RankingContext.League)),
             Popup(() => factory.CreateWinningLadderViewController()),
+            Popup(() => UpgradeCard()),
+            Popup(() => ShowResults()),
             new("RequestBlockView", () => router.PresentRequesting(), router.DismissRequesting),
             new("LoadingView", () => router.PresentLoading(new FakeLoadProgress(1)), () => router.DismissLoading()),
             Page("DeckBuildingView", static shell => shell.PresentDeckBuilding()),
             Page("StoreView", static shell => shell.PresentStore()),
+            new("MainMenuView", () => router.PageController!.PresentHome(), () => router.PageController!.PresentDeckBuilding()),
+            new("TutorialMainMenuView", router.PresentTutorialMainMenu, Home),
             new("MatchmakingView", router.PresentMatchmaking, Home),
             new("GDPRView", () => router.PresentGDPR(static () => { }), Home),
             new("PageHolderView", Home, static () => { }),
@@ -61,6 +71,21 @@ internal static class ScreensCommand
         foreach (var (name, time) in times)
             Console.WriteLine(FormattableString.Invariant($"{name} {time:0.0} ms"));
         Console.WriteLine(FormattableString.Invariant($"screens {screens.Length} worst_open_ms {times[0].Time:0.0} {times[0].Name} leaked {left}"));
+
+        CardUpgradeViewController UpgradeCard()
+        {
+            var card = caches.CollectionCache.Get("swordsman")!;
+            (card.Level, card.Amount) = (2, 100);
+            return factory.CreateCardUpgradeViewController(card, (BuildingCardData)TestGame.Library.Get<CardData>(card.CardId), 0);
+        }
+
+        static ResultsViewController ShowResults()
+        {
+            var results = new ResultsViewController(TestGame.Library.Template("ResultsView"));
+            results.SetupResult(GameplayResult.Victory);
+            results.SetupReward(30, 80, 2, slotsFull: false, TestGame.Library.Get<ChestData>("gold"), null);
+            return results;
+        }
 
         Screen Popup<T>(Func<CloseableViewController<T>> create) where T : AnimatedView
         {
