@@ -58,6 +58,24 @@ public sealed class NetworkTests
         Assert.Empty(server.Errors.Concat(first.Errors).Concat(second.Errors));
     }
 
+    [Fact]
+    public void A_guest_whose_host_has_gone_hears_it_within_seconds()
+    {
+        var host = Open("Host");
+        using var guest = Open("Client");
+        Play(guest);
+        Play(host);
+        Run(3, host, guest);
+
+        host.Dispose();
+
+        guest.RunUntil(() => guest.Find("Connection Error") != null, within: 6);
+        guest.Run(0.5);
+        guest.Tap("Ok");
+        guest.RunUntil(() => guest.Find("PLAY") != null, within: 1);
+        Assert.Empty(guest.Errors);
+    }
+
     private static void Play(TestSandbox game)
     {
         game.RunUntil(() => game.Find("PLAY") != null, within: 1);

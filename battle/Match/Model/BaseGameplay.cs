@@ -107,7 +107,7 @@ public abstract class BaseGameplay : IGameplay
     protected bool PausedForLong => _pausedAt is { } since && (Now - since).TotalSeconds > LongestPauseSeconds;
 
     /// <summary>Whether the battle stands still because it shall.</summary>
-    protected virtual bool Halted => false;
+    protected virtual bool Halted => Status == GameplayStatus.Finished;
 
     private static DateTimeOffset Now => EngineHost.Current!.Settings.Clock.GetUtcNow();
 

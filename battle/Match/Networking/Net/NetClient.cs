@@ -13,6 +13,9 @@ public sealed class NetClient : INetworkClient, ITransportListener
 {
     private const string LogTag = "NetClient";
 
+    // Servers speak ten times a second. Players should not watch a battle that stands for as long as a line may be down.
+    private const float LongestSilence = 4;
+
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;
     private readonly string _serverName;
@@ -208,7 +211,14 @@ public sealed class NetClient : INetworkClient, ITransportListener
         _batch.Clear();
     }
 
-    private void Receive() => _transport.Update(_host.FrameTime);
+    private void Receive()
+    {
+        _transport.Update(_host.FrameTime);
+        if (!Connected || _transport.Silence(ConnectionId) < LongestSilence)
+            return;
+        _transport.Disconnect(ConnectionId);
+        ((ITransportListener)this).OnDisconnected(ConnectionId);
+    }
 
     private void Send()
     {
