@@ -5,6 +5,7 @@ using Engine.Tests;
 using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.Controllers;
+using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Model;
@@ -101,6 +102,26 @@ public sealed class FieldTests(StudioFixture studio)
         field.Run(2.5);
         field.TakePictures(studio, "field_end");
 
+        Assert.Empty(field.Errors);
+    }
+
+    [Theory]
+    [InlineData("Swordsman", "Spearman", 5, 0.34f)]
+    [InlineData("Shieldbearer", "Swordsman", 12, 0.5f)]
+    public void Fighters_of_a_melee_can_be_counted(string own, string other, int each, float most)
+    {
+        using var field = new TestField(fog: false);
+        field.With(Team.Home, own, "n5", each).With(Team.Visitor, other, "n7", each);
+        field.Run(0.5);
+        field.March(Team.Visitor, "n5");
+        field.RunUntil(() => field.State.Get<TroopEntity>().Count(static troop => troop.TroopStatus == TroopStatus.Attacking) >= each, 15);
+        field.Run(1.5);
+        field.TakePictures(studio, $"field_melee_{2 * each}");
+
+        // What is seen of a figure is about 0.7 wide and 0.9 high.
+        var seen = field.State.Get<TroopEntity>().Select(static troop => FieldView.Flatten(troop.Object.Position)).ToList();
+        var hidden = seen.SelectMany((one, i) => seen.Skip(i + 1).Select(other => Math.Max(1 - Math.Abs(one.X - other.X) / 0.7f, 0) * Math.Max(1 - Math.Abs(one.Y - other.Y) / 0.9f, 0)));
+        Assert.InRange(hidden.Max(), 0, most);
         Assert.Empty(field.Errors);
     }
 

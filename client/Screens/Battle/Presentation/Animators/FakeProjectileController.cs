@@ -57,7 +57,7 @@ public sealed class FakeProjectileController : Component
     private void Fly(float share)
     {
         if (Target.Exists())
-            _to = Target.Position with { Y = Chest };
+            _to = Target.Object.Position with { Y = Chest };
         var place = Vector3.Lerp(_from, _to, share);
         Object.Position = place with { Y = 0 };
         _body.LocalPosition = new Vector3(0, place.Y + 4 * _height * share * (1 - share), 0);

@@ -13,8 +13,11 @@ public sealed class LightingCamera : Component, IPresentationCamera
 {
     private const string SceneTag = "Battlefield";
 
-    // Up to here the field keeps its size; on still taller screens it would not fit in its width any more.
-    private const float TallestRatio = 19.5f / 9;
+    // How many times as high as wide the map is seen.
+    private const float MapRatio = 19.5f / 9;
+
+    // Castles reach over the map's sides; taller screens show less of the width than this only by showing more height.
+    private const float LeastWidth = 1.09f;
 
     [Authored] private Camera _mainCamera = null!;
 
@@ -49,7 +52,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
     private void Fit()
     {
         var window = Host.Display.Size;
-        var size = _mapWidthMeters * Math.Max(TallestRatio, window.Y / window.X) / 2;
+        var size = _mapWidthMeters * Math.Max(MapRatio, LeastWidth * window.Y / window.X) / 2;
         _mainCamera.Object.LocalPosition = Vector3.Transform(new Vector3(0, size, -10), _mainCamera.Object.LocalRotation);
         _mainCamera.Size = size * (1 - _zoom);
     }

@@ -20,8 +20,6 @@ public sealed class CastleController : EntityController<CastleEntity>
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private SpriteRenderer _highlight = null!;
 
-    private int _damage = -1;
-
     public event Action? OnDestroy;
 
     public event Action? OnHit;
@@ -29,6 +27,9 @@ public sealed class CastleController : EntityController<CastleEntity>
     public event Action? OnCollectedGold;
 
     public event Action? OnTierUpgrade;
+
+    /// <summary>How battered the castle is seen, from 0 for whole to 2.</summary>
+    public int Damage { get; private set; } = -1;
 
     protected override void OnStarted()
     {
@@ -71,6 +72,7 @@ public sealed class CastleController : EntityController<CastleEntity>
         SceneAudio.Instance.PlayCastleExplosion();
         LightingCamera.Find(Host)?.Shake();
         _lifeBar.Hide();
+        ShowDamage(CastleView.Ruined);
         OnDestroy?.Invoke();
         Enabled = false;
     }
@@ -78,17 +80,24 @@ public sealed class CastleController : EntityController<CastleEntity>
     private void ShowHealth()
     {
         _lifeBar.Set(Entity.HealthRatio());
-        var damage = Entity.DamageState();
-        if (damage == _damage)
+        ShowDamage(Entity.DamageState());
+    }
+
+    private void ShowDamage(int damage)
+    {
+        if (damage == Damage)
             return;
-        _damage = damage;
+        Damage = damage;
         _sprite.Show(Entity.Team, $"{CastleView.Facing(Entity.Team)}_{damage}");
-        _flag.Object.ActiveSelf = damage < 2;
+        _flag.Object.ActiveSelf = damage < CastleView.Ruined;
     }
 }
 
 internal static class CastleView
 {
+    /// <summary>The damage of a castle that is nearly lost, or has fallen.</summary>
+    public const int Ruined = 2;
+
     /// <summary>The side to which castles look: the middle of the field.</summary>
     public static string Facing(Team team) => team == Team.Visitor ? "left" : "right";
 
@@ -97,6 +106,6 @@ internal static class CastleView
     {
         > 0.66f => 0,
         > 0.33f => 1,
-        _ => 2,
+        _ => Ruined,
     };
 }

@@ -31,9 +31,9 @@ public sealed class CastleWallController : EntityController<CastleWallEntity>
 
     protected override void OnFrame()
     {
-        if (Entity.State.FindCastle(Entity.Team) is not { } castle || castle.DamageState() == _damage)
+        if (Entity.State.FindCastle(Entity.Team)?.GetComponent<CastleController>() is not { Damage: >= 0 } castle || castle.Damage == _damage)
             return;
-        _damage = castle.DamageState();
+        _damage = castle.Damage;
         _sprite.Show(Entity.Team, $"{CastleView.Facing(Entity.Team)}_{_damage}");
     }
 

@@ -29,6 +29,11 @@ public sealed class TroopController : EntityController<TroopEntity>
     /// <summary>How far the troop walks from one cloud of dust to the next; 0 when it raises none.</summary>
     [Authored(Optional = true)] private float _dustGap;
 
+    /// <summary>How much room the troop needs beside a soldier.</summary>
+    [Authored(Optional = true)] private float _girth = 1;
+
+    private Crowd? _crowd;
+    private Crowd.Place _place = null!;
     private Vector3 _velocity;
     private Vector3 _facing;
     private bool _walks;
@@ -78,6 +83,9 @@ public sealed class TroopController : EntityController<TroopEntity>
         _animator.Offset = Entity.Id * 0.618034f % 1;
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         _facing = Entity.Team.Orientation();
+        _place = new Crowd.Place(_girth);
+        _crowd = Crowd.Find(Host);
+        _crowd?.Add(_place);
         Place();
         Show();
         if (Entity.Starting)
@@ -92,18 +100,24 @@ public sealed class TroopController : EntityController<TroopEntity>
     {
         if (Entity.Starting || Entity.Dead())
             return;
-        var former = Object.Position;
+        var former = _place.Stand;
         Place();
         if (Host.FrameTime > 0)
         {
-            var way = Object.Position - former;
+            var way = (_place.Stand - former).OnGround();
             _velocity = Vector3.Lerp(_velocity, way / Host.FrameTime, Math.Min(PaceResponse * Host.FrameTime, 1));
             StirDust(way.Length());
         }
         Show();
     }
 
-    private void Place() => Object.Position = Entity.Position with { Y = 0 };
+    protected override void OnDestroyed() => _crowd?.Remove(_place);
+
+    private void Place()
+    {
+        _place.Stand = new Vector2(Entity.Position.X, Entity.Position.Z);
+        Object.Position = _place.Seen.OnGround();
+    }
 
     private void Show()
     {
@@ -145,6 +159,7 @@ public sealed class TroopController : EntityController<TroopEntity>
         _lifeBar.Hide();
         OnDeath?.Invoke();
         Enabled = false;
+        _crowd?.Remove(_place);
     }
 
     private void Attack(uint target)

@@ -14,6 +14,9 @@ public static class FieldView
     /// <summary>Where on the screen a way leads, in world units to the right and upwards.</summary>
     public static Vector2 Flatten(Vector3 way) => new(way.X, way.Z * Depth + way.Y * Height);
 
+    /// <summary>A place given by its distances to the right and in depth.</summary>
+    public static Vector3 OnGround(this Vector2 place) => new(place.X, 0, place.Y);
+
     /// <summary>The angle by which a picture that points up must be turned to point along a way.</summary>
     public static float AngleOf(Vector3 way)
     {
