@@ -69,8 +69,9 @@ public sealed partial class SampleDelegate
             return;
         var controller = _viewController.View.Controller;
         var team = controller.LocalTeam.Opposite();
-        if ((team == Team.Visitor ? _opponentGameplay : _playerGameplay) is { } gameplay)
-            controller.Bind(team, gameplay);
+        if ((team == Team.Visitor ? _opponentGameplay : _playerGameplay) is not { } gameplay)
+            return;
+        controller.Bind(team, gameplay);
         ShowController(team);
     }
 
@@ -122,7 +123,7 @@ public sealed partial class SampleDelegate
     private void Present(IGameplay gameplay, IGameplay? opponent)
     {
         (_playerGameplay, _opponentGameplay) = (gameplay, opponent);
-        _switchControllerButton.Object.ActiveSelf = opponent != null && Preferences.Mode == Preferences.PlayMode.Alone;
+        _switchControllerButton.Object.ActiveSelf = opponent != null;
         _textureReloadButton.ActiveSelf = Preferences.FlipModeEnabled;
         if (Preferences.FlipModeEnabled)
             FlipTextures.Bind(gameplay.State);
@@ -134,6 +135,7 @@ public sealed partial class SampleDelegate
             () => new GenericPopupViewController(_library.Template("GenericPopupView")));
         _viewController.LeaveAction += RestartSetup;
         _viewController.Present();
+        SceneAudio.Instance.PlayMusicForScene(SceneContext.State.Gameplay);
         (_setup.ActiveSelf, _panel.ActiveSelf) = (false, true);
         if (_notice != null)
             _notice.Object.ActiveSelf = false;

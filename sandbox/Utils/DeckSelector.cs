@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Content;
 using Engine.Interface;
 using Taloran.Shared.Game.Data;
@@ -75,6 +76,12 @@ public sealed class DeckSelector : Element
         _levelSelector.Level = level;
         foreach (var row in _cardSelectors)
             row.Level = level;
+    }
+
+    public void EquateLevels(string text)
+    {
+        if (int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var level))
+            EquateLevels(level);
     }
 
     private CardSelector AddRow(CardData card)

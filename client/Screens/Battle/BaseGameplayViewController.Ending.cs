@@ -13,6 +13,7 @@ public abstract partial class BaseGameplayViewController
     private const float ResultDelay = 2;
     private const float CastleFallDelay = 0.5f;
     private const float TallyTime = 4;
+    private const float TallyGrowth = 1;
     private const float TallyHighlightDelay = 1;
 
     /// <summary>The popup that tells the result, once there is one.</summary>
@@ -60,11 +61,11 @@ public abstract partial class BaseGameplayViewController
         }
         var (text, leaders) = result switch
         {
-            GameplayResult.Victory => ("You hold more territories", new[] { Team.Home }),
-            GameplayResult.Defeat => ("Your enemy holds more territories", [Team.Visitor]),
-            _ => ("You both hold as many territories", [Team.Home, Team.Visitor]),
+            GameplayResult.Victory => ("You have more territories than your enemy", new[] { Team.Home }),
+            GameplayResult.Defeat => ("Opponent have more territories than you", [Team.Visitor]),
+            _ => ("Both players have the same number of territories", [Team.Home, Team.Visitor]),
         };
-        View.ShowMessage(text, TallyTime);
+        View.ShowCountdownMessage(text, TallyTime, TallyGrowth);
         After(TallyHighlightDelay, () => HighlightTerrains(leaders));
         After(TallyTime, () => OnResult(result));
     }

@@ -108,6 +108,7 @@ public sealed class Text : Graphic
             return;
         var area = Rectangle.Area;
         var layout = Set(area.Size);
-        TextPainter.Draw(pen, layout, _setStyle, area, Align.Span().Centre, Color, new TextEdge(OutlineColor.WithAlpha(OutlineColor.A * Color.A), Outline, Drop));
+        var shrunk = Math.Min(layout.Size / Size, 1);
+        TextPainter.Draw(pen, layout, _setStyle, area, Align.Span().Centre, Color, new TextEdge(OutlineColor.WithAlpha(OutlineColor.A * Color.A), Outline * shrunk, Drop * shrunk));
     }
 }

@@ -1,0 +1,44 @@
+using Engine.Tests;
+using Taloran.Client.Game.Controllers;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Sample.Tests;
+
+[Collection("Pictures")]
+public sealed class EndingTests(StudioFixture studio)
+{
+    [Fact]
+    public void When_time_is_up_the_terrains_are_counted_in_large_letters()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 4);
+        game.Shorten(3);
+
+        game.RunUntil(() => game.Find("Both players have the same number of territories") != null, within: 8);
+        game.Run(1.5);
+        game.TakeScreenPictures(studio, "ending_time_out");
+        game.RunUntil(() => game.Find("CONTINUE") != null, within: 4);
+
+        game.Run(1.5);
+        game.TakeScreenPictures(studio, "ending_draw");
+        // The battle stands because it is over.
+        Assert.Null(game.Find("ConnectionWarning"));
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void A_castle_that_is_given_up_falls_like_any_other()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 4);
+        game.Tap("GiveUp");
+        game.Run(0.5);
+        game.TakeScreenPictures(studio, "ending_give_up");
+
+        game.Tap("Yes");
+        game.Run(1.9);
+
+        game.TakeScreenPictures(studio, "ending_surrender");
+        Assert.Equal(2, game.State.FindCastle(Team.Home)!.GetComponent<CastleController>()!.Damage);
+        Assert.Empty(game.Errors);
+    }
+}
