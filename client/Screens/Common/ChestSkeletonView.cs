@@ -20,16 +20,20 @@ public sealed class ChestSkeletonView : Element
     [Authored(Optional = true)]
     private Image? _openLid;
 
+    /// <summary>Whether it is shown at twice its size, where its lines would be too thick.</summary>
+    [Authored(Optional = true)]
+    private bool _large;
+
     private Playback? _initialTrack;
 
     /// <summary>Shows the pictures of a kind of chest.</summary>
     public void SetupChest(ChestData chest)
     {
-        _closed.Sprite = chest.Picture;
+        _closed.Sprite = _large ? chest.LargePicture : chest.Picture;
         if (_box != null)
-            _box.Sprite = chest.Box;
+            _box.Sprite = _large ? chest.LargeBox : chest.Box;
         if (_openLid != null)
-            _openLid.Sprite = chest.OpenLid;
+            _openLid.Sprite = _large ? chest.LargeOpenLid : chest.OpenLid;
     }
 
     public void SetupInitialAnimation(Clip animation, bool loop)

@@ -26,6 +26,13 @@ public class ChestData : DataAsset
     /// <summary>The lid as it stands open behind the goods.</summary>
     public Sprite? OpenLid { get; init; }
 
+    // The same with finer lines, for where the chest is the only thing to be seen.
+    public required Sprite LargePicture { get; init; }
+
+    public required Sprite LargeBox { get; init; }
+
+    public required Sprite LargeOpenLid { get; init; }
+
     public required Clip IdleAnimation { get; init; }
 
     public required Clip ShakeAnimation { get; init; }

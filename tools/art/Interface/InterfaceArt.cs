@@ -15,6 +15,9 @@ public static class InterfaceArt
     // Backdrops hold no fine lines, and the largest of them has to fit on one page.
     private const float BackdropUnit = 1.5f;
 
+    // Four of them fill a page.
+    private const float ChestUnit = 1.25f;
+
     // Small pages: a screen loads only what it shows, and a new picture makes little to store.
     private const int PageSize = 1024;
 
@@ -27,6 +30,7 @@ public static class InterfaceArt
         ["cards"] = () => Draw([.. Frames.Pictures, .. CardPictures.Pictures]),
         ["icons"] = () => Draw(IconPictures.Pictures),
         ["treasures"] = () => Draw([.. Chest.Pictures, .. Pack.Pictures]),
+        ["chests"] = () => Draw(Chest.LargePictures, ChestUnit),
         ["people"] = () => [.. Draw(Figures.Pictures), .. Heroes.Sprites],
         ["honours"] = () => Draw([.. Honours.Pictures, .. Flags.Pictures]),
         ["displays"] = () => Draw(Displays.Pictures),
@@ -39,7 +43,7 @@ public static class InterfaceArt
         var names = arguments.Except(["sheet"]).ToArray();
         foreach (var name in names.Length > 0 ? names : [.. Families.Keys])
         {
-            var unit = name == "backdrops" ? BackdropUnit : Unit;
+            var unit = name switch { "backdrops" => BackdropUnit, "chests" => ChestUnit, _ => Unit };
             var sprites = Families[name]().ToArray();
             ContactSheet.Write(name, sprites, unit);
             if (!arguments.Contains("sheet"))

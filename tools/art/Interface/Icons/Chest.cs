@@ -20,19 +20,25 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
 
     private const string Mouth = "M-82 -8L40 6L84 -16";
 
-    /// <summary>All parts have one rectangle, so that they can be laid on each other; the chest stands on its lower edge.</summary>
-    public static IEnumerable<Picture> Pictures =>
+    private static IEnumerable<(string Name, Action<Painter> Draw)> Parts =>
     [
-        Part("goods", Goods),
-        Part("piggy", Pig), Part("piggy_lid", p => PigHalf(p, upper: true)), Part("piggy_box", p => PigHalf(p, upper: false)), Part("piggy_open", OpenPig),
-        .. All.SelectMany(c => new[] { Part(c.Name, c.Closed), Part($"{c.Name}_lid", c.Lid), Part($"{c.Name}_open", c.Open), Part($"{c.Name}_box", c.Box) }),
+        ("goods", Goods),
+        ("piggy", Pig), ("piggy_lid", p => PigHalf(p, upper: true)), ("piggy_box", p => PigHalf(p, upper: false)), ("piggy_open", OpenPig),
+        .. All.SelectMany(c => new (string, Action<Painter>)[] { (c.Name, c.Closed), ($"{c.Name}_lid", c.Lid), ($"{c.Name}_open", c.Open), ($"{c.Name}_box", c.Box) }),
     ];
 
-    private static Picture Part(string name, Action<Painter> draw) =>
-        new($"chest_{name}", 200, 196, p =>
+    /// <summary>All parts have one rectangle, so that they can be laid on each other; the chest stands on its lower edge.</summary>
+    public static IEnumerable<Picture> Pictures => Parts.Select(static part => Draw("chest", part, 1, 1));
+
+    /// <summary>The same for a chest that is the only thing to be seen: with finer lines.</summary>
+    public static IEnumerable<Picture> LargePictures => Parts.Where(static part => !part.Name.EndsWith("_lid", StringComparison.Ordinal)).Select(static part => Draw("large_chest", part, 2, .65f));
+
+    private static Picture Draw(string name, (string Name, Action<Painter> Draw) part, float size, float lines) =>
+        new($"{name}_{part.Name}", 200 * size, 196 * size, p =>
         {
-            using (p.At(96, 118))
-                draw(p);
+            using (p.At(96 * size, 118 * size, size))
+            using (p.Thin(lines))
+                part.Draw(p);
         });
 
     private static void Pig(Painter p) => p.Place(Treasures.Pig, 0, 12, 100);
