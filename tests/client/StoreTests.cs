@@ -181,6 +181,42 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void A_pack_for_money_brings_all_that_is_in_it()
+    {
+        var till = new Till(_game.Host);
+        var account = EnterStore(TestAccount.CreateRich);
+        var (player, riders) = (account.Caches.PlayerCache, account.Caches.CollectionCache.Get("outrider")!.Amount);
+        StoreKit.Initialize(player);
+        _game.Run(1);
+
+        _game.Tap("Arena Pack");
+        till.Finish("SUCCESS");
+        _game.Run(1);
+
+        Assert.Equal((14345, 758, riders + 10), (player.Soft, player.Hard, account.Caches.CollectionCache.Get("outrider")!.Amount));
+        Assert.Equal("great", Assert.Single(account.Caches.ChestCache.StoreChests).ChestId);
+        Assert.Single(_game.FindAll<ChestOpeningView>());
+        Assert.Null(_game.Find("Arena Pack"));
+    }
+
+    [Theory]
+    [InlineData(678, typeof(ChestOpeningView))]
+    [InlineData(60, typeof(HardCurrencyPopupView))]
+    public void The_piggy_bank_opens_for_gems(int gems, System.Type next)
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        account.Caches.PlayerCache.SpendHard(678 - gems);
+        _game.Tap("PIGGY BANK");
+        _game.Run(1);
+
+        _game.Tap("OPEN");
+        _game.TryTap("OPEN");
+        _game.Run(1);
+
+        Assert.Equal(next, Assert.Single(_game.FindAll<AnimatedView>()).GetType());
+    }
+
+    [Fact]
     public void A_till_that_is_closed_locks_nobody_in()
     {
         EnterStore(TestAccount.CreateNew);
