@@ -45,4 +45,10 @@ public interface IOrvalisPlatform : IDisposable
     IUserReport? UserReport { get; }
 
     IAudiences? Audiences { get; }
+
+    ILeaderboardsService? Leaderboards { get; }
+
+    IDeepLinkService? DeepLink { get; }
+
+    IFriendsService? Friends { get; }
 }

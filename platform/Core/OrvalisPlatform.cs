@@ -3,6 +3,7 @@ using Orvalis.Platform.Account;
 using Orvalis.Platform.ApplicationEvents;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
+using Orvalis.Platform.DeepLinks;
 using Orvalis.Platform.Logging;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Telemetry;
@@ -64,6 +65,12 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public IAudiences? Audiences { get; set; }
 
+    public ILeaderboardsService? Leaderboards { get; set; }
+
+    public DeepLinkService? DeepLink { get; set; }
+
+    public IFriendsService? Friends { get; set; }
+
     public RemoteConfig? RemoteConfig { get; set; }
 
     public PlayerTests? ABTest { get; set; }
@@ -90,6 +97,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     ISingular? IOrvalisPlatform.Singular => Singular;
 
+    IDeepLinkService? IOrvalisPlatform.DeepLink => DeepLink;
+
     IConfiguration? IOrvalisPlatform.Configuration => Configuration;
 
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
@@ -100,6 +109,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         Singular?.Dispose();
         Configuration?.Dispose();
         RemoteConfig?.Dispose();
+        DeepLink?.Dispose();
         Telemetry.Dispose();
         RemoteLogger?.Dispose();
         ApplicationEvents.Dispose();

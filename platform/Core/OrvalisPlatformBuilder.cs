@@ -6,6 +6,9 @@ using Orvalis.Platform.Analytics;
 using Orvalis.Platform.ApplicationEvents;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
+using Orvalis.Platform.DeepLinks;
+using Orvalis.Platform.Friends;
+using Orvalis.Platform.Leaderboards;
 using Orvalis.Platform.Logging;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Persistence;
@@ -96,6 +99,13 @@ public sealed class OrvalisPlatformBuilder
     public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = ConfigurationManager.Create(platform, options));
 
     public OrvalisPlatformBuilder WithUserReport() => With(PlatformService.UserReport, static platform => platform.UserReport = new UserReport(platform));
+
+    public OrvalisPlatformBuilder WithLeaderboards() => With(PlatformService.Leaderboards, static platform => platform.Leaderboards = new LeaderboardsService(platform));
+
+    public OrvalisPlatformBuilder WithDeepLink(DeepLinkConfig config) => With(PlatformService.DeepLink, platform => platform.DeepLink = config.IsConfigValid() ? new DeepLinkService(platform, config) : null);
+
+    /// <summary>Switches friends on; their invitations travel as deep links.</summary>
+    public OrvalisPlatformBuilder WithFriends(FriendsOptions options) => With(PlatformService.Friends, platform => platform.Friends = platform.DeepLink is { } links ? new FriendsService(platform, links, options) : null);
 
     public OrvalisPlatformBuilder WithLiveOps(LiveOpsOptions options) => With(() => _liveOpsOptions = options);
 

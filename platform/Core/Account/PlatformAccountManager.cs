@@ -12,6 +12,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     private readonly LoginController _logins;
     private readonly AccountMetrics _metrics;
     private readonly ServiceClient _service;
+    private readonly TaskCompletionSource _signedIn = new();
     private bool _isClosed;
 
     public PlatformAccountManager(
@@ -44,6 +45,9 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     /// <summary>The account that was signed in during this session.</summary>
     public PlayerAccount? Account { get; private set; }
+
+    /// <summary>Ends when the player is signed in for the first time in this session.</summary>
+    public Task SignedIn => _signedIn.Task;
 
     public AccountLinks Links { get; }
 
@@ -150,6 +154,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         callback?.Invoke(new PlatformAuthenticationResult(_identification.Player, null));
         AuthenticationStatus = AuthenticationStatus.Authenticated;
         OnAuthenticated?.Invoke();
+        _signedIn.TrySetResult();
         metric.Succeed();
     }
 

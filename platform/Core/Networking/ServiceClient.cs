@@ -12,24 +12,31 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     /// <summary>Headers that this service wants beside the usual ones.</summary>
     public NameValueCollection? Headers { get; init; }
 
+    /// <summary>Ends when the service may be asked; whoever asks earlier waits without a limit.</summary>
+    public Task Ready { get; init; } = Task.CompletedTask;
+
+    /// <summary>Says which statuses mean success, whatever the body holds. Without it every good status does, if the body can be read.</summary>
+    public Func<int, bool>? Accepts { get; init; }
+
     /// <summary>What the service answered; a failure is a <see cref="ServiceException"/>.</summary>
     public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
     {
         var response = await Send(route, ask);
-        if (response.Error != null)
-            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error} ({response.StatusCode})", body: response.RawData));
-        return response.DeserializationException is { } error
+        if (response.Error != null || Accepts?.Invoke(response.StatusCode) == false)
+            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected answer"} ({response.StatusCode})", body: response.RawData));
+        return response.DeserializationException is { } error && Accepts == null
             ? Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error, response.RawData))
             : Result<TAnswer>.Success(response.Data!);
     }
 
     /// <summary>The whole response, for those who tell more than success from failure.</summary>
-    public Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
+    public async Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
     {
+        await Ready;
         var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
         var body = route.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
         networking.SendRequest<TAnswer>(route.Method, $"https://{host}{route.Path(ask)}", options, body, Collect(route.Query?.Invoke(ask)), Headers, answered.SetResult);
-        return answered.Task;
+        return await answered.Task;
     }
 
     private static NameValueCollection? Collect(IEnumerable<(string Name, object? Value)>? query)

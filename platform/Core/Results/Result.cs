@@ -69,6 +69,9 @@ public readonly struct Result<T>
     /// <summary>The same outcome with another value; a failure stays what it is.</summary>
     public Result<TOther> Select<TOther>(Func<T, TOther> selector) => _failed ? Result<TOther>.Error(Exception) : Result<TOther>.Success(selector(Value));
 
+    /// <summary>The same outcome for those who only want to know how it went.</summary>
+    public Result WithoutValue() => _failed ? Result.Error(Exception) : Result.Success;
+
     /// <summary>The same outcome with another error; a success stays what it is.</summary>
     public Result<T> SelectError(Func<Exception?, Exception?> selector) => _failed ? Error(selector(Exception)) : this;
 

@@ -10,7 +10,7 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
         static ask => $"/user-report/{ask.Kind}",
         static ask => ask.Report);
 
-    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost);
+    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost) { Accepts = static status => status == 200 };
 
     public Task<Result<string>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email) =>
         Send("player", reasons, message, email, new { reported_account_id = reportedAccountId, reported_account_name = reportedAccountName });

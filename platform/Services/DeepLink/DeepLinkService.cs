@@ -1,0 +1,96 @@
+using Engine.Loop;
+using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
+using Orvalis.Platform.Persistence;
+
+namespace Orvalis.Platform.DeepLinks;
+
+internal sealed class DeepLinkService : IDeepLinkService, IDisposable
+{
+    private const string Native = "com.orvalisgroup.platform.services.deeplink.DeepLinks";
+
+    private readonly OrvalisPlatform _platform;
+    private readonly DeepLinkConfig _config;
+    private readonly ServiceClient _service;
+    private readonly Dictionary<string, DeepLink> _sessionLinks = [];
+    private readonly Action<string> _follow;
+
+    public DeepLinkService(OrvalisPlatform platform, DeepLinkConfig config)
+    {
+        _platform = platform;
+        _config = config;
+        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.DeepLinkHost) { Accepts = static status => status is >= 200 and < 300 };
+        _follow = link => Follow(link).Detach();
+        platform.Host.Phone.Call(Native, "register", _follow);
+        _follow(platform.Host.Phone.Call<string>(Native, "getLaunchLink"));
+    }
+
+    public event Action<DeepLink>? OnDeepLink;
+
+    public T? GetSessionParameter<T>(string actionId) where T : class => _sessionLinks.GetValueOrDefault(actionId) is { } link ? Read<T>(link) : null;
+
+    public void Subscribe<T>(string actionId, Action<T> callback) where T : class => OnDeepLink += link =>
+    {
+        if (link.ActionId == actionId && Read<T>(link) is { } payload)
+            callback(payload);
+    };
+
+    public async Task<Result<DeepLink>> GenerateLink<T>(string actionId, T payload, string? domain = null, int secondsToExpire = 0)
+    {
+        domain ??= _config.DefaultDomain;
+        if (string.IsNullOrEmpty(domain))
+            return Fail("Domain can't be null");
+        if (string.IsNullOrEmpty(actionId))
+            return Fail("ActionId can't be null");
+        var identification = _platform.Identification;
+        var answer = await _service.Ask(DeepLinkRoutes.Create, new CreateDeepLinkRequest(
+            domain,
+            identification.GameTokenId,
+            identification.Environment.ToLowercaseString(),
+            identification.Player.AccountId,
+            actionId,
+            JsonConvert.SerializeObject(payload, PlatformJson.Settings),
+            Math.Max(secondsToExpire, 0)));
+        return answer.IsSuccessful && answer.Value?.DeepLink is { } link
+            ? Result<DeepLink>.Success(link)
+            : Fail($"Failed to create the deep link: {answer.Exception?.Message}");
+    }
+
+    public void Dispose() => _platform.Host.Phone.Call(Native, "unregister", _follow);
+
+    /// <summary>The name under which the service knows a link, or null for one that is not the game's own.</summary>
+    internal static string? GetShortLinkIdFromUrl(string url, DeepLinkConfig config)
+    {
+        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !config.DomainsList.Contains(address.Host))
+            return null;
+        var id = address.Segments[^1].TrimEnd('/');
+        // It becomes part of a request that carries the player's token, so it must not lead that elsewhere.
+        return id is "" or "." or ".." || id.Contains('%') ? null : id;
+    }
+
+    private static Result<DeepLink> Fail(string message) => Result<DeepLink>.Error(new InvalidOperationException(message));
+
+    private async Task Follow(string url)
+    {
+        if (GetShortLinkIdFromUrl(url, _config) is not { } shortId)
+            return;
+        var answer = await _service.Ask(DeepLinkRoutes.Find, shortId);
+        if (answer.Value?.DeepLink is not { ActionId: not null } link)
+            return;
+        _sessionLinks[link.ActionId] = link;
+        _platform.Host.Raise(OnDeepLink, link, this);
+    }
+
+    private T? Read<T>(DeepLink link) where T : class
+    {
+        try
+        {
+            return link.Payload<T>();
+        }
+        catch (Exception error) when (error is JsonException or ArgumentNullException)
+        {
+            _platform.Logger.LogDebug($"[DeepLink] Failed to deserialize session parameter: {error.Message}");
+            return null;
+        }
+    }
+}

@@ -1,0 +1,76 @@
+using Engine.Loop;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Friends;
+
+internal sealed class FriendsService : IFriendsService
+{
+    private const string InviteTokenActionId = "friendsinvitetoken";
+
+    private readonly OrvalisPlatform _platform;
+    private readonly IDeepLinkService _links;
+    private readonly FriendsOptions _options;
+    private readonly ServiceClient _service;
+
+    public FriendsService(OrvalisPlatform platform, IDeepLinkService links, FriendsOptions options)
+    {
+        _platform = platform;
+        _links = links;
+        _options = options;
+        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.FriendsHost) { Ready = platform.Account.SignedIn, Accepts = static status => status == 200 };
+        if (links.GetSessionParameter<InviteToken>(InviteTokenActionId) is { } token)
+            Claim(token);
+        links.Subscribe<InviteToken>(InviteTokenActionId, Claim);
+    }
+
+    public async Task<Result<string>> GenerateInviteLink(bool copyToClipboard)
+    {
+        var token = await Ask(FriendsRoutes.CreateToken, null);
+        if (!token.IsSuccessful)
+            return Result<string>.Error(token.Exception);
+        var link = await _links.GenerateLink(InviteTokenActionId, token.Value);
+        if (link.Value?.ShortLink is not { Length: > 0 } address)
+            return Result<string>.Error(new InvalidOperationException($"failed to generate invite link: {link.Exception?.Message}"));
+        if (copyToClipboard)
+            _platform.Host.Shell.Clipboard = address;
+        Report("LinkGenerated");
+        return Result<string>.Success(address);
+    }
+
+    public async Task<Result<Paginated<Relationships>>> ListAllRelationships(string? nextCursor = null)
+    {
+        var page = await Ask(FriendsRoutes.List, nextCursor);
+        return page.Select(static found => new Paginated<Relationships>(
+            new Relationships(Complete(found?.Friends, new Friend("", default)), Complete(found?.OutgoingInvites, new Invite("")), Complete(found?.IncomingInvites, new Invite(""))),
+            found?.NextCursor));
+    }
+
+    public async Task<Result> CreateRelationshipInvite(string destinationAccountId) => (await Ask(FriendsRoutes.Create, new Destination(destinationAccountId))).WithoutValue();
+
+    public Task<Result<FriendshipStarted>> AcceptRelationshipInvite(string destinationAccountId) => Befriend(FriendsRoutes.Accept, new Destination(destinationAccountId));
+
+    public async Task<Result> CancelRelationshipInvite(string destinationAccountId) => (await Ask(FriendsRoutes.Cancel, new Destination(destinationAccountId))).WithoutValue();
+
+    public async Task<Result> RejectRelationshipInvite(string destinationAccountId) => (await Ask(FriendsRoutes.Reject, new Destination(destinationAccountId))).WithoutValue();
+
+    private static IReadOnlyList<T> Complete<T>(IReadOnlyList<T?>? entries, T missing) where T : class => [.. (entries ?? []).Select(entry => entry ?? missing)];
+
+    private async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask) => (await _service.Ask(route, ask)).SelectError(ServiceException.InPlainWords);
+
+    private async Task<Result<FriendshipStarted>> Befriend<TAsk>(Route<TAsk, FriendshipAnswer> route, TAsk ask) =>
+        (await Ask(route, ask)).Select(static answer => new FriendshipStarted(answer?.IsFirstTime == true));
+
+    private void Claim(InviteToken token)
+    {
+        async Task Settle()
+        {
+            var friendship = await Befriend(FriendsRoutes.ClaimToken, token);
+            Report(friendship.IsSuccessful ? "LinkClaimed" : "LinkClaimFailed");
+            _options.OnInviteClaimed?.Invoke(friendship);
+        }
+
+        Settle().Detach();
+    }
+
+    private void Report(string what) => _platform.Analytics?.SendEvent($"friends:{what}");
+}

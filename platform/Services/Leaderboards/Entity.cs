@@ -1,0 +1,12 @@
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform.Leaderboards;
+
+/// <summary>Somebody on a leaderboard.</summary>
+public readonly record struct Entity(string? Id, long Score, int Rank);
+
+/// <summary>Somebody on a leaderboard, with what the game keeps with the score. They sort by their ids.</summary>
+public readonly record struct Entity<T>([property: JsonProperty("publicID")] string? Id, long Score, int Rank, T? Metadata) : IComparable<Entity<T>>
+{
+    public int CompareTo(Entity<T> other) => string.CompareOrdinal(Id, other.Id);
+}

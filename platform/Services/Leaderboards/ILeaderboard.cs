@@ -1,0 +1,29 @@
+using Orvalis.Platform.Leaderboards;
+
+namespace Orvalis.Platform;
+
+/// <summary>A leaderboard for those who only want to know who has which score.</summary>
+public interface ILeaderboard : ILeaderboardReader<Entity>;
+
+/// <summary>A leaderboard with what the game keeps with each entity.</summary>
+public interface ILeaderboard<T> : ILeaderboardReader<Entity<T>>;
+
+/// <summary>Reads one leaderboard from the service, or at once what the service answered last. A page has 1 to 100 entities.</summary>
+public interface ILeaderboardReader<TEntity>
+{
+    Task<Result<TEntity>> FetchEntity(string entityId);
+
+    bool TryGetCachedEntity(string entityId, out TEntity entity);
+
+    Task<Result<TEntity[]>> FetchEntities(string[] entityIds);
+
+    bool TryGetCachedEntities(string[] entityIds, out TEntity[] entities);
+
+    Task<Result<TEntity[]>> FetchEntitiesAroundEntity(string entityId, int pageSize);
+
+    bool TryGetCachedEntitiesAroundEntity(string entityId, out TEntity[] entities, int pageSize);
+
+    Task<Result<TEntity[]>> FetchTopEntities(int pageSize);
+
+    bool TryGetCachedTopEntities(out TEntity[] entities, int pageSize);
+}

@@ -1,0 +1,82 @@
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Leaderboards;
+
+internal sealed class Leaderboard(string id, ServiceClient service, LeaderboardCache cache)
+    : LeaderboardReader<object, Entity>(id, service, cache, static entity => new Entity(entity.Id, entity.Score, entity.Rank)), ILeaderboard;
+
+internal sealed class Leaderboard<T>(string id, ServiceClient service, LeaderboardCache cache)
+    : LeaderboardReader<T, Entity<T>>(id, service, cache, static entity => entity), ILeaderboard<T>;
+
+/// <typeparam name="T">What the service keeps with each entity.</typeparam>
+/// <typeparam name="TEntity">What the game sees of an entity.</typeparam>
+internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient service, LeaderboardCache cache, Func<Entity<T>, TEntity> show) : ILeaderboardReader<TEntity>
+{
+    private const string One = "MemberScoreAndRank";
+    private const string Several = "MultipleMembersScoreAndRank";
+    private const string Around = "MembersAroundMember";
+    private const string Top = "TopNMembers";
+
+    public async Task<Result<TEntity>> FetchEntity(string entityId)
+    {
+        var found = await Ask(LeaderboardRoutes<T>.Members, [entityId]);
+        return found.Select(members => Keep(members[..1], One, members[0].Id)[0]);
+    }
+
+    public bool TryGetCachedEntity(string entityId, out TEntity entity)
+    {
+        var isKnown = Find(out var entities, One, entityId);
+        entity = isKnown ? entities[0] : show(default);
+        return isKnown;
+    }
+
+    public async Task<Result<TEntity[]>> FetchEntities(string[] entityIds)
+    {
+        var found = await Ask(LeaderboardRoutes<T>.Members, entityIds);
+        // Where the service left somebody out, the cache must not pretend to know all that were asked for.
+        return found.Select(members => Keep(members, Several, [.. members.Select(static member => member.Id)]));
+    }
+
+    public bool TryGetCachedEntities(string[] entityIds, out TEntity[] entities) => Find(out entities, Several, entityIds);
+
+    public async Task<Result<TEntity[]>> FetchEntitiesAroundEntity(string entityId, int pageSize)
+    {
+        var found = await Ask(LeaderboardRoutes<T>.Around, [entityId], pageSize);
+        return found.Select(members => Keep(members, Around, entityId, $"{pageSize}"));
+    }
+
+    public bool TryGetCachedEntitiesAroundEntity(string entityId, out TEntity[] entities, int pageSize) => Find(out entities, Around, entityId, $"{pageSize}");
+
+    public async Task<Result<TEntity[]>> FetchTopEntities(int pageSize)
+    {
+        var found = await Ask(LeaderboardRoutes<T>.Top, [], pageSize);
+        return found.Select(members => Keep(members, Top, $"{pageSize}"));
+    }
+
+    public bool TryGetCachedTopEntities(out TEntity[] entities, int pageSize) => Find(out entities, Top, $"{pageSize}");
+
+    private async Task<Result<Entity<T>[]>> Ask(Route<LeaderboardRoutes<T>.Ask, LeaderboardRoutes<T>.Answer> route, string[] entityIds, int pageSize = 1)
+    {
+        if (pageSize is < 1 or > 100)
+            return Result<Entity<T>[]>.Error(new ArgumentOutOfRangeException(nameof(pageSize), "page size must be between 1 and 100"));
+        var response = await service.Send(route, new(id, entityIds, pageSize));
+        if (response.StatusCode != 200)
+            return Result<Entity<T>[]>.Error(LeaderboardException.From(response.StatusCode, $"{response.Data?.Reason}\n{response.Error}", response.DeserializationException));
+        return response.Data?.Members is { Length: > 0 } members ? Result<Entity<T>[]>.Success(members) : Result<Entity<T>[]>.Error(LeaderboardException.NotFound());
+    }
+
+    private TEntity[] Keep(Entity<T>[] members, string query, params string?[] details)
+    {
+        cache.Set(Key(query, details), members);
+        return Array.ConvertAll(members, show.Invoke);
+    }
+
+    private bool Find(out TEntity[] entities, string query, params string?[] details)
+    {
+        var known = cache.Find<T>(Key(query, details));
+        entities = Array.ConvertAll(known ?? [], show.Invoke);
+        return known != null;
+    }
+
+    private string Key(string query, string?[] details) => string.Join('_', [query, id, typeof(T).Name, .. details.Order(StringComparer.Ordinal)]);
+}

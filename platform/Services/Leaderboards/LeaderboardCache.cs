@@ -1,0 +1,60 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using Newtonsoft.Json.Serialization;
+using Orvalis.Platform.Persistence;
+
+namespace Orvalis.Platform.Leaderboards;
+
+/// <summary>Keeps the last answer to each question about leaderboards in one file. What is older than half a day goes at the next start.</summary>
+internal sealed class LeaderboardCache
+{
+    private const int TtlHours = 12;
+
+    private readonly FilePersistency _file;
+    private readonly TimeProvider _clock;
+    private readonly Dictionary<int, Entry> _entries;
+
+    public LeaderboardCache(FilePersistency file, IPlatformMetrics metrics, TimeProvider clock)
+    {
+        _file = file;
+        _clock = clock;
+        var valid = metrics.CreateCounter("orvalis.platform.sdk.leaderboards.cache_hits_valid", "Leaderboards SDK valid cache hits");
+        var expired = metrics.CreateCounter("orvalis.platform.sdk.leaderboards.cache_hits_expired", "Leaderboards SDK expired cache hits");
+        _entries = file.Read<Dictionary<int, Entry>>() ?? [];
+        foreach (var (key, entry) in _entries)
+        {
+            var isOld = entry.WriteTime < Now.AddHours(-TtlHours);
+            (isOld ? expired : valid).Add(1);
+            if (isOld)
+                _entries.Remove(key);
+        }
+    }
+
+    private DateTime Now => _clock.GetUtcNow().UtcDateTime;
+
+    /// <exception cref="IOException">The answer would be lost at the next start.</exception>
+    public void Set<T>(string question, Entity<T>[] answer)
+    {
+        _entries[Hash(question)] = new Entry(Now, JArray.FromObject(answer, PlatformJson.Writer));
+        if (!_file.Write(_entries))
+            throw new IOException("The leaderboards' cache could not be written.");
+    }
+
+    public Entity<T>[]? Find<T>(string question) => _entries.GetValueOrDefault(Hash(question))?.Entities.ToObject<Entity<T>[]>(PlatformJson.Writer);
+
+    /// <summary>A number for a text that is the same at every start.</summary>
+    internal static int Hash(string text)
+    {
+        var (even, odd) = (5381, 5381);
+        for (var i = 0; i < text.Length; i += 2)
+        {
+            even = (even * 33) ^ text[i];
+            if (i + 1 < text.Length)
+                odd = (odd * 33) ^ text[i + 1];
+        }
+        return even + (odd * 1566083941);
+    }
+
+    [JsonObject(NamingStrategyType = typeof(DefaultNamingStrategy))]
+    private sealed record Entry(DateTime WriteTime, JArray Entities);
+}

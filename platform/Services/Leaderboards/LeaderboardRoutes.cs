@@ -1,0 +1,23 @@
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Leaderboards;
+
+/// <summary>What the leaderboard service answers about entities with metadata of one type.</summary>
+internal static class LeaderboardRoutes<T>
+{
+    public static readonly Route<Ask, Answer> Top = Route.Get<Ask, Answer>(
+        static ask => $"/l/{ask.LeaderboardId}/top/1",
+        static ask => [("pageSize", ask.PageSize)]);
+
+    public static readonly Route<Ask, Answer> Around = Route.Get<Ask, Answer>(
+        static ask => $"/l/{ask.LeaderboardId}/members/{ask.EntityIds[0]}/around",
+        static ask => [("pageSize", ask.PageSize)]);
+
+    public static readonly Route<Ask, Answer> Members = Route.Get<Ask, Answer>(
+        static ask => $"/l/{ask.LeaderboardId}/members",
+        static ask => [("ids", string.Join(',', ask.EntityIds))]);
+
+    internal sealed record Ask(string LeaderboardId, string[] EntityIds, int PageSize = 0);
+
+    internal sealed record Answer(Entity<T>[]? Members, string? Reason);
+}

@@ -1,0 +1,119 @@
+using System.Text;
+using Orvalis.Platform.DeepLinks;
+using Orvalis.Platform.Leaderboards;
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform.Tests;
+
+/// <summary>What players share with each other: links, friends and rankings.</summary>
+public sealed class SocialTests : IDisposable
+{
+    private static readonly DeepLinkConfig Domains = new(["taloran.example"]);
+
+    private readonly TestWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Theory]
+    [InlineData("https://taloran.example/x/Ab12/", "Ab12")]
+    [InlineData("taloran://TALORAN.example/Ab12?x=1#y", "Ab12")]
+    [InlineData("https://taloran.example/", null)]
+    [InlineData("https://elsewhere.example/Ab12", null)]
+    [InlineData("taloran://taloran.example/x/..", null)]
+    [InlineData("https://taloran.example/..%2Finstalls", null)]
+    [InlineData("no link", null)]
+    [InlineData("", null)]
+    public void Only_links_of_the_game_are_looked_up(string link, string? shortId) => Assert.Equal(shortId, DeepLinkService.GetShortLinkIdFromUrl(link, Domains));
+
+    [Fact]
+    public void An_invitation_that_starts_the_game_waits_until_the_player_is_signed_in()
+    {
+        var claims = new List<Result<FriendshipStarted>>();
+        var signIn = new TaskCompletionSource();
+        _world.Host.Service<OpenedLinks>().LaunchLink = "https://taloran.example/i1";
+        _world.Answer("/deeplink/i1", static _ => new { deep_link = new { action_id = "friendsinvitetoken", short_id = "i1", payload = "{\"token\":\"t1\"}" } })
+            .Answer("/deeplink/other", static _ => new { deep_link = new { action_id = "sale", payload = "{\"token\":\"t2\"}" } })
+            .Answer("/api/v1/invites/token/claim", static ask => new { firstTime = (string?)ask["token"] == "t1" })
+            .Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        var platform = _world.Build(builder => builder
+            .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
+            .WithDeepLink(Domains)
+            .WithFriends(new FriendsOptions(claims.Add)));
+        _world.Run(() => _world.Host.Service<OpenedLinks>().Open("https://taloran.example/other"));
+        for (var i = 0; i < 5; i++)
+            _world.Host.Advance(0.1);
+        Assert.DoesNotContain(_world.Sent, static sent => sent.Address.AbsolutePath.EndsWith("claim", StringComparison.Ordinal));
+
+        _world.Run(() => platform.Account.CreateOrAuthenticate());
+        _world.Until(() => claims.Count > 0);
+
+        Assert.True(Assert.Single(claims).Value.IsFirstTime);
+        Assert.Equal("s", _world.Sent[^1].Headers["Orvalis-Platform-Player-Token"]);
+    }
+
+    [Fact]
+    public void Friends_come_page_by_page_and_refusals_in_words()
+    {
+        var friends = Start(static builder => builder.WithDeepLink(Domains).WithFriends(new FriendsOptions())).Friends!;
+        _world.AnswerRaw("/api/v1/relationships", static request => Json(request.Address.Query == "?cursor=p2"
+            ? """{"friends":[null]}"""
+            : """{"friends":[{"accountId":"a","since":"2026-01-02T03:04:05Z"}],"outgoingInvites":[{"accountId":"b"}],"nextCursor":"p2"}"""));
+        _world.AnswerRaw("/api/v1/invites/create", static _ => new Engine.Services.WebResponse(201, [], null));
+        _world.AnswerRaw("/api/v1/invites/cancel", static _ => Json("gone"));
+        _world.Answer("/api/v1/invites/token", static _ => TestWorld.Refuse(401));
+
+        var first = _world.Await(() => friends.ListAllRelationships()).Value;
+        var second = _world.Await(() => friends.ListAllRelationships(first.NextCursor)).Value;
+
+        Assert.Equal([new Friend("a", new DateTime(2026, 1, 2, 3, 4, 5, DateTimeKind.Utc))], first.Items.Friends);
+        Assert.Equal(("b", 0), (first.Items.Outgoing[0].AccountId, first.Items.Incoming.Count));
+        Assert.Equal(("", null), (second.Items.Friends[0].AccountId, second.NextCursor));
+        Assert.Equal("unexpected error: 201", _world.Await(() => friends.CreateRelationshipInvite("b")).Exception!.Message);
+        Assert.True(_world.Await(() => friends.CancelRelationshipInvite("b")).IsSuccessful);
+        Assert.Equal("unauthorized", _world.Await(() => friends.GenerateInviteLink(true)).Exception!.Message);
+    }
+
+    [Fact]
+    public void Rankings_are_known_for_half_a_day_after_the_last_look()
+    {
+        _world.AnswerRaw("/l/weekly/top/1", static request => Json($$$"""{"members":[{"publicID":"anna","score":9,"rank":1,"metadata":{"Flag":"{{{request.Address.Query}}}"}}]}"""));
+        _world.AnswerRaw("/l/weekly/members", static _ => Json("""{"members":[{"publicID":"ben","score":3,"rank":2},{"publicID":"anna","score":9,"rank":1}]}"""));
+        _world.Answer("/l/weekly/members/nobody/around", static _ => new { members = Array.Empty<object>() });
+        var board = Read<Badge>(Start(static builder => builder.WithLeaderboards()));
+
+        var top = _world.Await(() => board.FetchTopEntities(25)).Value;
+        _world.Await(() => board.FetchEntities(["anna", "ben", "carl"]));
+        Assert.Equal(404, Assert.IsType<LeaderboardException>(_world.Await(() => board.FetchEntitiesAroundEntity("nobody", 1)).Exception).StatusCode);
+        Assert.IsType<ArgumentOutOfRangeException>(_world.Await(() => board.FetchTopEntities(101)).Exception);
+
+        Assert.Equal([new Entity<Badge>("anna", 9, 1, new Badge("?pageSize=25"))], top);
+        foreach (var (hours, isKnown) in new[] { (12, true), (1, false) })
+        {
+            _world.Clock.Advance(TimeSpan.FromHours(hours));
+            using var later = new TestWorld(_world.Folder);
+            later.Clock.SetUtcNow(_world.Clock.GetUtcNow());
+            board = Read<Badge>(later.Build(static builder => builder.WithLeaderboards()));
+            Assert.Equal(isKnown, board.TryGetCachedTopEntities(out var known, 25));
+            Assert.Equal(isKnown ? top : [], known);
+            Assert.Equal(isKnown, board.TryGetCachedEntities(["anna", "ben"], out _));
+            Assert.False(board.TryGetCachedEntities(["anna", "ben", "carl"], out _));
+        }
+    }
+
+    [Theory]
+    [InlineData("abc", 1099313834)]
+    [InlineData("", 371857150)]
+    public void The_cache_of_rankings_finds_its_entries_again(string text, int key) => Assert.Equal(key, LeaderboardCache.Hash(text));
+
+    private static ILeaderboard<T> Read<T>(IOrvalisPlatform platform) => platform.Leaderboards!.Fetch<T>("weekly").Result;
+
+    private static Engine.Services.WebResponse Json(string text) => new(200, Encoding.UTF8.GetBytes(text), null);
+
+    private IOrvalisPlatform Start(Func<OrvalisPlatformBuilder, OrvalisPlatformBuilder> with)
+    {
+        _world.Answer("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        return _world.Build(with);
+    }
+
+    private sealed record Badge(string Flag);
+}
