@@ -122,11 +122,24 @@ public sealed class EngineHost : IDisposable
     /// <summary>Shuffles and picks, apart from <see cref="Random"/> so that neither disturbs the other's order.</summary>
     public Random PickRandom { get; private set; } = new();
 
-    /// <summary>Seconds since the start, frame by frame.</summary>
+    /// <summary>How fast the host's time goes by: twice as fast at 2, not at all at 0. Frames come as ever.</summary>
+    public float TimeScale
+    {
+        get;
+        set => field = Math.Max(value, 0);
+    } = 1;
+
+    /// <summary>Seconds of the host's time since the start, frame by frame.</summary>
     public double Time { get; private set; }
 
-    /// <summary>The length of this frame in seconds.</summary>
+    /// <summary>Seconds since the start, whatever <see cref="TimeScale"/> makes of them.</summary>
+    public double RealTime { get; private set; }
+
+    /// <summary>The length of this frame in seconds of the host's time.</summary>
     public float FrameTime { get; private set; }
+
+    /// <summary>The length of this frame in seconds, whatever <see cref="TimeScale"/> makes of them.</summary>
+    public float RealFrameTime { get; private set; }
 
     /// <summary>The time of the latest fixed step.</summary>
     public double StepTime { get; private set; }
@@ -148,6 +161,9 @@ public sealed class EngineHost : IDisposable
     {
         // Whichever thread does this is the host's own from now on.
         using var _ = _context.Enter(Work);
+        RealFrameTime = (float)seconds;
+        RealTime += seconds;
+        seconds *= TimeScale;
         FrameTime = (float)seconds;
         Time += seconds;
         FrameCount++;

@@ -21,4 +21,6 @@ public sealed class DesktopShell : IShell
         if (!page.IsAbsoluteUri || page.Scheme != Uri.UriSchemeHttps && page.Scheme != Uri.UriSchemeHttp || Sdl.OpenAddress(page.AbsoluteUri) != 0)
             Logger.LogWarn(nameof(DesktopShell), $"Could not open {page}.");
     }
+
+    public void Minimise() => Sdl.Minimise();
 }

@@ -15,6 +15,13 @@ internal static unsafe partial class Sdl
     /// <summary>The name of the system that windows are opened with.</summary>
     public static string? VideoDriver => Marshal.PtrToStringUTF8(GetCurrentVideoDriver());
 
+    /// <summary>Minimises the window that this thread draws in.</summary>
+    public static void Minimise()
+    {
+        if (GetDrawnWindow() is not 0 and var window)
+            MinimiseWindow(window);
+    }
+
     public static void FinishDrawing()
     {
         if (_finish == null)
@@ -46,6 +53,12 @@ internal static unsafe partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_GetCurrentVideoDriver")]
     private static partial nint GetCurrentVideoDriver();
+
+    [LibraryImport(Library, EntryPoint = "SDL_GL_GetCurrentWindow")]
+    private static partial nint GetDrawnWindow();
+
+    [LibraryImport(Library, EntryPoint = "SDL_MinimizeWindow")]
+    private static partial void MinimiseWindow(nint window);
 
     [LibraryImport(Library, EntryPoint = "SDL_GL_GetProcAddress", StringMarshalling = StringMarshalling.Utf8)]
     private static partial nint GetProcAddress(string name);

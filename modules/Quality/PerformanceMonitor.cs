@@ -56,14 +56,14 @@ public sealed class PerformanceMonitor : Component
 
     protected override void OnFrame()
     {
-        var time = Host.FrameTime;
+        var time = Host.RealFrameTime;
         if (_source == null || _elapsed >= Duration || time <= 0)
             return;
-        _elapsed += time;
+        _elapsed += Host.FrameTime;
         var milliseconds = (int)Math.Round(time * 1000.0);
         _histogram[milliseconds] = _histogram.GetValueOrDefault(milliseconds) + 1;
 
-        _windowLeft -= time;
+        _windowLeft -= Host.FrameTime;
         _windowSum += 1 / time;
         _windowFrames++;
         if (_windowLeft > 0)
@@ -86,6 +86,7 @@ public sealed class PerformanceMonitor : Component
         };
         foreach (var (key, value) in measured)
             parameters[key] = value;
+        parameters["TargetFrameRate"] = Host.Application.FrameRate;
         parameters["Quality"] = Host.Display.Quality;
         Analytics.LogEvent(name, parameters);
     }

@@ -86,7 +86,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     {
         if (_waiting && Array.Find(_clocks, static c => c.Ready && c.ServerTime > Earliest && c.ServerTime < Latest) is { } clock)
             Trust(clock.ServerTime);
-        else if (!Trusted && Host.Time >= _nextSync)
+        else if (!Trusted && Host.RealTime >= _nextSync)
             Sync();
         if (!Trusted)
             return;
@@ -134,7 +134,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private void Sync()
     {
         _waiting = true;
-        _nextSync = Host.Time + _pause;
+        _nextSync = Host.RealTime + _pause;
         _pause = Math.Min(_pause * 2, LongestPause);
         foreach (var clock in _clocks)
             clock.Sync().Detach();

@@ -40,7 +40,7 @@ public sealed class Application
     } = 60;
 
     /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
-    public bool Ended => _host.Time >= _quitTime + QuitTimeout || (_host.Time >= _quitTime && _host.Web.Pending == 0);
+    public bool Ended => _host.RealTime >= _quitTime + QuitTimeout || (_host.RealTime >= _quitTime && _host.Web.Pending == 0);
 
     /// <summary>Raised with true when the program comes to rest (minimised, asleep or about to end), with false when it is back.</summary>
     public event Action<bool>? Paused;
@@ -56,7 +56,7 @@ public sealed class Application
     {
         if (!double.IsPositiveInfinity(_quitTime))
             return;
-        _quitTime = _host.Time;
+        _quitTime = _host.RealTime;
         SetPaused(true);
         Tell(Hook.Quitting, static c => c.OnQuitting());
         _host.Raise(Quitting, this);

@@ -11,6 +11,9 @@ public interface IShell
 
     /// <summary>Shows a web page in the player's browser.</summary>
     void Open(Uri page);
+
+    /// <summary>Takes the program's window out of the player's sight; the program goes on.</summary>
+    void Minimise();
 }
 
 /// <summary>Stands in where there is no desktop: keeps what is copied, and remembers what should have been shown.</summary>
@@ -22,5 +25,10 @@ public sealed class QuietShell : IShell
 
     public Uri? Opened { get; private set; }
 
+    /// <summary>Whether the window should be out of sight.</summary>
+    public bool Minimised { get; private set; }
+
     public void Open(Uri page) => Opened = page;
+
+    public void Minimise() => Minimised = true;
 }

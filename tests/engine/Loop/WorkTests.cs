@@ -33,6 +33,26 @@ public sealed class WorkTests
     }
 
     [Fact]
+    public void Time_can_stand_still_or_run_while_frames_go_on()
+    {
+        var steps = _host.StepTime;
+        var waiting = _host.Delay(100);
+        _host.TimeScale = 0;
+        _host.Advance(10);
+        Assert.False(waiting.IsCompleted);
+        Assert.Equal((0f, 10f, steps), (_host.FrameTime, _host.RealFrameTime, _host.StepTime));
+
+        _host.TimeScale = 3;
+        _host.Advance(0.04);
+        Assert.True(waiting.IsCompleted);
+        Assert.Equal((0.12, 10.04), (_host.Time, _host.RealTime));
+        // A world that stands still can be left.
+        _host.TimeScale = 0;
+        _host.Application.Quit();
+        Assert.True(_host.Application.Ended);
+    }
+
+    [Fact]
     public async Task Work_from_another_thread_goes_on_in_the_next_frame()
     {
         var work = Task.Run(async () =>
