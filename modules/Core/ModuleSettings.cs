@@ -1,3 +1,5 @@
+using Engine.Content;
+
 namespace Qel.Modules;
 
 /// <summary>
@@ -24,6 +26,17 @@ public sealed class ModuleSettings
 
     /// <summary>What the event service knows the game by.</summary>
     public string AnalyticsAppKey { get; set; } = Read("ANALYTICS_KEY");
+
+    /// <summary>What the service that carries messages to phones knows the game by.</summary>
+    public string PushProjectId { get; set; } = Read("PUSH_PROJECT");
+
+    public string PushAppId { get; set; } = Read("PUSH_APP");
+
+    /// <summary>Whether players are reminded of the game only after it has asked for that.</summary>
+    public bool StartsRemindersByHand { get; set; }
+
+    /// <summary>Holds the objects that some modules come with.</summary>
+    public ContentLibrary? Templates { get; set; }
 
     private static string Read(string name) => Environment.GetEnvironmentVariable($"QEL_{name}") ?? "";
 }

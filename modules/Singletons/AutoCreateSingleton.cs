@@ -28,16 +28,7 @@ public abstract class AutoCreateSingleton<T> : Singleton<T> where T : Component,
 /// <summary>A single component that lives as long as its host, wherever it was created.</summary>
 public abstract class AutoCreateManager<T> : AutoCreateSingleton<T> where T : Component, new()
 {
-    protected override void OnCreated()
-    {
-        if (IsValid && Instance != this)
-        {
-            Enabled = false;
-            throw new InvalidOperationException("Duplicated manager");
-        }
-        if (Object.Parent == null)
-            Object.MoveTo(Host.MainScene);
-    }
+    protected override void OnCreated() => StayAlone();
 }
 
 /// <summary>Remembers that a host's program is ending.</summary>

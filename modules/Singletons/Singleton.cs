@@ -25,6 +25,28 @@ public abstract class Singleton<T> : Component where T : Component
 
     private static Slot? Own => EngineHost.Current?.Service<Slot>();
 
+    /// <summary>Forgets the registered instance, which lives on.</summary>
+    public static void Clear() => Own?.Instance = null;
+
+    /// <summary>Destroys the registered instance with its object, if there is one.</summary>
+    public static void Reset()
+    {
+        if (IsValid)
+            Own!.Instance!.Object.DestroyNow();
+    }
+
+    /// <summary>Refuses to be a second one, and keeps its object when scenes go.</summary>
+    private protected void StayAlone()
+    {
+        if (IsValid && Instance != this)
+        {
+            Enabled = false;
+            throw new InvalidOperationException("Duplicated manager");
+        }
+        if (Object.Parent == null)
+            Object.MoveTo(Host.MainScene);
+    }
+
     private sealed class Slot
     {
         public T? Instance { get; set; }

@@ -1,0 +1,53 @@
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Scenes;
+
+namespace Qel.Modules;
+
+/// <summary>Creates and destroys the objects of modules.</summary>
+public interface IEngineObjectManager
+{
+    SceneObject Instantiate(Template original);
+
+    SceneObject Instantiate(Template original, Vector3 position, Quaternion rotation);
+
+    /// <param name="delay">After how many seconds.</param>
+    void Destroy(SceneObject target, float delay = 0);
+
+    /// <summary>Destroys an object inside this call.</summary>
+    void DestroyImmediate(SceneObject target);
+}
+
+/// <summary>Who creates and destroys the objects of a host's modules; put another one in its place to have a say in that.</summary>
+public static class EngineObjectManager
+{
+    public static IEngineObjectManager Default
+    {
+        get => Own.Manager;
+        set => Own.Manager = value;
+    }
+
+    private static Slot Own => EngineHost.Current!.Service<Slot>();
+
+    private sealed class Slot
+    {
+        public IEngineObjectManager Manager { get; set; } = new DefaultEngineObjectManager();
+    }
+
+    private readonly struct DefaultEngineObjectManager : IEngineObjectManager
+    {
+        public SceneObject Instantiate(Template original) => EngineHost.Current!.Instantiate(original);
+
+        public SceneObject Instantiate(Template original, Vector3 position, Quaternion rotation)
+        {
+            var made = Instantiate(original);
+            (made.Position, made.Rotation) = (position, rotation);
+            return made;
+        }
+
+        public void Destroy(SceneObject target, float delay = 0) => target.Destroy(delay);
+
+        public void DestroyImmediate(SceneObject target) => target.DestroyNow();
+    }
+}
