@@ -34,6 +34,27 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
+    public void How_long_players_waited_is_told_once_when_they_need_wait_no_more()
+    {
+        var recorder = new Recorder();
+        _device.StartGame(() => Analytics.AddLogger(recorder));
+        recorder.Events.Clear();
+        var quality = _device.Ask(static () => GameQualityAnalytics.Instance)!;
+        _device.Wait(1);
+        _device.Do(quality.EndStartupLoading);
+        _device.Do(quality.EndMatchmaking);
+        _device.Do(quality.StartMatchmaking);
+        _device.Wait(2.0019, frame: 3);
+        _device.Do(quality.StartMatchmaking);
+        _device.Do(quality.CancelMatchmaking);
+        _device.Do(quality.EndMatchmaking);
+        _device.Do(() => quality.StartCustomMetric("Shop"));
+        _device.Do(() => quality.CancelCustomMetric("Shop"));
+
+        Assert.Equal(["QelMonitor_Startup elapsedTime=1000", "QelMonitor_MatchmakeCancel elapsedTime=2001"], recorder.Events);
+    }
+
+    [Fact]
     public void Messages_become_events_with_their_fields()
     {
         var message = new Google.Protobuf.WellKnownTypes.Type

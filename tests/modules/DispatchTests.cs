@@ -1,4 +1,6 @@
+using System.Collections;
 using Engine;
+using Engine.Scenes;
 using Qel.Modules.Interface;
 
 namespace Qel.Modules.Tests;
@@ -54,4 +56,43 @@ public sealed class DispatchTests : IDisposable
         Assert.True(onMainThread);
         await Assert.ThrowsAsync<FormatException>(() => failing!);
     }
+
+    [Fact]
+    public void A_routine_with_a_result_ends_with_it_and_says_how_it_ended_else()
+    {
+        var owner = _host.Create("Owner").Add<Owner>();
+        var steps = new List<string>();
+        IEnumerator Work(params object?[] parts)
+        {
+            foreach (var part in parts)
+            {
+                steps.Add($"{part}");
+                yield return part is Exception error ? throw error : part;
+            }
+            steps.Add("end");
+        }
+
+        var found = owner.StartRoutine<string>(Work(null, "treasure", "sand"));
+        found.Finished += () => steps.Add("finished");
+        Assert.False(found.HasValue);
+        _host.Advance(0.1);
+        found.Cancel();
+        Assert.Equal(("treasure", false), (found.Value, found.IsCancelled));
+        Assert.Equal(["", "treasure", "finished"], steps);
+
+        var fruitless = owner.StartRoutine<string>(Work());
+        Assert.Throws<InvalidOperationException>(() => fruitless.Value);
+        var failed = owner.StartRoutine<string>(Work(new FormatException()));
+        Assert.Throws<FormatException>(() => failed.Value);
+
+        var cancelled = owner.StartRoutine<string>(Work(null, "late"));
+        cancelled.Cancel();
+        var orphan = owner.StartRoutine<string>(Work(null, "late"));
+        owner.Object.DestroyNow();
+        _host.Advance(0.1);
+        Assert.True(cancelled.IsCancelled && orphan.IsCancelled);
+        Assert.Throws<OperationCanceledException>(() => cancelled.Value);
+    }
+
+    private sealed class Owner : Component;
 }

@@ -1,0 +1,65 @@
+using System.Globalization;
+
+namespace Qel.Modules;
+
+/// <summary>Measures how long players wait for the game, and reports each wait when it is over.</summary>
+public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytics>
+{
+    private const string EventPrefix = "QelMonitor_";
+    private const string StartupEventName = EventPrefix + "Startup";
+    private const string MatchmakeSuccessEventName = EventPrefix + "MatchmakeSuccess";
+    private const string MatchmakeCancelEventName = EventPrefix + "MatchmakeCancel";
+    private const string GameLoadEventName = EventPrefix + "GameLoad";
+
+    /// <summary>When each wait began, by the name of the event that reports it.</summary>
+    private readonly Dictionary<string, long> _stopWatches = [];
+
+    /// <summary>Begins to measure the start of the game.</summary>
+    public static void Initialize() => Create();
+
+    public void EndStartupLoading() => StopTimer(StartupEventName, sendAnalytics: true);
+
+    public void StartMatchmaking()
+    {
+        StartTimer(MatchmakeSuccessEventName);
+        StartTimer(MatchmakeCancelEventName);
+    }
+
+    public void EndMatchmaking() => FinishMatchmaking(found: true);
+
+    public void CancelMatchmaking() => FinishMatchmaking(found: false);
+
+    public void StartGameLoading() => StartTimer(GameLoadEventName);
+
+    public void EndGameLoading() => StopTimer(GameLoadEventName, sendAnalytics: true);
+
+    public void StartCustomMetric(string metricId) => StartTimer(EventPrefix + metricId);
+
+    public void CancelCustomMetric(string metricId) => StopTimer(EventPrefix + metricId, sendAnalytics: false);
+
+    public void EndCustomMetric(string metricId) => StopTimer(EventPrefix + metricId, sendAnalytics: true);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Analytics.Initialize();
+        StartTimer(StartupEventName);
+    }
+
+    private void FinishMatchmaking(bool found)
+    {
+        StopTimer(MatchmakeSuccessEventName, found);
+        StopTimer(MatchmakeCancelEventName, !found);
+    }
+
+    /// <summary>Begins a wait, unless it has begun before.</summary>
+    private void StartTimer(string timerId) => _stopWatches.TryAdd(timerId, Host.Settings.Clock.GetTimestamp());
+
+    private void StopTimer(string timerId, bool sendAnalytics)
+    {
+        if (!_stopWatches.Remove(timerId, out var begin) || !sendAnalytics)
+            return;
+        var elapsed = (long)Host.Settings.Clock.GetElapsedTime(begin).TotalMilliseconds;
+        Analytics.SendEvent(timerId, new Dictionary<string, string> { ["elapsedTime"] = elapsed.ToString(CultureInfo.InvariantCulture) });
+    }
+}
