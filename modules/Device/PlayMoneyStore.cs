@@ -25,6 +25,7 @@ public sealed class PlayMoneyStore
     private readonly JsonFile<Books> _file;
     private readonly Books _books;
     private readonly HashSet<string> _announced = [];
+    private readonly HashSet<string> _toldExpirations = [];
     private string _player = "";
     private bool _open;
 
@@ -58,14 +59,24 @@ public sealed class PlayMoneyStore
     {
         foreach (var order in _books.Orders.Where(static o => o.Stage == Stage.Credited))
             Announce(order);
+        EndSubscriptions(static o => o.Expires <= AppDateTime.UtcNow);
         Tell("onPurchasesUpdateFinished", "true");
     }
 
-    public void BuyProduct(string productId, string placement, Dictionary<string, string> parameters) => Sell(productId).Detach();
+    public void ResetSubscriptionExpirations()
+    {
+        _toldExpirations.Clear();
+        UpdatePurchases();
+    }
+
+    public void BuyProduct(string productId, string placement, Dictionary<string, string> parameters) => Sell(productId, []).Detach();
+
+    /// <summary>Sells a product that lasts some days; nobody pays for a second time unasked.</summary>
+    public void BuySubscription(string productId, string placement, Dictionary<string, string> parameters, string[] replaced) => Sell(productId, replaced).Detach();
 
     public void Consume(string productId)
     {
-        var order = _books.Orders.Find(o => o.Product == productId && o.Stage == Stage.Credited);
+        var order = _books.Orders.Find(o => o.Product == productId && o.Stage == Stage.Credited && o.Expires == null);
         if (order != null)
         {
             _books.Orders.Remove(order);
@@ -75,7 +86,7 @@ public sealed class PlayMoneyStore
     }
 
     public string GetPurchase(string productId) =>
-        _books.Orders.Find(o => o.Product == productId && o.Stage == Stage.Credited) is { } order ? Describe(productId, order.Id, "SUCCESS") : "";
+        _books.Orders.Find(o => o.Product == productId && o.Stage == Stage.Credited) is { } order ? order.Describe() : "";
 
     public string GetProduct(string productId) => _products.TryGetValue(productId, out var product) ? product.Describe(productId) : "";
 
@@ -91,10 +102,9 @@ public sealed class PlayMoneyStore
 
     public bool IsAvailable() => _host.Service<PlayMoney>().Ask != null;
 
-    private static string Describe(string productId, string? orderId, string result) => $"{productId};{orderId};;false;0;;{result}";
-
-    private async Task Sell(string productId)
+    private async Task Sell(string productId, string[] replaced)
     {
+        EndSubscriptions(static o => o.Expires <= AppDateTime.UtcNow);
         if (!_products.TryGetValue(productId, out var product))
         {
             Finish(productId, "SKU_INVALID");
@@ -108,7 +118,7 @@ public sealed class PlayMoneyStore
         var answer = _host.Service<PlayMoney>().Ask is { } ask && _player.Length > 0 ? await ask(product.Name, product.PriceText) : PlayMoneyAnswer.Declined;
         if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
         {
-            var order = new Order(Guid.NewGuid().ToString(), productId, _player, answer == PlayMoneyAnswer.Paid ? Stage.Paid : Stage.Pending);
+            var order = new Order(Guid.NewGuid().ToString(), productId, _player, answer == PlayMoneyAnswer.Paid ? Stage.Paid : Stage.Pending) { Replaces = replaced };
             _books.Orders.Add(order);
             if (!_file.Write(_books))
             {
@@ -150,10 +160,12 @@ public sealed class PlayMoneyStore
             await _host.Delay(pause * 1000);
         }
         _books.Orders.Remove(order);
-        order = order with { Stage = Stage.Credited };
+        var days = _products.GetValueOrDefault(order.Product)?.Days ?? 0;
+        order = order with { Stage = Stage.Credited, Expires = days > 0 ? AppDateTime.UtcNow.AddDays(days) : null };
         _books.Orders.Add(order);
         _books.HasPaid = true;
         _file.Write(_books);
+        EndSubscriptions(o => order.Replaces.Contains(o.Product));
         if (_open)
             Announce(order);
     }
@@ -161,10 +173,23 @@ public sealed class PlayMoneyStore
     private void Announce(Order order)
     {
         if (_announced.Add(order.Id))
-            Tell("onPurchaseFinished", Describe(order.Product, order.Id, "SUCCESS"));
+            Tell("onPurchaseFinished", order.Describe());
+        if (order.Expires != null && _toldExpirations.Add(order.Id))
+            Tell("onSubscriptionExpirationUpdated", order.Describe());
     }
 
-    private void Finish(string productId, string result) => Tell("onPurchaseFinished", Describe(productId, null, result));
+    private void EndSubscriptions(Predicate<Order> ends)
+    {
+        var ended = _books.Orders.FindAll(o => o.Expires != null && ends(o));
+        if (ended.Count == 0)
+            return;
+        _books.Orders.RemoveAll(ended.Contains);
+        _file.Write(_books);
+        foreach (var order in ended)
+            Tell("onSubscriptionExpirationUpdated", (order with { Expires = AppDateTime.UtcNow }).Describe());
+    }
+
+    private void Finish(string productId, string result) => Tell("onPurchaseFinished", $"{productId};;;false;0;;{result}");
 
     private void Tell(string method, string message) => _host.Phone.Send(Listener, method, message);
 
@@ -176,7 +201,20 @@ public sealed class PlayMoneyStore
         Credited,
     }
 
-    private sealed record Order(string Id, string Product, string Player, Stage Stage);
+    private sealed record Order(string Id, string Product, string Player, Stage Stage)
+    {
+        /// <summary>When a subscription ends; null for what is bought for good.</summary>
+        public DateTime? Expires { get; init; }
+
+        /// <summary>The subscriptions whose place it takes.</summary>
+        public string[] Replaces { get; init; } = [];
+
+        public string Describe()
+        {
+            var end = Expires is { } time ? new DateTimeOffset(time).ToUnixTimeMilliseconds() : 0;
+            return string.Create(CultureInfo.InvariantCulture, $"{Product};{Id};;{Expires != null};{end};;SUCCESS");
+        }
+    }
 
     private sealed class Books
     {
@@ -185,10 +223,11 @@ public sealed class PlayMoneyStore
         public bool HasPaid { get; set; }
     }
 
-    private sealed record Product(string Name, decimal Price)
+    /// <param name="Days">How long a subscription lasts; 0 for what is bought for good.</param>
+    private sealed record Product(string Name, decimal Price, int Days = 0)
     {
         public string PriceText => string.Create(CultureInfo.InvariantCulture, $"Play ${Price}");
 
-        public string Describe(string id) => string.Create(CultureInfo.InvariantCulture, $"{Name};{id};{PriceText};USD;{Price * MicroUnits:0};inapp");
+        public string Describe(string id) => string.Create(CultureInfo.InvariantCulture, $"{Name};{id};{PriceText};USD;{Price * MicroUnits:0};{(Days > 0 ? "subs" : "inapp")}");
     }
 }

@@ -1,4 +1,5 @@
 using Logging;
+using Newtonsoft.Json;
 
 namespace Qel.Modules.Device;
 
@@ -6,8 +7,13 @@ namespace Qel.Modules.Device;
 public sealed class Reminders
 {
     private readonly List<Reminder> _pending = [];
+    private string _user = "";
 
     public IReadOnlyList<Reminder> Pending => _pending;
+
+    public void Init(string projectId, string appId, bool debug)
+    {
+    }
 
     public bool HasPermission() => true;
 
@@ -15,19 +21,43 @@ public sealed class Reminders
     {
     }
 
-    /// <summary>Would let the service reach this player with messages.</summary>
-    public void EnablePush(string userId)
+    public void EnablePush(string userId) => _user = userId;
+
+    public void EnablePush(string userId, string[] optOuts) => EnablePush(userId);
+
+    /// <summary>No service carries messages between desktops, so only those to oneself arrive.</summary>
+    public void SendPush(string receiverId, string text, Dictionary<string, string> parameters)
     {
+        if (receiverId == _user)
+            DisplayLater("push", parameters.GetValueOrDefault("senderName", ""), text, 0);
+        else
+            Log.Current.Write(LogKind.Warning, $"[Reminders] Nobody can take a message to {receiverId}.");
     }
 
     public void Clear() => _pending.Clear();
 
-    public void DisplayLater(string id, string title, string text, int delay)
+    public void DisplayLater(string id, string title, string text, int delay) => Add(new Reminder(id, title, text, TimeSpan.FromSeconds(delay)));
+
+    public void DisplayLaterWithUrlPicture(string id, string title, string text, int delay, string address, string pictureTitle, string pictureText) =>
+        Add(new Reminder(id, title, text, TimeSpan.FromSeconds(delay), address));
+
+    public void DisplayLaterWithLocalPicture(string id, string title, string text, int delay, string resource, string pictureTitle, string pictureText) =>
+        Add(new Reminder(id, title, text, TimeSpan.FromSeconds(delay), resource));
+
+    public void DisplayLaterWithCustomNotification(string notification)
     {
-        _pending.Add(new Reminder(id, title, text, TimeSpan.FromSeconds(delay)));
-        Log.Current.Write(LogKind.Info, $"[Reminders] {id} in {TimeSpan.FromSeconds(delay)}: {title}: {text}");
+        var shape = new { tag = "", title = "", description = "", delayInSeconds = 0, backgroundImage = "" };
+        var custom = JsonConvert.DeserializeAnonymousType(notification, shape)!;
+        Add(new Reminder(custom.tag, custom.title, custom.description, TimeSpan.FromSeconds(custom.delayInSeconds), custom.backgroundImage));
+    }
+
+    private void Add(Reminder reminder)
+    {
+        _pending.Add(reminder);
+        Log.Current.Write(LogKind.Info, $"[Reminders] {reminder.Id} in {reminder.Delay}: {reminder.Title}: {reminder.Text}");
     }
 }
 
 /// <param name="Delay">How long after it was set the player would see it.</param>
-public sealed record Reminder(string Id, string Title, string Text, TimeSpan Delay);
+/// <param name="Picture">Where its picture is, or null.</param>
+public sealed record Reminder(string Id, string Title, string Text, TimeSpan Delay, string? Picture = null);

@@ -1,4 +1,4 @@
-namespace Orvalis.Platform.Networking;
+namespace Qel.Modules.Networking;
 
 /// <summary>How a request ended.</summary>
 public sealed record PlatformNetworkResponse<T>

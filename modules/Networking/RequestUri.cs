@@ -1,10 +1,10 @@
 using System.Collections.Specialized;
 using System.Text.RegularExpressions;
 
-namespace Orvalis.Platform.Networking;
+namespace Qel.Modules.Networking;
 
 /// <summary>Writes addresses with their queries.</summary>
-internal static partial class RequestUri
+public static partial class RequestUri
 {
     /// <summary>Puts the parameters in the place of an address's query, last name first, as the services have always got them.</summary>
     public static Uri Build(string url, NameValueCollection? parameters)

@@ -1,9 +1,10 @@
+using System.Text;
 using Engine.Services;
 
-namespace Orvalis.Platform.Networking;
+namespace Qel.Modules.Networking;
 
 /// <summary>How one attempt at a request ended.</summary>
-internal readonly record struct WebAttempt(WebResponse Response)
+public readonly record struct WebAttempt(WebResponse Response)
 {
     public bool IsTimeout => Response.Error == "Request timeout";
 
@@ -18,4 +19,23 @@ internal readonly record struct WebAttempt(WebResponse Response)
 
     /// <summary>Whether the other side failed, so that it may do better next time; a refusal stays one.</summary>
     public bool IsWorthRetrying => IsError && !IsTimeout && Response.Status is < 400 or > 499;
+
+    /// <summary>What whoever asked gets to hear, also when the answer makes no sense.</summary>
+    public PlatformNetworkResponse<T> Read<T>(Func<string, T?> parse)
+    {
+        var response = new PlatformNetworkResponse<T>
+        {
+            RawData = Response.Body,
+            StatusCode = IsTimeout ? PlatformNetworkResponse<T>.Timeout : Response.Status,
+            Error = ErrorMessage,
+        };
+        try
+        {
+            return response with { Data = parse(Encoding.UTF8.GetString(Response.Body)) };
+        }
+        catch (Exception error)
+        {
+            return response with { DeserializationException = error };
+        }
+    }
 }

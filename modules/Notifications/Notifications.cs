@@ -1,14 +1,27 @@
 namespace Qel.Modules;
 
-/// <summary>Reminds players of the game while they are away.</summary>
+/// <summary>Reminds players of the game while they are away, and carries messages from one player to another.</summary>
 public sealed class Notifications : AutoCreateManager<Notifications>
 {
     private const string Wrapper = "com.qel.libs.notifications.engine.NotificationWrapper";
 
     private readonly List<Func<IEnumerable<GameNotification>>> _schedulers = [];
     private Func<GameNotification[]>? _retentionMessages;
+    private bool _didStartup;
+
+    /// <summary>Says who gets the messages that are sent to this device.</summary>
+    public static UserData UserPushData
+    {
+        set
+        {
+            if (Config.PushEnable && value.UserId.Length > 0)
+                Own?.Tell("EnablePush", value.UserId, value.OptOuts.ToArray());
+        }
+    }
 
     private static NotificationsConfig Config => RemoteConfig.Get<NotificationsConfig>("QelNotifications");
+
+    private static Notifications? Own => IsEnabled() ? Instance : null;
 
     public static void Initialize() => Create();
 
@@ -17,46 +30,93 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     /// <summary>Adds somebody who is asked what there is to be reminded of whenever the player leaves.</summary>
     public static void RegisterLocalScheduler(Func<IEnumerable<GameNotification>> scheduler)
     {
-        if (Instance is { } own && !own._schedulers.Contains(scheduler))
+        if (Own is { } own && !own._schedulers.Contains(scheduler))
             own._schedulers.Add(scheduler);
     }
 
-    public static void ClearRegisterLocalSchedulers() => Instance?._schedulers.Clear();
+    public static void ClearRegisterLocalSchedulers() => Own?._schedulers.Clear();
 
     /// <summary>Sets who knows what to say to players who stay away for days.</summary>
-    public static void RegisterCustomRetentationMessages(Func<GameNotification[]> messages) => Instance?._retentionMessages = messages;
+    public static void RegisterCustomRetentationMessages(Func<GameNotification[]> messages) => Own?._retentionMessages = messages;
+
+    /// <summary>Begins to remind players, in games whose <see cref="ModuleSettings"/> leave the moment to them.</summary>
+    public static void StartManually() => Own?.Begin();
 
     public static void AskForPermission()
     {
-        if (Instance is { } own && !own.Host.Phone.Call<bool>(Wrapper, "HasPermission"))
-            own.Host.Phone.Call(Wrapper, "RequestPermission");
+        if (Own is { } own && !own.Host.Phone.Call<bool>(Wrapper, "HasPermission"))
+            own.Tell("RequestPermission");
+    }
+
+    /// <summary>Spares the player the messages about some topics.</summary>
+    public static void UpdateOptOuts(IReadOnlyCollection<string>? optOuts)
+    {
+        if (optOuts is { Count: > 0 })
+            UserPushData = new UserData(PlayerProfile.PlayerId, optOuts);
+    }
+
+    /// <summary>Sends a message to another player's device.</summary>
+    public static void SendRemoteNotificationToUser(string receiverId, string senderName, string message, IEnumerable<KeyValuePair<string, string>>? parameters = null) =>
+        Own?.Tell("SendPush", receiverId, message, AndroidUtils.HashMapFromDictionary((parameters ?? []).Append(new(nameof(senderName), senderName))));
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        if (!IsEnabled())
+        {
+            Enabled = false;
+            Object.Destroy();
+            return;
+        }
+        var settings = Host.Service<ModuleSettings>();
+        Tell("Init", settings.PushProjectId, settings.PushAppId, false);
+        // The service knows a device by this name until somebody plays on it.
+        Tell("EnablePush", "user-id");
+        PlayerProfile.PlayerIdChanged += EnablePush;
+        EnablePush();
     }
 
     protected override void OnStarted()
     {
-        PlayerProfile.PlayerIdChanged += EnablePush;
-        EnablePush();
-        Schedule(leaving: false);
+        if (!Host.Service<ModuleSettings>().StartsRemindersByHand)
+            Begin();
     }
 
-    protected override void OnPaused(bool paused) => Schedule(paused);
+    protected override void OnPaused(bool paused)
+    {
+        if (_didStartup)
+            Schedule(paused);
+    }
+
+    protected override void OnDestroyed() => PlayerProfile.PlayerIdChanged -= EnablePush;
+
+    private void Tell(string method, params object[] arguments) => Host.Phone.Call(Wrapper, method, arguments);
 
     private void EnablePush()
     {
         if (Config.PushEnable && PlayerProfile.PlayerId is { Length: > 0 } id)
-            Host.Phone.Call(Wrapper, "EnablePush", id);
+            Tell("EnablePush", id);
+    }
+
+    private void Begin()
+    {
+        _didStartup = true;
+        Schedule(leaving: false);
     }
 
     /// <summary>Replaces all reminders: what the game has to say counts only from the moment the player leaves.</summary>
     private void Schedule(bool leaving)
     {
-        Host.Phone.Call(Wrapper, "Clear");
+        Tell("Clear");
         if (!IsEnabled() || !Config.LocalEnable)
             return;
         var now = AppDateTime.UtcNow;
         var own = leaving ? _schedulers.SelectMany(static ask => ask()).Where(reminder => reminder.FireUtcDate > now) : [];
         foreach (var reminder in own.Concat(ChooseRetentionMessages(now)))
-            Host.Phone.Call(Wrapper, "DisplayLater", reminder.AnalyticsId, reminder.Title, reminder.Message, (int)(reminder.FireUtcDate - now).TotalSeconds);
+        {
+            var (method, arguments) = reminder.Describe((int)(reminder.FireUtcDate - now).TotalSeconds);
+            Tell(method, arguments);
+        }
     }
 
     private IEnumerable<GameNotification> ChooseRetentionMessages(DateTime now)
@@ -66,19 +126,9 @@ public sealed class Notifications : AutoCreateManager<Notifications>
             ? []
             : Config.RetentionDays.Select(day => messages[Host.PickRandom.Next(messages.Length)] with { AnalyticsId = $"retention{day}", FireUtcDate = now.AddDays(day) });
     }
-}
 
-/// <summary>Something to remind the player of.</summary>
-public sealed record GameNotification
-{
-    public string Title { get; init; } = "";
-
-    public string Message { get; init; } = "";
-
-    /// <summary>What the reminder is called in statistics.</summary>
-    public string AnalyticsId { get; init; } = "";
-
-    public DateTime FireUtcDate { get; init; }
+    /// <param name="OptOuts">The topics that the player wants no messages about.</param>
+    public sealed record UserData(string UserId, IReadOnlyCollection<string> OptOuts);
 }
 
 /// <summary>Which reminders there are; those who run the game can change it from afar.</summary>

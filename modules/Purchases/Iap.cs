@@ -68,6 +68,17 @@ public static partial class Iap
     public static void Buy(string itemId, string placement, int quantity = 1, IReadOnlyDictionary<string, string>? analyticsParameters = null) =>
         Own?.Buy(itemId, placement, quantity, analyticsParameters);
 
+    /// <summary>Lets the player pay for a product for a while; <see cref="PurchaseEvent"/> tells how it went.</summary>
+    /// <param name="subscriptionIdsToReplace">Subscriptions that end when this one begins.</param>
+    public static void BuySubscription(string itemId, string placement, string[]? subscriptionIdsToReplace = null, IReadOnlyDictionary<string, string>? analyticsParameters = null) =>
+        Own?.BuySubscription(itemId, placement, subscriptionIdsToReplace ?? [], analyticsParameters);
+
+    /// <summary>Asks until when subscriptions last; <see cref="SubscriptionUpdateEvent"/> tells.</summary>
+    public static void UpdateSubscription() => Own?.UpdateSubscription();
+
+    /// <summary>Forgets until when subscriptions lasted, so that it is told anew.</summary>
+    public static void ResetSubscriptionExpirations() => Own?.ResetSubscriptionExpirations();
+
     /// <summary>Uses up what was bought, so that it can be bought again.</summary>
     public static void ConsumeItem(string itemId) => Own?.ConsumeItem(itemId);
 

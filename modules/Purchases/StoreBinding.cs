@@ -132,6 +132,20 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
         RevenueTracker!.IntentToBuy();
     }
 
+    internal void BuySubscription(string itemId, string placement, string[] subscriptionIdsToReplace, IReadOnlyDictionary<string, string>? analyticsParameters)
+    {
+        if (IsReady(nameof(BuySubscription)))
+            Tell("BuySubscription", itemId, placement, AndroidUtils.HashMapFromDictionary(analyticsParameters), subscriptionIdsToReplace);
+    }
+
+    internal void UpdateSubscription() => Tell("UpdatePurchases");
+
+    internal void ResetSubscriptionExpirations()
+    {
+        if (IsReady(nameof(ResetSubscriptionExpirations)))
+            Tell("ResetSubscriptionExpirations");
+    }
+
     internal void ConsumeItem(string itemId)
     {
         if (IsReady(nameof(ConsumeItem)))

@@ -1,7 +1,8 @@
 using System.Net;
 using Engine;
 using Engine.Loop;
-using Newtonsoft.Json;
+using Qel.Modules.IAP.Networking;
+using Qel.Modules.Networking;
 
 namespace Qel.Modules;
 
@@ -11,12 +12,14 @@ public sealed class ExchangeRatesManager
     private const string Path = "/pricing/exchange_rate/rates.json";
 
     private readonly EngineHost _host;
+    private readonly PlatformNetworking _networking;
     private readonly JsonFile<ExchangeRates> _file;
     private Dictionary<string, float> _rates = [];
 
     public ExchangeRatesManager(EngineHost host)
     {
         _host = host;
+        _networking = new PlatformNetworking(host);
         _file = new JsonFile<ExchangeRates>(host, "exchange_rates.json");
         Use(_file.Read());
         FetchExchangeRates();
@@ -36,24 +39,12 @@ public sealed class ExchangeRatesManager
 
     private async Task Fetch()
     {
-        var response = await SecureNetworking.Get(_host.Service<ModuleSettings>().ExchangeRatesUrl, Path);
-        if (response is not { StatusCode: (int)HttpStatusCode.OK } || Parse(response.DataAsText) is not { } rates || rates.Timestamp <= Timestamp)
+        var response = await _networking.SendRequest<ExchangeRates>(HTTPMethod.Get, _host.Service<ModuleSettings>().ExchangeRatesUrl.TrimEnd('/') + Path);
+        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { } rates } || rates.Timestamp <= Timestamp)
             return;
         Use(rates);
         _file.Write(rates);
         RatesUpdated?.Invoke();
-    }
-
-    private static ExchangeRates? Parse(string text)
-    {
-        try
-        {
-            return JsonConvert.DeserializeObject<ExchangeRates>(text);
-        }
-        catch (JsonException)
-        {
-            return null;
-        }
     }
 
     private void Use(ExchangeRates rates)

@@ -143,7 +143,7 @@ public sealed class PurchaseTests : IDisposable
         Buy();
         Assert.Equal(0, _device.Ask(static () => Iap.RevenueTracker!.TotalGrossRevenue));
 
-        _device.Answer(request => request.Address.Host == "pricing.qel.example"
+        _device.Answer(request => request.Address.AbsoluteUri == "https://pricing.qel.example/pricing/exchange_rate/rates.json"
             ? TestDevice.Text("""{"timestamp":5,"rates":[{"currencyCode":"USD","rate":0},{"currencyCode":"USD","rate":2}]}""")
             : Serve(request));
         _device.Restart();
@@ -154,6 +154,33 @@ public sealed class PurchaseTests : IDisposable
         _device.Restart();
         Play(start: false);
         Assert.Equal(4.99 / 2, _device.Ask(static () => Iap.RevenueTracker!.TotalGrossRevenue), 0.001);
+    }
+
+    [Fact]
+    public void A_subscription_lasts_its_days_and_makes_way_for_another()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(_device.Folder, "resources", "store")).Parent!.FullName;
+        File.WriteAllText(Path.Combine(folder, "store", "prices.json"), """{"gems_pouch":{"name":"Gems","price":4.99},"weekly":{"name":"Week","price":1,"days":7},"monthly":{"name":"Month","price":3,"days":30}}""");
+        _device.Resources = folder;
+        _device.Restart();
+        Play();
+        var told = new List<string>();
+        _device.Do(() => Iap.SubscriptionUpdateEvent += s => told.Add($"{s.Sku} {s.IsActive}"));
+
+        _device.Do(static () => Iap.BuySubscription("weekly", "test"));
+        _device.Wait(2);
+        Assert.True(_ended.Single() is { Success: true, IsSubscription: true, ProductSku: "weekly" });
+        _device.Do(static () => Iap.BuySubscription("monthly", "test", ["weekly"]));
+        _device.Wait(2);
+        Assert.Equal((false, true), _device.Ask(static () => (Iap.HasProduct("weekly"), Iap.HasProduct("monthly"))));
+        Assert.Equal(["weekly True", "weekly False", "monthly True"], told);
+
+        told.Clear();
+        _device.Restart(TimeSpan.FromDays(31));
+        _device.Do(() => Iap.SubscriptionUpdateEvent += s => told.Add($"{s.Sku} {s.IsActive}"));
+        Play(start: false);
+        Assert.Equal("monthly False", told[^1]);
+        Assert.False(_device.Ask(static () => Iap.HasProduct("monthly")));
     }
 
     [Theory]

@@ -145,6 +145,49 @@ public sealed class RemoteTests : IDisposable
         Assert.Equal(days, reminders.Pending.Select(static r => $"{r.Id} {r.Delay}"));
     }
 
+    [Fact]
+    public void Reminders_can_have_pictures_and_players_can_write_to_each_other()
+    {
+        _document = """{"QelNotifications":{"retentionEnable":false}}""";
+        _device.StartGame();
+        _device.Restart();
+        var reminders = _device.Host.Service<Reminders>();
+        GameNotification chest = new() { AnalyticsId = "chest", Title = "Ready", FireUtcDate = _device.Now.AddMinutes(1) };
+        _device.Do(() =>
+        {
+            Notifications.RegisterLocalScheduler(() =>
+            [
+                chest with { PictureUrl = "https://example.com/chest.png", PictureName = "chest" },
+                chest with { PictureName = "chest", TitleColor = "red" },
+                chest with { TitleColor = "red" },
+            ]);
+        });
+        _device.Host.Application.SetPaused(true);
+        Assert.Equal(["https://example.com/chest.png", "notification_chest", "notification_"], reminders.Pending.Select(static r => r.Picture));
+        Assert.Equal("Ready", reminders.Pending.Select(static r => r.Title).Distinct().Single());
+
+        _device.Host.Application.SetPaused(false);
+        _device.Do(static () =>
+        {
+            PlayerProfile.PlayerId = "ada";
+            Notifications.SendRemoteNotificationToUser("bob", "Ada", "Hello?");
+            Notifications.SendRemoteNotificationToUser("ada", "Bob", "Hello!");
+        });
+        Assert.Equal("Bob: Hello!", reminders.Pending.Select(static r => $"{r.Title}: {r.Text}").Single());
+    }
+
+    [Fact]
+    public void Reminders_that_are_switched_off_from_afar_do_not_even_begin()
+    {
+        _document = """{"QelNotifications":{"enable":false}}""";
+        _device.StartGame();
+        _device.Restart();
+        _device.Do(() => Notifications.RegisterLocalScheduler(() => [new GameNotification { FireUtcDate = _device.Now.AddDays(1) }]));
+        _device.Host.Application.SetPaused(true);
+        Assert.Empty(_device.Host.Service<Reminders>().Pending);
+        Assert.Null(_device.Host.Find<Notifications>());
+    }
+
     private int[] Days() => _device.Ask(static () => RemoteConfig.Get<NotificationsConfig>("QelNotifications").RetentionDays);
 
     private IEnumerable<string> Attributions() =>

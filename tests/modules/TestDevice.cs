@@ -35,6 +35,9 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     /// <summary>What the servers answer; without an answer the network seems to be down.</summary>
     public Func<WebRequest, Task<WebResponse>>? Servers { get; set; }
 
+    /// <summary>Files that come with the game in place of its own, from the next start on.</summary>
+    public string? Resources { get; set; }
+
     public List<WebRequest> Requests { get; } = [];
 
     public List<string> Logged { get; } = [];
@@ -109,6 +112,6 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     {
         var log = new Log(null);
         log.Received += entry => Logged.Add(entry.Text);
-        return new EngineHost(new HostSettings { Clock = this, Web = this, DataFolder = Folder, Log = log });
+        return new EngineHost(new HostSettings { Clock = this, Web = this, DataFolder = Folder, ResourcesFolder = Resources, Log = log });
     }
 }

@@ -70,8 +70,8 @@ public sealed class StartTests
         var platform = world.Build(builder => builder
             .WithLoggerOptions(new PlatformLoggerOptions(PlatformLogLevel.Trace) { LogUploadIntervalInSeconds = 5 })
             .WithTelemetry(new TelemetryOptions { SamplingRate = 1 }));
-        world.Run(() => platform.NetworkClient.SendRequest<object>(Networking.HTTPMethod.Get, "https://stranger.example/elsewhere"));
-        world.Run(() => platform.NetworkClient.SendRequest<object>(Networking.HTTPMethod.Get, "https://accounts.orvalis.example/providers/facebook/accounts", queryParams: new() { ["providerUserToken"] = Secret }));
+        world.Run(() => platform.NetworkClient.SendRequest<object>(HTTPMethod.Get, "https://stranger.example/elsewhere"));
+        world.Run(() => platform.NetworkClient.SendRequest<object>(HTTPMethod.Get, "https://accounts.orvalis.example/providers/facebook/accounts", queryParams: new() { ["providerUserToken"] = Secret }));
         world.Run(() => platform.Identification.Player.ToString());
         world.Host.Advance(1);
         world.Run(platform.Dispose);

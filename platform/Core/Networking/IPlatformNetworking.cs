@@ -2,15 +2,6 @@ using System.Collections.Specialized;
 
 namespace Orvalis.Platform.Networking;
 
-public enum HTTPMethod
-{
-    Unknown,
-    Get,
-    Post,
-    Patch,
-    Put,
-}
-
 /// <summary>Sends the requests of all platform services.</summary>
 public interface IPlatformNetworking
 {

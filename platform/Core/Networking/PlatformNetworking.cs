@@ -38,18 +38,12 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         NameValueCollection? headers = null,
         Action<PlatformNetworkResponse<T>>? callback = null)
     {
-        var refusal = (method, body) switch
-        {
-            (HTTPMethod.Get, not null) => "GET method does not allow payload",
-            (HTTPMethod.Unknown, _) => "Invalid HTTP method",
-            _ => null,
-        };
-        if (refusal != null)
+        if (method.FindFault(body) is { } refusal)
         {
             callback?.Invoke(Refused<T>(refusal));
             return;
         }
-        var call = new Call(method.ToString().ToUpperInvariant(), url, queryParams, headers, body == null ? [] : Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)));
+        var call = new Call(method.ToText(), url, queryParams, headers, body == null ? [] : Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)));
         var begun = Now;
         threading.Dispatch(() => Perform(call, options ?? _defaultOptions, begun, callback).Detach()).Detach();
     }
@@ -82,7 +76,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
             Measure(request, ended, Now - begun);
             if (!await PrepareRetry(ended, attempt, options))
             {
-                callback?.Invoke(Read<T>(ended));
+                callback?.Invoke(ended.Read(Parse<T>));
                 return;
             }
             Logger?.LogDebug("[Networking] Retrying request");
@@ -164,24 +158,6 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
     {
         Logger?.LogDebug(reason);
         return false;
-    }
-
-    private static PlatformNetworkResponse<T> Read<T>(WebAttempt ended)
-    {
-        var response = new PlatformNetworkResponse<T>
-        {
-            RawData = ended.Response.Body,
-            StatusCode = ended.IsTimeout ? PlatformNetworkResponse<T>.Timeout : ended.Response.Status,
-            Error = ended.ErrorMessage,
-        };
-        try
-        {
-            return response with { Data = Parse<T>(Encoding.UTF8.GetString(ended.Response.Body)) };
-        }
-        catch (Exception error)
-        {
-            return response with { DeserializationException = error };
-        }
     }
 
     private static T? Parse<T>(string text)

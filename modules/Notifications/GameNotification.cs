@@ -1,0 +1,65 @@
+using Newtonsoft.Json;
+
+namespace Qel.Modules;
+
+/// <summary>Something to remind the player of. With a picture or colours it looks like more than a line of text.</summary>
+public sealed record GameNotification
+{
+    public string Title { get; init; } = "";
+
+    public string Message { get; init; } = "";
+
+    /// <summary>What the reminder is called in statistics.</summary>
+    public string AnalyticsId { get; init; } = "";
+
+    public DateTime FireUtcDate { get; init; }
+
+    /// <summary>Where a picture can be fetched; it goes before one of the game's own.</summary>
+    public string PictureUrl { get; init; } = "";
+
+    /// <summary>The name of a picture that comes with the game.</summary>
+    public string PictureName { get; init; } = "";
+
+    public string PictureTitle { get; init; } = "";
+
+    public string PictureText { get; init; } = "";
+
+    public string BackgroundImage { get; init; } = "";
+
+    public string BackgroundIcon { get; init; } = "";
+
+    public string NotificationIcon { get; init; } = "";
+
+    public string TitleColor { get; init; } = "";
+
+    public string DescriptionColor { get; init; } = "";
+
+    /// <summary>The method of the phone's library that shows this, and what it wants to know.</summary>
+    internal (string Method, object[] Arguments) Describe(int delay)
+    {
+        object[] text = [AnalyticsId, Title, Message, delay];
+        if (PictureUrl.Length > 0)
+            return ("DisplayLaterWithUrlPicture", [.. text, PictureUrl, PictureTitle, PictureText]);
+        if (PictureName.Length > 0)
+            return ("DisplayLaterWithLocalPicture", [.. text, NameResource(PictureName), PictureTitle, PictureText]);
+        if ((BackgroundImage + TitleColor + DescriptionColor).Length == 0)
+            return ("DisplayLater", text);
+        return ("DisplayLaterWithCustomNotification",
+        [
+            JsonConvert.SerializeObject(new
+            {
+                backgroundImage = NameResource(BackgroundImage),
+                backgroundIcon = NameResource(BackgroundIcon),
+                notificationIcon = NameResource(NotificationIcon),
+                title = Title,
+                titleColor = TitleColor,
+                description = Message,
+                descriptionColor = DescriptionColor,
+                tag = AnalyticsId,
+                delayInSeconds = delay,
+            }),
+        ]);
+    }
+
+    private static string NameResource(string name) => "notification_" + name;
+}

@@ -1,0 +1,39 @@
+using System.Collections.Specialized;
+using Engine.Services;
+using Qel.Modules.IAP.Networking;
+using Qel.Modules.Networking;
+
+namespace Qel.Modules.Tests;
+
+public sealed class NetworkingTests : IDisposable
+{
+    private readonly TestDevice _device = new();
+
+    public void Dispose() => _device.Dispose();
+
+    [Theory]
+    [InlineData(503, 3, 503, "ProtocolError")]
+    [InlineData(404, 1, 404, "ProtocolError")]
+    [InlineData(0, 3, 0, "ConnectionError")]
+    [InlineData(-2, 1, -2, "ConnectionError")]
+    [InlineData(200, 1, 200, null)]
+    public async Task The_store_asks_again_at_once_where_that_may_help(int status, int attempts, int expected, string? error)
+    {
+        _device.Answer(_ => status <= 0 ? new WebResponse(0, [], status == 0 ? "Cannot connect" : "Request timeout") : TestDevice.Text("not json", status));
+        var asked = new PlatformNetworking(_device.Host, new PlatformNetworkingOptions(10, 3)).SendRequest<string[]>(
+            HTTPMethod.Get, "https://example.com/rates?old=1", queryParams: new NameValueCollection { ["a"] = "1", ["b"] = "x&y" });
+        Assert.Equal(attempts, _device.Requests.Count);
+        Assert.All(_device.Requests, static r => Assert.Equal("https://example.com/rates?b=x%26y&a=1", r.Address.AbsoluteUri));
+
+        var response = await asked;
+        Assert.Equal((expected, error, status > 0), (response.StatusCode, response.Error, response.DeserializationException != null));
+    }
+
+    [Fact]
+    public async Task A_question_with_a_body_is_not_even_sent()
+    {
+        var response = await new PlatformNetworking(_device.Host).SendRequest<string>(HTTPMethod.Get, "https://example.com", body: "please");
+        Assert.Equal((-1, "GET method does not allow payload"), (response.StatusCode, response.Error));
+        Assert.Empty(_device.Requests);
+    }
+}
