@@ -34,21 +34,25 @@ public sealed class Ground
         _painter = new Painter(canvas);
     }
 
-    public static Sprite Paint(Map map)
+    public static Sprite Paint(Map map) => Draw($"ground_{map.Name}", 2 * HalfWidth, HalfWidth, canvas => new Ground(map, canvas).Paint());
+
+    /// <summary>Draws a piece of land, as deep as all others, on plain water.</summary>
+    /// <param name="width">Its width in world units.</param>
+    /// <param name="left">How much of that lies left of the origin.</param>
+    internal static Sprite Draw(string name, float width, float left, Action<SKCanvas> draw)
     {
-        const int Width = (int)(2 * HalfWidth * Thing.Unit);
-        var origin = new SKPoint(Width / 2f, MathF.Ceiling(Far * View.Depth * Thing.Unit));
-        return Sprite.Draw($"ground_{map.Name}", Width, (int)(origin.Y - Near * View.Depth * Thing.Unit), canvas =>
+        var origin = new SKPoint(left * Thing.Unit, MathF.Ceiling(Far * View.Depth * Thing.Unit));
+        return Sprite.Draw(name, (int)(width * Thing.Unit), (int)(origin.Y - Near * View.Depth * Thing.Unit), canvas =>
         {
             canvas.Clear(Water.ToColor());
             canvas.Translate(origin);
-            new Ground(map, canvas).Paint();
+            draw(canvas);
         }, origin);
     }
 
     private void Paint()
     {
-        using (Flat())
+        using (Flat(_painter))
         {
             PaintSea();
             using (_painter.Inside(Coast(-.13f)))
@@ -70,7 +74,7 @@ public sealed class Ground
     }
 
     /// <summary>Lets the painter draw in world units on the ground, x to the right and y away from the viewer.</summary>
-    private Painter.Scope Flat() => _painter.Stretched(0, 0, Thing.Unit, -Thing.Unit * View.Depth);
+    internal static Painter.Scope Flat(Painter painter) => painter.Stretched(0, 0, Thing.Unit, -Thing.Unit * View.Depth);
 
     private static (float X, float Y) Screen(Vector2 ground) => (ground.X * Thing.Unit, -ground.Y * Thing.Unit * View.Depth);
 
@@ -80,7 +84,8 @@ public sealed class Ground
     {
         for (var i = 0; i < 46; i++)
         {
-            var (x, z) = (-7 + 14 * _random.NextSingle(), 1 + 36 * _random.NextSingle());
+            // Both ends stay plain, so that other land joins there.
+            var (x, z) = (-6.5f + 13 * _random.NextSingle(), 1 + 36 * _random.NextSingle());
             _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, Ripple);
         }
 
@@ -93,6 +98,20 @@ public sealed class Ground
             _painter.Fill(Coast(-.13f), Tuft);
         _painter.Fill(Coast(-.13f), Grass);
         _painter.Line(Coast(-.16f), "#A9D766", .07f);
+        PaintWaves();
+    }
+
+    private void PaintWaves()
+    {
+        foreach (var left in (float[])[-7.7f, 6.5f])
+        {
+            for (var z = .5f; z < 38; z += 1.5f + .9f * _random.NextSingle())
+            {
+                var (x, width) = (left + .7f * _random.NextSingle(), .2f + .1f * _random.NextSingle());
+                _painter.Oval(x + width, z - .25f, width * 1.2f, .14f, "#46AABD");
+                _painter.Line($"M{x} {z}Q{x + width / 2} {z + .17f} {x + width} {z}Q{x + width * 1.5f} {z - .14f} {x + width * 2} {z}", "#A5E3E8", .05f, .75f);
+            }
+        }
     }
 
     /// <summary>The island's edge with gentle bays, grown by a distance.</summary>
@@ -109,7 +128,7 @@ public sealed class Ground
     }
 
     /// <summary>A smooth line near the given points.</summary>
-    private static string Curve(IReadOnlyList<Vector2> points, bool closed = false)
+    internal static string Curve(IReadOnlyList<Vector2> points, bool closed = false)
     {
         var last = closed ? points.Count : points.Count - 1;
         var start = closed ? (points[^1] + points[0]) / 2 : points[0];
@@ -219,7 +238,7 @@ public sealed class Ground
             if (MathF.Abs(_map.Places[road.From].Y - _map.Places[road.To].Y) < 10)
                 continue;
             crossing = RiverAt(crossing.X);
-            using (Flat())
+            using (Flat(_painter))
             {
                 var course = Curve([.. Enumerable.Range(0, 7).Select(i => RiverAt(crossing.X - .75f + i * .25f))]);
                 _painter.Line(course, "#74CFD8", 2.1f);
@@ -322,17 +341,17 @@ public sealed class Ground
             Sprite: new Drawing(kinds[k](), Pen.Building(Thing.Unit)).Paint("plant", Side.Home),
             Shadow: Shadow.Cast("shadow", kinds[k](), Thing.Unit)));
         foreach (var (at, kind) in grown)
-            Put(drawn[kind].Shadow, at);
+            Put(_canvas, drawn[kind].Shadow, at);
         foreach (var (at, kind) in grown.OrderByDescending(g => g.At.Y))
-            Put(drawn[kind].Sprite, at);
+            Put(_canvas, drawn[kind].Sprite, at);
 
         static IEnumerable<float> Behind(float height) => Enumerable.Range(0, 5).Select(i => height * i / 4);
     }
 
-    private void Put(Sprite sprite, Vector2 at)
+    internal static void Put(SKCanvas canvas, Sprite sprite, Vector2 at, SKPaint? paint = null)
     {
         var (x, y) = Screen(at);
         using var image = SKImage.FromBitmap(sprite.Pixels);
-        _canvas.DrawImage(image, MathF.Round(x) - sprite.Origin.X, MathF.Round(y) - sprite.Origin.Y, SKSamplingOptions.Default);
+        canvas.DrawImage(image, MathF.Round(x) - sprite.Origin.X, MathF.Round(y) - sprite.Origin.Y, SKSamplingOptions.Default, paint);
     }
 }

@@ -18,6 +18,7 @@ public static class Displays
         new("hud_visitor", 80, 62, p => Visitor.Draw(p, 0, 0, 80, 62, 20, 6), new Cuts(50, 0, 28, 0)),
         new("hud_time", 80, 74, p => Time.Draw(p, 0, 0, 80, 74, 22, 7), new Cuts(50, 0, 28, 0)),
         Strips.Across("hud_board", 76, (4, Ink), (5, "#B98250"), (19, Palette.Wood), (3, "#754A29"), (23, Palette.Wood), (3, "#754A29"), (19, Palette.Wood)),
+        new("hud_shelf", 120, 120, Shelf, new Cuts(30, 30, 30, 30)),
         new("hud_gauge", 60, 48, Gauge, new Cuts(28, 0, 28, 0)),
         new("dot", 14, 14, p => p.Dot(7, 7, 6.5f, White)),
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"hud_tier_{tier}", 84, 96, p => Keep(p, tier)),
@@ -35,6 +36,14 @@ public static class Displays
             p.Fill("M17 8L25 17H20.5V25H13.5V17H9Z", White);
         }),
     ];
+
+    /// <summary>Planks that stand on the lower edge of a wide window.</summary>
+    private static void Shelf(Painter p)
+    {
+        p.Fill(Round(0, 0, 120, 150, 24), Ink);
+        p.Fill(Round(4, 4, 112, 150, 20), Palette.Wood);
+        p.Line("M24 6.5H96", "#B98250", 4);
+    }
 
     /// <summary>Tells along the lower edge of a pill how soon more gold comes.</summary>
     private static void Gauge(Painter p)

@@ -3,6 +3,7 @@ using Engine;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
+using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
@@ -77,18 +78,23 @@ public sealed class FogView : Component, IStaged
     {
         if (Intensity <= 0)
             return;
-        for (var row = Rows - 1; row >= 0; row--)
+        // The outermost clouds go on to the ends of the window, whatever its shape.
+        var seen = picture.Frame.Size / scale;
+        var beyond = (int)Math.Ceiling(Math.Max(seen.X / 2 + Corner.X, 0) / Gap.X) + 1;
+        var (first, last) = (-beyond, Columns + beyond);
+        var farthest = Math.Max(Rows, (int)Math.Ceiling((seen.Y / FieldView.Depth - Corner.Y) / Gap.Y) + 1);
+        for (var row = farthest - 1; row >= 0; row--)
         {
-            for (var column = 0; column < Columns; column++)
+            for (var column = first; column < last; column++)
             {
                 if (Edge(column, row) is > 0 and var edge)
                     Add(picture, camera, scale, _shade, column, row, 1, edge);
             }
         }
         // The nearer cover the farther, and leave their bright upper rims to be seen.
-        for (var row = Rows - 1; row >= 0; row--)
+        for (var row = farthest - 1; row >= 0; row--)
         {
-            for (var column = 0; column < Columns; column++)
+            for (var column = first; column < last; column++)
             {
                 var kind = Kind(column, row);
                 var edge = Edge(column, row);
@@ -123,11 +129,11 @@ public sealed class FogView : Component, IStaged
         _drawn = true;
     }
 
-    private static int Kind(int column, int row) => (column * 7 + row * 5) % 3;
+    private static int Kind(int column, int row) => Math.Abs(column * 7 + row * 5) % 3;
 
     private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
 
-    private float Cover(int column, int row) => _cover[row * Columns + column];
+    private float Cover(int column, int row) => _cover[Math.Min(row, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)];
 
     /// <summary>The value at a point between those of the clouds around it.</summary>
     private static float Read(float[] values, Vector3 point)
@@ -145,15 +151,14 @@ public sealed class FogView : Component, IStaged
         var own = Cover(column, row);
         if (own <= Thinnest)
             return 0;
-        var (left, right) = (Math.Max(column - 1, 0), Math.Min(column + 1, Columns - 1));
-        var (below, above) = (Math.Max(row - 1, 0), Math.Min(row + 1, Rows - 1));
-        var least = Math.Min(Math.Min(Cover(left, row), Cover(right, row)), Math.Min(Math.Min(Cover(left, below), Cover(right, below)), Math.Min(Cover(column, below), Cover(column, above))));
+        var (below, above) = (Math.Max(row - 1, 0), row + 1);
+        var least = Math.Min(Math.Min(Cover(column - 1, row), Cover(column + 1, row)), Math.Min(Math.Min(Cover(column - 1, below), Cover(column + 1, below)), Math.Min(Cover(column, below), Cover(column, above))));
         return Math.Clamp((1 - least) * 1.5f, 0, 1);
     }
 
     private void Add(DrawList picture, Camera camera, float scale, Sprite sprite, int column, int row, float size, float opacity)
     {
-        var cover = Math.Clamp((Cover(column, row) - Thinnest) / (1 - Thinnest), 0, 1) * Intensity;
+        var cover = Math.Clamp((Cover(column, row) - Thinnest) / (1 - Thinnest), 0, 1);
         if (cover <= 0)
             return;
         var place = Place(column, row);
@@ -161,7 +166,7 @@ public sealed class FogView : Component, IStaged
         var sway = new Vector2(MathF.Sin((float)Host.Time * 0.4f + phase), MathF.Sin((float)Host.Time * 0.3f + phase * 2)) * 0.14f;
         var centre = camera.Project(new Vector3(place.X + sway.X, 0, place.Y + sway.Y), scale);
         var half = sprite.Size * (scale * size * float.Lerp(0.5f, 1, cover) * Math.Min(cover * 5, 1) / 2);
-        picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity));
+        picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity * Intensity));
     }
 
     private void DrawGround(DrawList picture, Camera camera, float scale)

@@ -6,11 +6,18 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Game.Cameras;
 
-/// <summary>Lays warm light over one corner of the picture and a cool shade over the opposite one.</summary>
+/// <summary>
+/// Lays warm light over one corner of the picture and a cool shade over the opposite one. In wide windows it grows dark
+/// beside the field, which stays the brightest place.
+/// </summary>
 public sealed class Sunlight : Component, IStaged
 {
     [Authored] private Color _light;
     [Authored] private Color _shade;
+    [Authored] private Color _dusk;
+
+    /// <summary>How far from the middle the land beside the field begins.</summary>
+    [Authored] private float _fieldEnd;
 
     public int Layer { get; set; }
 
@@ -22,6 +29,17 @@ public sealed class Sunlight : Component, IStaged
         ReadOnlySpan<Vector2> corners = [new(low.X, high.Y), high, low, new(high.X, low.Y)];
         picture.Add(corners, [DrawList.Pack(_light), 0, 0, 0]);
         picture.Add(corners, [0, 0, 0, DrawList.Pack(_shade)]);
+        Darken(picture, camera.Project(new Vector3(-_fieldEnd, 0, 0), scale).X, low.X);
+        Darken(picture, camera.Project(new Vector3(_fieldEnd, 0, 0), scale).X, high.X);
+    }
+
+    private void Darken(DrawList picture, float from, float end)
+    {
+        var (low, high) = (picture.Frame.Min, picture.Frame.Max);
+        if (from <= low.X || from >= high.X)
+            return;
+        var dark = DrawList.Pack(_dusk);
+        picture.Add([new(from, high.Y), new(end, high.Y), new(from, low.Y), new(end, low.Y)], [0, dark, 0, dark]);
     }
 
     protected override void OnEnabled() => Host.Stage.Add(this);

@@ -1,0 +1,121 @@
+using System.Numerics;
+using SkiaSharp;
+using Taloran.Art.Atlases;
+using Taloran.Art.Battle.Buildings;
+using Taloran.Art.Battle.Rendering;
+using Taloran.Art.Battle.Shapes;
+using Taloran.Art.Interface.Drawing;
+
+namespace Taloran.Art.Battle.Field;
+
+/// <summary>
+/// Paints the forest beside every map, which wide windows show: a river bank at each end and trees between them. Both
+/// ends are plain water as those of the maps, so that the pieces join in any order.
+/// </summary>
+public sealed class Woods
+{
+    /// <summary>The width in world units.</summary>
+    private const float Width = 22.15f;
+
+    private const float Near = -3, Far = 41;
+
+    private static readonly (float Grow, Tone Colour)[] Shores =
+        [(.36f, "#63C7D5"), (.26f, "#7AD3DE"), (.15f, "#E4FAF5"), (.08f, "#D9B878"), (.03f, "#F3E2AE")];
+
+    private readonly SKCanvas _canvas;
+    private readonly Painter _painter;
+    private readonly Random _random = new(21);
+    private readonly Dictionary<(int Kind, int Size), (Sprite Plant, Sprite Shadow)> _drawn = [];
+
+    private Woods(SKCanvas canvas) => (_canvas, _painter) = (canvas, new Painter(canvas));
+
+    public static Sprite Paint() => Ground.Draw("woods", Width, 0, static canvas => new Woods(canvas).PaintAll());
+
+    private void PaintAll()
+    {
+        using (Ground.Flat(_painter))
+            PaintLand();
+        Plant();
+    }
+
+    private void PaintLand()
+    {
+        foreach (var (grow, colour) in Shores)
+            _painter.Fill(Bank(grow), colour);
+        using (_painter.At(.03f, -.16f))
+            _painter.Fill(Bank(-.2f), "#4C7A40");
+        _painter.Fill(Bank(-.2f), "#6FA24E");
+        using var land = _painter.Inside(Bank(-.2f));
+        foreach (var (colour, count, size) in new (Tone, int, float)[] { ("#669848", 40, 2.2f), ("#79AB55", 26, 1.4f) })
+        {
+            for (var i = 0; i < count; i++)
+            {
+                var (x, z, radius) = (Width * Chance(), 38 * Chance(), size * (.6f + .6f * Chance()));
+                _painter.Oval(x, z, radius, radius * .8f, colour);
+                _painter.Oval(x + radius * .8f, z + radius * .3f, radius * .8f, radius * .55f, colour);
+            }
+        }
+    }
+
+    /// <summary>The land between both rivers, grown by a distance.</summary>
+    private static string Bank(float grow)
+    {
+        var edge = new List<Vector2>();
+        for (var z = Near; z <= Far; z += 1.4f)
+            edge.Add(new(.75f - grow + .22f * MathF.Sin(z * .9f + 1) + .12f * MathF.Sin(z * 2.3f), z));
+        for (var z = Far; z >= Near; z -= 1.4f)
+            edge.Add(new(Width - .75f + grow + .22f * MathF.Sin(z + 4) + .12f * MathF.Sin(z * 2.5f + 2), z));
+        return Ground.Curve(edge, closed: true);
+    }
+
+    /// <summary>Trees stand in loose rows, thicker away from the water, in groves of one kind with glades between them.</summary>
+    private void Plant()
+    {
+        var grown = new List<(Vector2 At, Sprite Plant, Sprite Shadow)>();
+        for (var row = -1.5f; row < 40; row += 1.15f)
+        {
+            for (var x = 1.5f + Chance() * .6f; x < Width - 1.4f; x += .8f + .5f * Chance())
+            {
+                var z = row + .5f * Chance();
+                var shore = MathF.Min(x, Width - x) - 1.2f;
+                var glade = MathF.Sin(x * .9f + 1.3f * MathF.Sin(z * .23f)) + MathF.Sin(z * .42f + x * .35f) > .95f;
+                if (!glade && Chance() <= shore * .55f)
+                    Grow(IsFir(x, z) ? 0 : 1, _random.Next(3));
+                else if (Chance() < .1f)
+                    Grow(Chance() < .6f ? 2 : 3, 0);
+
+                void Grow(int kind, int size)
+                {
+                    var (plant, shadow) = Draw(kind, size);
+                    grown.Add((new Vector2(x, z), plant, shadow));
+                }
+            }
+        }
+
+        foreach (var (at, _, shadow) in grown)
+            Ground.Put(_canvas, shadow, at);
+        // The forest is calmer than the field, which stays the brightest place.
+        using var calm = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(((Tone)"#4C8A55").ToColor(.5f), SKBlendMode.SrcATop) };
+        foreach (var (at, plant, _) in grown.OrderByDescending(static g => g.At.Y))
+            Ground.Put(_canvas, plant, at, calm);
+    }
+
+    private bool IsFir(float x, float z) => MathF.Sin(x * .55f + 2 + MathF.Sin(z * .3f)) + MathF.Sin(z * .27f - x * .2f) > (Chance() < .12f ? -9 : .2f);
+
+    private (Sprite Plant, Sprite Shadow) Draw(int kind, int size)
+    {
+        if (_drawn.TryGetValue((kind, size), out var known))
+            return known;
+        var scale = .92f + .16f * size;
+        Func<Model> build = kind switch
+        {
+            0 => () => Nature.BuildFir(scale),
+            1 => () => Nature.BuildTree(130 * size, scale, false),
+            2 => () => Nature.BuildBush(7, 1),
+            _ => () => Nature.BuildRock(2, 1),
+        };
+        return _drawn[(kind, size)] = (new Drawing(build(), Pen.Building(Thing.Unit)).Paint("plant", Side.Home), Shadow.Cast("shadow", build(), Thing.Unit));
+    }
+
+    private float Chance() => _random.NextSingle();
+}
