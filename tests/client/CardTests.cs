@@ -134,6 +134,14 @@ public sealed class CardTests(StudioFixture studio) : IDisposable
 
         Assert.NotNull(_game.Find("SPEARMAN LEVEL UP"));
         Assert.Equal(TutorialStep.FirstBattle, _account.Caches.TutorialCache.CurrentStep);
+        _game.Run(3);
+        Assert.Null(_game.Find("Glove"));
+        TapAnywhere();
+        _game.Run(3);
+        Assert.NotNull(_game.Find("Glove"));
+        _game.Tap(_game.Find("HOME")!.Rectangle!.Bounds.Centre);
+        _game.Run(1);
+        Assert.NotNull(_game.Find("BATTLE"));
     }
 
     [Fact]

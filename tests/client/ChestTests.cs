@@ -173,9 +173,10 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
         TapSlot(1);
         _game.Run(1);
         _game.Tap("OPEN NOW");
-        _game.Run(1);
+        _game.Run(3);
 
         Assert.Equal(TutorialStep.UpgradeCard, _account.Caches.TutorialCache.CurrentStep);
+        Assert.Null(_game.Find("Glove"));
     }
 
     public void Dispose() => _game.Dispose();

@@ -176,7 +176,7 @@ public sealed class DeckBuildingViewController(
     /// <summary>Points a new player at a card that he can upgrade.</summary>
     private void PresentUpgradeTutorial()
     {
-        if (caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard && View.DeckMandala.Cards.FirstOrDefault(static place => place.Card!.CanUpgrade) is { } place)
+        if (PresentedViewController == null && caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard && View.DeckMandala.Cards.FirstOrDefault(static place => place.Card!.CanUpgrade) is { } place)
             _hint.Show(View.TutorialArea, place.Rectangle, () => ShowCardInfoPopup(place, showTutorial: true), size: place.Rectangle.Size * HintSize);
     }
 }

@@ -21,8 +21,6 @@ public sealed class ChestOpeningView : AnimatedView
     private const float FlightTime = 0.4f;
     private const float FlightGap = 0.06f;
     private const int FewCards = 6;
-    private const int MostRows = 2;
-    private const float ManyCardsScale = 0.8f;
 
     private static readonly Vector2 CardPitch = new(184, 236);
 
@@ -135,8 +133,13 @@ public sealed class ChestOpeningView : AnimatedView
         var cards = CardsPanel.Children;
         var most = cards.Count > FewCards ? 4 : 3;
         var rows = (cards.Count + most - 1) / most;
-        if (rows > MostRows)
-            CardsPanel.LocalScale = new Vector3(ManyCardsScale);
+        CardsPanel.LocalScale = new Vector3(cards.Count switch
+        {
+            1 => 1.6f,
+            <= 4 => 1.2f,
+            > 8 => 0.8f,
+            _ => 1,
+        });
         for (var i = 0; i < cards.Count; i++)
         {
             var row = i * rows / cards.Count;

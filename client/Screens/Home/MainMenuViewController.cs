@@ -211,6 +211,8 @@ public sealed partial class MainMenuViewController(
 
     private void ShowHint()
     {
+        if (PresentedViewController != null)
+            return;
         if (Tutorial.CurrentStep == TutorialStep.FirstBattle)
             _hint.Show(View.TutorialArea, View.BattleButton.Rectangle, View.OnBattleButton);
         else if (Tutorial.CurrentStep == TutorialStep.OpenChest)

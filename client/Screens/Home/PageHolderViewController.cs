@@ -240,6 +240,9 @@ public sealed class PageHolderViewController(
     /// <summary>Leads a new player to the page on which his next step waits.</summary>
     private void ShowHint()
     {
+        // What lies over the page comes first; the hint follows when that has closed.
+        if (PresentedViewController?.PresentedViewController != null)
+            return;
         if (Step == TutorialStep.UpgradeCard && _page != SceneContext.State.DeckBuilding)
             Point(View.BottomBar.DeckTab, PresentDeckBuilding);
         else if (Step == TutorialStep.FirstBattle && _page != SceneContext.State.MainMenu)
