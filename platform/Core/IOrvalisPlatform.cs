@@ -51,4 +51,6 @@ public interface IOrvalisPlatform : IDisposable
     IDeepLinkService? DeepLink { get; }
 
     IFriendsService? Friends { get; }
+
+    IMetagameConnection? MetagameConnection { get; }
 }

@@ -5,6 +5,7 @@ using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
 using Orvalis.Platform.DeepLinks;
 using Orvalis.Platform.Logging;
+using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
@@ -71,6 +72,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public IFriendsService? Friends { get; set; }
 
+    public MetagameConnection? MetagameConnection { get; set; }
+
     public RemoteConfig? RemoteConfig { get; set; }
 
     public PlayerTests? ABTest { get; set; }
@@ -101,6 +104,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     IConfiguration? IOrvalisPlatform.Configuration => Configuration;
 
+    IMetagameConnection? IOrvalisPlatform.MetagameConnection => MetagameConnection;
+
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
     public void Dispose()
     {
@@ -110,6 +115,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         Configuration?.Dispose();
         RemoteConfig?.Dispose();
         DeepLink?.Dispose();
+
+        MetagameConnection?.Dispose();
         Telemetry.Dispose();
         RemoteLogger?.Dispose();
         ApplicationEvents.Dispose();

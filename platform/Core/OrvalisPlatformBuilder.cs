@@ -10,6 +10,7 @@ using Orvalis.Platform.DeepLinks;
 using Orvalis.Platform.Friends;
 using Orvalis.Platform.Leaderboards;
 using Orvalis.Platform.Logging;
+using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Telemetry;
@@ -106,6 +107,14 @@ public sealed class OrvalisPlatformBuilder
 
     /// <summary>Switches friends on; their invitations travel as deep links.</summary>
     public OrvalisPlatformBuilder WithFriends(FriendsOptions options) => With(PlatformService.Friends, platform => platform.Friends = platform.DeepLink is { } links ? new FriendsService(platform, links, options) : null);
+
+    /// <param name="stack">The group of servers that the game belongs to.</param>
+    public OrvalisPlatformBuilder WithMetagameConnection(string host, int port, string stack, MetagameConnectionOptions? options = null)
+    {
+        options ??= new MetagameConnectionOptions();
+        (options.Host, options.Port, options.HandshakeParameters["stack"]) = (host, port, stack);
+        return With(PlatformService.MetagameConnection, platform => platform.MetagameConnection = new MetagameConnection(platform, options));
+    }
 
     public OrvalisPlatformBuilder WithLiveOps(LiveOpsOptions options) => With(() => _liveOpsOptions = options);
 

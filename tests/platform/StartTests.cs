@@ -212,9 +212,7 @@ public sealed class StartTests
         return new WeakReference(platform.Identification);
     }
 
-    private static TestWorld WithAccounts(TestWorld world) => world
-        .Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken = Secret, tenantId = ask["tenantId"] } })
-        .Answer("/accounts:authenticate", ask => (string?)ask["securityToken"] == Secret ? new { accountId = ask["accountId"] } : TestWorld.Refuse(401));
+    private static TestWorld WithAccounts(TestWorld world) => world.WithAccounts(Secret);
 
     private static JObject Body(WebRequest request) => JObject.Parse(Encoding.UTF8.GetString(request.Body));
 }

@@ -55,6 +55,11 @@ internal sealed class TestWorld : IWebClient, IDisposable
         return this;
     }
 
+    /// <summary>Lets players have accounts.</summary>
+    public TestWorld WithAccounts(string securityToken = "token") =>
+        Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken, tenantId = ask["tenantId"] } })
+        .Answer("/accounts:authenticate", ask => (string?)ask["securityToken"] == securityToken ? new { accountId = ask["accountId"] } : Refuse(401));
+
     public static WebResponse Refuse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
@@ -78,6 +83,13 @@ internal sealed class TestWorld : IWebClient, IDisposable
     {
         using var _ = Host.Enter();
         action();
+    }
+
+    /// <summary>Starts something without waiting for its end.</summary>
+    public T Begin<T>(Func<T> function)
+    {
+        using var _ = Host.Enter();
+        return function();
     }
 
     /// <summary>Lets frames pass until something has ended.</summary>

@@ -37,7 +37,7 @@ internal sealed class TestServer : IDisposable
     public TestLine Accept(Welcome? welcome = null)
     {
         var line = new TestLine(AcceptSecure());
-        Assert.Equal(Kind.Hello, line.Receive().Kind);
+        line.Hello = line.Receive().Hello;
         line.Send(new Frame { Kind = Kind.Welcome, Welcome = welcome ?? new Welcome { Serializer = "protobuf", BeatSeconds = 10 } });
         return line;
     }
@@ -60,11 +60,17 @@ internal sealed class TestServer : IDisposable
 /// <summary>The server's end of one connection.</summary>
 internal sealed class TestLine(Stream stream) : IDisposable
 {
+    /// <summary>How the client introduced itself.</summary>
+    public Hello? Hello { get; set; }
+
     public Frame Receive() => Frame.Parser.ParseDelimitedFrom(stream);
 
     public void Send(Frame frame) => frame.WriteDelimitedTo(stream);
 
     public void Answer(Msg asked, ByteString body) => Send(new Frame { Kind = Kind.Message, Msg = new Msg { Id = asked.Id, Type = MsgType.MsgResponse, Data = body } });
+
+    public void Refuse(Msg asked, string code, string text = "") =>
+        Send(new Frame { Kind = Kind.Failure, Msg = new Msg { Id = asked.Id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() } });
 
     public void Push(string route, IMessage message) =>
         Send(new Frame { Kind = Kind.Message, Msg = new Msg { Type = MsgType.MsgPush, Route = route, Data = message.ToByteString() } });

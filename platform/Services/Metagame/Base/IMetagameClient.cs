@@ -1,0 +1,44 @@
+using Orvalis.Platform.Account;
+using Quenda;
+
+namespace Orvalis.Platform.Metagame;
+
+/// <summary>Speaks with the metagame servers.</summary>
+public interface IMetagameClient : IMetagameRequester, IDisposable
+{
+    /// <summary>Who hears what becomes of the connection.</summary>
+    IMetagameClientStatusHandler? StatusHandler { get; set; }
+
+    /// <summary>Who connects.</summary>
+    PlayerAccount? Account { get; set; }
+
+    bool IsConnected { get; }
+
+    void Connect();
+
+    /// <summary>Connects as the one who connected last.</summary>
+    void Reconnect();
+
+    /// <summary>Ends the connection without a word.</summary>
+    void Disconnect();
+
+    /// <summary>Ends the connection as if it were lost.</summary>
+    void ForceDisconnect();
+
+    void Subscribe<T>(string route, Action<T> callback);
+
+    void Unsubscribe(string route);
+}
+
+public interface IMetagameClientStatusHandler
+{
+    void OnConnected(IMetagameClient client);
+
+    void OnFailedToConnect(IMetagameClient client, NetworkError? error);
+
+    void OnReconnected(IMetagameClient client);
+
+    void OnDisconnected(IMetagameClient client, NetworkError? error);
+
+    void OnKicked(IMetagameClient client);
+}

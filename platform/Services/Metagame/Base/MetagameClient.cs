@@ -1,0 +1,170 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Serialization;
+using Orvalis.Platform.Account;
+using Orvalis.Platform.Telemetry;
+using Quenda;
+
+namespace Orvalis.Platform.Metagame;
+
+/// <summary>Introduces game, device and player to the servers, and tries again when they cannot be reached.</summary>
+internal sealed class MetagameClient : IMetagameClient
+{
+    private readonly IQuendaClient _client;
+    private readonly MetagameConnectionOptions _options;
+    private readonly IPlatformLogger _logger;
+    private readonly IHistogram _requestDuration;
+    private readonly TimeProvider _clock;
+    private int _remainingAttempts;
+    private bool _listening;
+    private bool _reconnecting;
+
+    /// <param name="client">Carries the messages; it belongs to this one from now on.</param>
+    public MetagameClient(
+        IQuendaClient client,
+        MetagameConnectionOptions options,
+        IPlatformDeviceInfo device,
+        IPlatformIdentification identification,
+        IPlatformLogger logger,
+        IHistogram requestDuration,
+        TimeProvider clock)
+    {
+        _client = client;
+        _options = options;
+        _logger = logger;
+        _requestDuration = requestDuration;
+        _clock = clock;
+        client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCase() } });
+        client.NetWorkStateChangedEvent += OnNetworkState;
+        Introduce("fiu", identification.DeviceId);
+        Introduce("bundleId", identification.BundleId);
+        Introduce("deviceType", device.Model);
+        Introduce("language", device.Region.LanguageCode);
+        Introduce("osVersion", device.System.Version);
+        Introduce("region", device.Region.CountryCode);
+    }
+
+    public IMetagameClientStatusHandler? StatusHandler { get; set; }
+
+    public PlayerAccount? Account { get; set; }
+
+    public bool IsConnected => _client.State == QuendaClientState.Connected;
+
+    public void Connect()
+    {
+        if (_options.CertificateName == null)
+            _logger.LogWarning("[MetagameConnection] No certificate is set, so only servers on this machine can be reached.");
+        if (Account is { } account)
+        {
+            Introduce("tenantID", account.TenantId);
+            Introduce("accountID", account.Id);
+            Introduce("securityToken", account.SecurityToken);
+        }
+        else
+        {
+            _logger.LogWarning("[MetagameConnection] Account was not set on MetagameClient so authentication handshake parameters will not be sent.");
+        }
+        Begin(reconnecting: false);
+    }
+
+    public void Reconnect() => Begin(reconnecting: true);
+
+    public void Disconnect()
+    {
+        _logger.LogDebug("[MetagameConnection] Will disconnect");
+        _listening = false;
+        _client.Disconnect();
+    }
+
+    public void ForceDisconnect()
+    {
+        _logger.LogDebug("[MetagameConnection] Will disconnect forcefully.");
+        _client.Disconnect();
+    }
+
+    public Task<Result<T>> Request<T>(string route, object parameters)
+    {
+        var answered = new TaskCompletionSource<Result<T>>();
+        var begun = _clock.GetUtcNow();
+        _client.Request<T>(
+            route,
+            parameters,
+            answer => End(Result<T>.Success(answer)),
+            error => End(Result<T>.Error(new MetagameServerError(error.Code, error.Msg, error.Metadata))));
+        return answered.Task;
+
+        void End(Result<T> result)
+        {
+            // Somebody may have turned the clock meanwhile.
+            if ((_clock.GetUtcNow() - begun).TotalMilliseconds is > 0 and var elapsed)
+                _requestDuration.Observe(elapsed, ("route", route), ("success", result.IsSuccessful ? "true" : "false"));
+            answered.SetResult(result);
+        }
+    }
+
+    public void Subscribe<T>(string route, Action<T> callback) => _client.OnRoute(route, callback);
+
+    public void Unsubscribe(string route) => _client.OffRoute(route);
+
+    public void Dispose()
+    {
+        StatusHandler = null;
+        _client.Dispose();
+    }
+
+    private void Introduce(string key, string value) => _options.HandshakeParameters[key] = value;
+
+    private void Begin(bool reconnecting)
+    {
+        _reconnecting = reconnecting;
+        _remainingAttempts = _options.ConnectionRetries + 1;
+        Attempt();
+    }
+
+    private void Attempt()
+    {
+        _remainingAttempts--;
+        _listening = true;
+        _logger.LogDebug($"[MetagameConnection] Will connect to host '{_options.Host}' on port '{_options.Port}'.");
+        _client.Connect(_options.Host, _options.Port, _options.HandshakeParameters);
+    }
+
+    private void OnNetworkState(QuendaNetWorkState state, NetworkError? error)
+    {
+        if (!_listening)
+            return;
+        _logger.LogDebug($"[MetagameConnection] (on {(_reconnecting ? "reconnect" : "connect")}) observed change to network state '{state}'.");
+        // A line that is being made again has not ended.
+        var ended = _client.State is QuendaClientState.Inited or QuendaClientState.Disconnecting;
+        switch (state)
+        {
+            case QuendaNetWorkState.FailToConnect when _remainingAttempts > 0:
+                Attempt();
+                break;
+            case QuendaNetWorkState.FailToConnect:
+                _listening = false;
+                StatusHandler?.OnFailedToConnect(this, error);
+                break;
+            case QuendaNetWorkState.Connected when _reconnecting:
+                StatusHandler?.OnReconnected(this);
+                break;
+            case QuendaNetWorkState.Connected:
+                StatusHandler?.OnConnected(this);
+                break;
+            case QuendaNetWorkState.Disconnected when ended:
+                _listening = false;
+                StatusHandler?.OnDisconnected(this, error);
+                break;
+            case QuendaNetWorkState.Kicked when ended:
+                _listening = false;
+                StatusHandler?.OnKicked(this);
+                break;
+        }
+    }
+
+    /// <summary>Gives every capital an underscore of its own, as the servers do.</summary>
+    private sealed class SnakeCase : NamingStrategy
+    {
+        protected override string ResolvePropertyName(string name) =>
+            string.Concat(name.Select(static (letter, i) => i > 0 && char.IsUpper(letter) ? $"_{char.ToLowerInvariant(letter)}" : $"{(i == 0 ? char.ToLowerInvariant(letter) : letter)}"));
+    }
+}

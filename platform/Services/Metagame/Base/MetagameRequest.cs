@@ -1,0 +1,58 @@
+namespace Orvalis.Platform.Metagame;
+
+/// <summary>A request that is sent when it is its turn.</summary>
+internal abstract class MetagameRequest(int identifier, string route, QueuedRequestOptions options)
+{
+    public int Identifier => identifier;
+
+    public string Route => route;
+
+    public QueuedRequestOptions Options { get; private set; } = options;
+
+    /// <summary>Whether the servers have been asked and have not answered yet.</summary>
+    public bool IsUnderWay { get; protected set; }
+
+    public abstract bool IsCancelled { get; }
+
+    /// <param name="completion">Hears the error or null, before whoever waits for the answer.</param>
+    public abstract Task Execute(IMetagameClient client, Action<MetagameServerError?> completion);
+
+    /// <summary>Tells who waits that there will be no answer; what becomes of the request concerns nobody any more.</summary>
+    public virtual void Cancel() => Options = new QueuedRequestOptions(ShouldHandleError: false);
+
+    public override string ToString() => $"{route} (#{identifier})";
+}
+
+internal sealed class MetagameRequest<T>(int identifier, string route, QueuedRequestOptions options, Func<object> parameters) : MetagameRequest(identifier, route, options)
+{
+    private readonly TaskCompletionSource<Result<T>> _answer = new();
+
+    public Task<Result<T>> Answer => _answer.Task;
+
+    public override bool IsCancelled => _answer.Task.IsCanceled;
+
+    public override async Task Execute(IMetagameClient client, Action<MetagameServerError?> completion)
+    {
+        try
+        {
+            var sent = client.Request<T>(Route, parameters());
+            IsUnderWay = true;
+            var answer = await sent;
+            IsUnderWay = false;
+            completion(answer.IsSuccessful ? null : (MetagameServerError)answer.Exception!);
+            _answer.TrySetResult(answer);
+        }
+        catch (Exception error)
+        {
+            IsUnderWay = false;
+            _answer.TrySetException(error);
+            throw;
+        }
+    }
+
+    public override void Cancel()
+    {
+        base.Cancel();
+        _answer.TrySetCanceled();
+    }
+}

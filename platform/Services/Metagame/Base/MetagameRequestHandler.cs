@@ -1,0 +1,115 @@
+using System.Text.RegularExpressions;
+using Engine.Loop;
+
+namespace Orvalis.Platform.Metagame;
+
+/// <summary>Sends requests as soon as there is a connection: those of the queue one after another, all others beside it.</summary>
+internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPlatformLogger logger, bool removesCancelled)
+{
+    private readonly List<MetagameRequest> _queue = [];
+    private readonly Dictionary<int, MetagameRequest> _independent = [];
+    private int _lastIdentifier;
+
+    /// <summary>Decides in place of this one what follows a failure in the queue, which stands still until then.</summary>
+    public IMetagameConnectionQueueServerErrorHandler? QueueServerErrorHandler { get; set; }
+
+    public MetagameRequest<T> Request<T>(string route, QueuedRequestOptions options, Func<object> parameters)
+    {
+        var request = new MetagameRequest<T>(++_lastIdentifier, route, options, parameters);
+        _queue.Add(request);
+        logger.LogDebug($"[MetagameConnection] Add new request on route {route}. Queue size: {_queue.Count}.");
+        if (_queue.Count == 1 && client.IsConnected)
+            TriggerQueue();
+        return request;
+    }
+
+    public MetagameRequest<T> RequestOffQueue<T>(string route, Func<object> parameters)
+    {
+        var request = new MetagameRequest<T>(++_lastIdentifier, route, new QueuedRequestOptions(), parameters);
+        _independent.Add(request.Identifier, request);
+        if (client.IsConnected)
+            ExecuteIndependent(request);
+        return request;
+    }
+
+    public void CancelRequest(int identifier)
+    {
+        var request = _independent.GetValueOrDefault(identifier) ?? _queue.Find(queued => queued.Identifier == identifier);
+        if (request == null)
+        {
+            logger.LogWarning($"[MetagameConnection] Attempted to cancel request with identifier '{identifier}' but it wasn't found.");
+            return;
+        }
+        request.Cancel();
+        logger.LogDebug($"[MetagameConnection] Canceled request: {request}.");
+        if (removesCancelled && _queue.FirstOrDefault() == request)
+            TriggerQueue();
+    }
+
+    /// <summary>Sends what still waits for an answer and is not under way.</summary>
+    public void ResumeRequests()
+    {
+        TriggerQueue();
+        foreach (var request in _independent.Values.Where(static request => !request.IsUnderWay).ToArray())
+            ExecuteIndependent(request);
+    }
+
+    private void ExecuteIndependent(MetagameRequest request) => request.Execute(client, error =>
+    {
+        if (error != null)
+            logger.LogWarning($"[MetagameConnection] Request {request} failed. Error code: {error.Code}, message: {error.Message}.");
+        _independent.Remove(request.Identifier);
+    }).Detach();
+
+    private void TriggerQueue()
+    {
+        while (removesCancelled && _queue.FirstOrDefault()?.IsCancelled == true)
+            _queue.RemoveAt(0);
+        if (_queue.FirstOrDefault() is not { IsUnderWay: false } first)
+            return;
+        logger.LogDebug($"[MetagameConnection] Requesting {first}");
+        first.Execute(client, error =>
+        {
+            if (error == null)
+                Finish(first);
+            else if (QueueServerErrorHandler != null)
+                QueueServerErrorHandler.HandleQueuedRequestFailure(new QueuedRequestMetadata(first.Identifier, first.Route, first.Options), error);
+            else
+                HandleFailure(first, error);
+        }).Detach();
+    }
+
+    /// <summary>Makes room for the next, unless the request had lost its place already.</summary>
+    private void Finish(MetagameRequest request)
+    {
+        if (_queue.FirstOrDefault() != request)
+            return;
+        _queue.RemoveAt(0);
+        TriggerQueue();
+    }
+
+    private void HandleFailure(MetagameRequest request, MetagameServerError error)
+    {
+        if (!request.Options.ShouldHandleError)
+        {
+            Finish(request);
+            return;
+        }
+        if (IsCritical(error))
+        {
+            logger.LogWarning($"<MetagameRequestHandler> Invalid queued request {request} in context. Invoking abort callback.");
+            MetagameRequest[] dropped = [.. _queue.Where(queued => queued != request)];
+            _queue.Clear();
+            foreach (var other in dropped)
+                other.Cancel();
+        }
+        client.ForceDisconnect();
+    }
+
+    /// <summary>Whether later requests make no sense after an error: it is harmless only when it has the code of a success and no message.</summary>
+    private static bool IsCritical(MetagameServerError error) =>
+        !int.TryParse(HttpStatus.Match(error.Code ?? "").Value, out var status) || status >= 400 || error.Message.Length > 0;
+
+    [GeneratedRegex("[0-9]{3}$")]
+    private static partial Regex HttpStatus { get; }
+}

@@ -1,0 +1,51 @@
+using Engine;
+using Orvalis.Platform.Account;
+
+namespace Orvalis.Platform.Metagame;
+
+/// <summary>Lets the answers of another client come late but in their order, to show how a game feels on a slow line.</summary>
+/// <param name="latency">The seconds that every answer waits.</param>
+/// <param name="variance">The most seconds that chance adds.</param>
+public sealed class MetagameClientThrottle(IMetagameClient client, float latency, float variance) : IMetagameClient
+{
+    private const double ShortestGap = 0.02;
+
+    private readonly EngineHost _host = EngineHost.Current!;
+    private DateTimeOffset _lastDeparture;
+
+    public IMetagameClientStatusHandler? StatusHandler
+    {
+        get => client.StatusHandler;
+        set => client.StatusHandler = value;
+    }
+
+    /// <summary>Not the other client's account, which stays as it is.</summary>
+    public PlayerAccount? Account { get; set; }
+
+    public bool IsConnected => client.IsConnected;
+
+    public void Connect() => client.Connect();
+
+    public void Reconnect() => client.Reconnect();
+
+    public void Disconnect() => client.Disconnect();
+
+    public void ForceDisconnect() => client.ForceDisconnect();
+
+    public async Task<Result<T>> Request<T>(string route, object parameters)
+    {
+        var answer = client.Request<T>(route, parameters);
+        var now = _host.Settings.Clock.GetUtcNow();
+        var wait = Math.Max((_lastDeparture - now).TotalSeconds, 0);
+        var delay = Math.Max(latency + variance * Random.Shared.NextDouble(), wait + ShortestGap);
+        _lastDeparture = now.AddSeconds(delay);
+        await _host.Delay(delay * 1000);
+        return await answer;
+    }
+
+    public void Subscribe<T>(string route, Action<T> callback) => client.Subscribe(route, callback);
+
+    public void Unsubscribe(string route) => client.Unsubscribe(route);
+
+    public void Dispose() => client.Dispose();
+}

@@ -1,0 +1,43 @@
+using Orvalis.Platform.Account;
+
+namespace Orvalis.Platform.Metagame;
+
+/// <summary>Does nothing and answers everything with nothing.</summary>
+public sealed class NullMetagameClient : IMetagameClient
+{
+    public IMetagameClientStatusHandler? StatusHandler { get; set; }
+
+    public PlayerAccount? Account { get; set; }
+
+    public bool IsConnected => false;
+
+    public void Connect()
+    {
+    }
+
+    public void Reconnect()
+    {
+    }
+
+    public void Disconnect()
+    {
+    }
+
+    public void ForceDisconnect()
+    {
+    }
+
+    public Task<Result<T>> Request<T>(string route, object parameters) => Task.FromResult(Result<T>.Success(default!));
+
+    public void Subscribe<T>(string route, Action<T> callback)
+    {
+    }
+
+    public void Unsubscribe(string route)
+    {
+    }
+
+    public void Dispose()
+    {
+    }
+}

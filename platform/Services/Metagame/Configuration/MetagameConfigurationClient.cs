@@ -1,0 +1,82 @@
+using System.Security.Cryptography;
+using System.Text;
+using Newtonsoft.Json;
+using Orvalis.Platform.Metagame.Hooks;
+using Orvalis.Platform.Persistence;
+using Protos.V1;
+
+namespace Orvalis.Platform.Metagame.Configuration;
+
+/// <param name="Type">What the document's JSON is read into.</param>
+public sealed record ConfigInfo(string Name, Type Type);
+
+/// <summary>Keeps copies of documents that belong to the metagame servers, and fetches only those that have changed.</summary>
+public sealed class MetagameConfigurationClient
+{
+    private const string GetConfigsRoute = "metagame.configurationHandler.getConfigs";
+
+    private readonly IMetagameRequester _servers;
+    private readonly FilePersistency _cache;
+    private readonly HookPool _getConfigsHooks;
+    private readonly IPlatformLogger _logger;
+    private readonly OrderedDictionary<string, ConfigInfo> _configs = [];
+
+    /// <param name="cache">A folder that is only for these documents.</param>
+    /// <param name="getConfigsHooks">Get all documents after each time that the servers were asked.</param>
+    public MetagameConfigurationClient(IMetagameRequester servers, FilePersistency cache, IEnumerable<ConfigInfo> configs, HookPool getConfigsHooks, IPlatformLogger logger)
+    {
+        _servers = servers;
+        _cache = cache;
+        _getConfigsHooks = getConfigsHooks;
+        _logger = logger;
+        foreach (var config in configs)
+        {
+            if (_configs.ContainsKey(config.Name))
+                logger.LogWarning($"There is already a configuration with the name {config.Name}. It will be overwritten!");
+            _configs[config.Name] = config;
+        }
+    }
+
+    /// <summary>Brings the copies up to date; answers the hashes of what has come.</summary>
+    public async Task<Result<IReadOnlyList<string>>> GetConfigs(string accountId, string securityToken)
+    {
+        _logger.LogDebug($"Requesting configs: {string.Join(", ", _configs.Keys)}");
+        var answer = await _servers.Request<GetConfigsResponse>(GetConfigsRoute, new GetConfigsArgs
+        {
+            Id = accountId,
+            SecurityToken = securityToken,
+            Configs = { _configs.Keys.Select(name => new ConfigSpec { Name = name, Hash = GenerateHash(_cache.Read<byte[]>(name)) }) },
+        });
+        if (!answer.IsSuccessful)
+            return Result<IReadOnlyList<string>>.Error(answer.Exception);
+        foreach (var config in answer.Value.UpdatedConfigs)
+            Store(config);
+        _getConfigsHooks.CallHooks(null, [.. _configs.Values.Select(config => GetCachedConfig(config.Name, config.Type)).OfType<object>()]);
+        return Result<IReadOnlyList<string>>.Success([.. answer.Value.UpdatedConfigs.Select(static config => config.Hash)]);
+    }
+
+    /// <summary>The copy that is here, or null.</summary>
+    public T? GetCachedConfig<T>(string name) => (T?)GetCachedConfig(name, typeof(T));
+
+    private static string GenerateHash(byte[]? data) => data is { Length: > 0 } ? Convert.ToHexStringLower(SHA1.HashData(data)) : "";
+
+    private object? GetCachedConfig(string name, Type type) =>
+        _cache.Read<byte[]>(name) is { Length: > 0 } data ? JsonConvert.DeserializeObject(Encoding.UTF8.GetString(data), type) : null;
+
+    private void Store(Config config)
+    {
+        if (!_configs.ContainsKey(config.Name))
+        {
+            if (config.Data.IsEmpty)
+                return;
+            // The name becomes that of a file, and nobody here has chosen it.
+            if (config.Name is "" or "." or ".." || config.Name.Contains('\\') || config.Name.IndexOfAny(Path.GetInvalidFileNameChars()) >= 0)
+            {
+                _logger.LogWarning("The servers sent a configuration whose name cannot be that of a file.");
+                return;
+            }
+        }
+        _logger.LogDebug($"Received new version for config: {config.Name}, hash: {config.Hash}");
+        _cache.Write(config.Data.ToByteArray(), config.Name);
+    }
+}

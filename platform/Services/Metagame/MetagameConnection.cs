@@ -1,0 +1,183 @@
+using Orvalis.Platform.Account;
+using Orvalis.Platform.Telemetry;
+using Quenda;
+
+namespace Orvalis.Platform.Metagame;
+
+internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientStatusHandler, IDisposable
+{
+    private readonly MetagameClient _ownClient;
+    private readonly IMetagameClient _client;
+    private readonly MetagameRequestHandler _requests;
+    private readonly PlatformAccountManager _accounts;
+    private readonly IPlatformLogger _logger;
+    private readonly ICounter _disconnections;
+    private readonly HashSet<string> _routes = [];
+
+    public MetagameConnection(OrvalisPlatform platform, MetagameConnectionOptions options)
+    {
+        var metrics = platform.Telemetry.Metrics;
+        _accounts = platform.Account;
+        _logger = platform.Logger;
+        _ownClient = new MetagameClient(
+            new QuendaClient(options.IsAutomaticReconnectionEnabled, options.CertificateName, options.ConnectionTimeoutInSeconds, null, null),
+            options,
+            platform.DeviceInfo,
+            platform.Identification,
+            platform.Logger,
+            metrics.CreateHistogram("orvalis.platform.sdk.metagame.request_duration", "Metagame request duration in milliseconds", "ms"),
+            platform.Host.Settings.Clock);
+        _client = options.Client?.Invoke(_ownClient) ?? _ownClient;
+        _client.StatusHandler = this;
+        _requests = new MetagameRequestHandler(_client, platform.Logger, options.RemoveCanceledQueuedRequests) { QueueServerErrorHandler = options.CustomQueueServerErrorHandler };
+        _disconnections = metrics.CreateCounter("orvalis.platform.sdk.metagame.disconnections", "Number of metagame disconnections");
+    }
+
+    public event Action? OnConnected;
+
+    public event Action? OnReconnected;
+
+    public event Action? OnKicked;
+
+    public event Action<MetagameConnectionError?>? OnDisconnected;
+
+    public event Action<MetagameConnectionError>? OnFailedToConnect;
+
+    public bool IsConnected => _client.IsConnected;
+
+    public IMetagameConnectionQueueServerErrorHandler? QueueServerErrorHandler
+    {
+        get => _requests.QueueServerErrorHandler;
+        set => _requests.QueueServerErrorHandler = value;
+    }
+
+    public Task<Result<T>> Request<T>(string route, object parameters) => _requests.RequestOffQueue<T>(route, () => parameters).Answer;
+
+    public (QueuedRequestMetadata Metadata, Task<Result<T>> Response) QueueRequest<T>(string route, Func<object> parameters, QueuedRequestOptions? options = null)
+    {
+        var request = _requests.Request<T>(route, options ?? new QueuedRequestOptions(), parameters);
+        return (new QueuedRequestMetadata(request.Identifier, route, request.Options), request.Answer);
+    }
+
+    public void CancelQueuedRequest(int identifier) => _requests.CancelRequest(identifier);
+
+    public void Subscribe<T>(string route, Action<T> callback)
+    {
+        _routes.Add(route);
+        _client.Subscribe(route, callback);
+    }
+
+    public void ClearRouteSubscriptions(string route)
+    {
+        _routes.Remove(route);
+        _client.Unsubscribe(route);
+    }
+
+    public void ClearAllSubscriptions()
+    {
+        foreach (var route in _routes.ToArray())
+            ClearRouteSubscriptions(route);
+    }
+
+    public async Task<Result> Connect(CancellationToken token = default)
+    {
+        if (IsConnected)
+            return Result.Success;
+        if (!await Authenticate(token))
+        {
+            var refusal = new MetagameConnectionError(MetagameConnectionError.OwnCode, "Could not connect to Metagame server because authentication failed.");
+            OnFailedToConnect?.Invoke(refusal);
+            return Result.Error(refusal);
+        }
+        var ended = new TaskCompletionSource<MetagameConnectionError?>();
+        using var cancellation = token.Register(() => ended.TrySetResult(new MetagameConnectionError(MetagameConnectionError.OwnCode, "Connection was canceled.")));
+        OnConnected += Succeed;
+        OnFailedToConnect += Fail;
+        try
+        {
+            _client.Account = _ownClient.Account = _accounts.Account;
+            _client.Connect();
+            return await ended.Task is { } error ? Result.Error(error) : Result.Success;
+        }
+        finally
+        {
+            OnConnected -= Succeed;
+            OnFailedToConnect -= Fail;
+        }
+
+        void Succeed() => ended.TrySetResult(null);
+        void Fail(MetagameConnectionError error) => ended.TrySetResult(error);
+    }
+
+    public void Disconnect(bool isForceful = false)
+    {
+        if (isForceful)
+            _client.ForceDisconnect();
+        else
+            _client.Disconnect();
+        _disconnections.Add(1);
+    }
+
+    public void Dispose()
+    {
+        _client.Dispose();
+        _ownClient.Dispose();
+    }
+
+    void IMetagameClientStatusHandler.OnConnected(IMetagameClient client)
+    {
+        _logger.LogInfo("[MetagameConnection] connected to server.");
+        _requests.ResumeRequests();
+        OnConnected?.Invoke();
+    }
+
+    void IMetagameClientStatusHandler.OnReconnected(IMetagameClient client)
+    {
+        _logger.LogInfo("[MetagameConnection] reconnected to server.");
+        _requests.ResumeRequests();
+        OnReconnected?.Invoke();
+    }
+
+    void IMetagameClientStatusHandler.OnFailedToConnect(IMetagameClient client, NetworkError? error)
+    {
+        _logger.LogInfo($"[MetagameConnection] failed to connected due to error: {error}.");
+        OnFailedToConnect?.Invoke(MetagameConnectionError.From(error));
+    }
+
+    void IMetagameClientStatusHandler.OnDisconnected(IMetagameClient client, NetworkError? error)
+    {
+        _logger.LogInfo(error == null ? "[MetagameConnection] disconnected from server." : $"[MetagameConnection] disconnected from server due to error: {error}.");
+        OnDisconnected?.Invoke(error == null ? null : MetagameConnectionError.From(error));
+    }
+
+    void IMetagameClientStatusHandler.OnKicked(IMetagameClient client)
+    {
+        _logger.LogInfo("[MetagameConnection] kicked from server.");
+        OnKicked?.Invoke();
+    }
+
+    /// <summary>Whether the player is signed in, after waiting for it if need be.</summary>
+    private async Task<bool> Authenticate(CancellationToken token)
+    {
+        if (_accounts.AuthenticationStatus == AuthenticationStatus.Authenticated)
+            return true;
+        var ended = new TaskCompletionSource<bool>();
+        using var cancellation = token.Register(() => ended.TrySetResult(false));
+        _accounts.OnAuthenticated += Succeed;
+        _accounts.OnFailedToAuthenticate += Fail;
+        try
+        {
+            if (_accounts.AuthenticationStatus == AuthenticationStatus.Unauthenticated)
+                _accounts.CreateOrAuthenticate();
+            return await ended.Task;
+        }
+        finally
+        {
+            _accounts.OnAuthenticated -= Succeed;
+            _accounts.OnFailedToAuthenticate -= Fail;
+        }
+
+        void Succeed() => ended.TrySetResult(true);
+        void Fail(PlatformAccountError error) => ended.TrySetResult(false);
+    }
+}

@@ -1,0 +1,26 @@
+using Quenda;
+
+namespace Orvalis.Platform;
+
+/// <summary>Says why the metagame servers did not do what was asked.</summary>
+public sealed class MetagameServerError(string? code, string? message, IReadOnlyDictionary<string, string>? metadata = null) : Exception(message)
+{
+    public string? Code { get; } = code;
+
+    public IReadOnlyDictionary<string, string> Metadata { get; } = metadata ?? new Dictionary<string, string>();
+
+    public override string ToString() => $"MetagameServerError: Code={Code}, Metadata={{{string.Join(", ", Metadata)}}}, Exception={base.ToString()}";
+}
+
+/// <summary>Says why there is no connection to the metagame servers.</summary>
+public sealed class MetagameConnectionError(string code, string message) : Exception(message)
+{
+    /// <summary>The code of what goes wrong before the servers are asked.</summary>
+    internal const string OwnCode = "TBD";
+
+    public string Code { get; } = code;
+
+    internal static MetagameConnectionError From(NetworkError? error) => new(error?.Error ?? OwnCode, error?.Description ?? "");
+
+    public override string ToString() => $"MetagameConnectionError: Code={Code}, Exception={base.ToString()}";
+}

@@ -1,0 +1,230 @@
+using Google.Protobuf;
+using Newtonsoft.Json.Linq;
+using NQuenda.Protos;
+using Orvalis.Platform.Metagame;
+using Orvalis.Platform.Metagame.Configuration;
+using Orvalis.Platform.Metagame.Hooks;
+using Orvalis.Platform.Persistence;
+using Protos.V1;
+using Taloran.Protocol.Tests.Quenda;
+using Taloran.Shared.Protos;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class MetagameTests : IDisposable
+{
+    private readonly TestWorld _world = new TestWorld().WithAccounts();
+    private readonly TestServer _server = new();
+    private readonly List<string> _heard = [];
+
+    public void Dispose()
+    {
+        _world.Dispose();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public void A_game_signs_in_connects_and_is_answered_in_its_order()
+    {
+        var connection = Build();
+        var first = Queue(connection, "first");
+        var second = Queue(connection, "second");
+        connection.Subscribe<SimpleResponse>("news", news => _heard.Add(news.Msg));
+        using var line = Connect(connection);
+
+        var options = JObject.Parse(line.Hello!.Options);
+        Assert.Equal(("blue", "token", 36), ((string?)options["stack"], (string?)options["securityToken"], ((string)options["accountID"]!).Length));
+        var asked = line.Receive().Msg;
+        Assert.Equal("first", asked.Route);
+        // What has no place in the queue overtakes it.
+        var beside = _world.Begin(() => connection.Request<Plain>("beside", new Plain("Anna")));
+        var besideAsked = line.Receive().Msg;
+        Assert.Equal(("beside", "{\"player_name\":\"Anna\"}"), (besideAsked.Route, besideAsked.Data.ToStringUtf8()));
+        line.Answer(besideAsked, besideAsked.Data);
+        line.Push("news", new SimpleResponse { Msg = "hello" });
+        line.Answer(asked, new SimpleResponse { Msg = "one" }.ToByteString());
+        _world.Until(() => first.Response.IsCompleted);
+        line.Answer(line.Receive().Msg, new SimpleResponse { Msg = "two" }.ToByteString());
+
+        Assert.Equal("two", _world.Await(() => second.Response).Value.Msg);
+        Assert.Equal("one", _world.Await(() => first.Response).Value.Msg);
+        Assert.Equal(new Plain("Anna"), _world.Await(() => beside).Value);
+        Assert.Equal(["connected", "hello"], _heard);
+        Assert.Equal([1, 2], [first.Metadata.Identifier, second.Metadata.Identifier]);
+        Assert.DoesNotContain(_world.Entries, static entry => entry.Text.Contains("token\""));
+    }
+
+    [Fact]
+    public void A_failure_in_the_queue_ends_the_connection_and_drops_what_follows_unless_the_game_can_do_without()
+    {
+        var connection = Build();
+        using var line = Connect(connection);
+        var optional = Queue(connection, "optional", new QueuedRequestOptions(ShouldHandleError: false));
+        var needed = Queue(connection, "needed");
+        var late = Queue(connection, "late");
+
+        line.Refuse(line.Receive().Msg, "TVR-503");
+        Assert.Equal("TVR-503", Assert.IsType<MetagameServerError>(_world.Await(() => optional.Response).Exception).Code);
+        line.Refuse(line.Receive().Msg, "TVR-503", "closed");
+        Assert.Equal("closed", _world.Await(() => needed.Response).Exception!.Message);
+
+        _world.Until(() => _heard.Contains("lost"));
+        Assert.True(late.Response.IsCanceled);
+        Assert.False(connection.IsConnected);
+    }
+
+    [Fact]
+    public void What_is_asked_without_a_connection_is_sent_with_the_next()
+    {
+        var connection = Build();
+        using (Connect(connection))
+        {
+        }
+        _world.Until(() => _heard.Contains("lost"));
+        var queued = Queue(connection, "queued");
+        var cancelled = Queue(connection, "cancelled");
+        var last = Queue(connection, "last");
+        connection.CancelQueuedRequest(cancelled.Metadata.Identifier);
+
+        using var line = Connect(connection);
+        var first = line.Receive().Msg;
+        Assert.Equal("queued", first.Route);
+        // The one under way makes room at once, too.
+        _world.Run(() => connection.CancelQueuedRequest(queued.Metadata.Identifier));
+        var second = line.Receive().Msg;
+        line.Answer(first, ByteString.Empty);
+        line.Answer(second, ByteString.Empty);
+
+        Assert.Equal("last", second.Route);
+        Assert.True(_world.Await(() => last.Response).IsSuccessful);
+        Assert.True(cancelled.Response.IsCanceled && queued.Response.IsCanceled);
+        _world.Run(() => connection.Disconnect());
+        _world.Run(() => connection.Disconnect(isForceful: true));
+        Assert.Equal(["connected", "lost", "connected"], _heard);
+    }
+
+    [Fact]
+    public void A_server_that_refuses_is_asked_again_before_the_game_hears_of_it()
+    {
+        var connection = Build(retries: 2);
+        var connecting = _world.Begin(() => connection.Connect());
+        for (var attempt = 0; attempt < 3; attempt++)
+            Accept(new Welcome { Code = "FULL", Msg = $"no place {attempt}" }).Dispose();
+
+        var error = Assert.IsType<MetagameConnectionError>(_world.Await(() => connecting).Exception);
+        Assert.Equal(("FULL", "no place 2"), (error.Code, error.Message));
+        Assert.Equal(["no place 2"], _heard);
+    }
+
+    [Fact]
+    public void Without_an_account_nobody_connects()
+    {
+        _world.Answer("/accounts", static _ => TestWorld.Refuse(401));
+        var connection = Build();
+
+        var result = _world.Await(() => connection.Connect());
+
+        Assert.Equal("Could not connect to Metagame server because authentication failed.", result.Exception!.Message);
+        Assert.Equal([result.Exception.Message], _heard);
+        _world.WithAccounts();
+        using var token = new CancellationTokenSource();
+        var connecting = _world.Begin(() => connection.Connect(token.Token));
+        using var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+        Assert.True(_world.Await(() => connecting).IsSuccessful);
+    }
+
+    [Fact]
+    public void Documents_are_fetched_when_they_have_changed()
+    {
+        const string Cards = "{\"count\": 3}";
+        GetConfigsArgs? asked = null;
+        var answer = new GetConfigsResponse { UpdatedConfigs = { Document("cards", Cards), Document("../stranger", "{}"), Document("other", "{}") } };
+        var connection = Build(client: _ => new MockMetagameClient().MockRoute("metagame.configurationHandler.getConfigs", ask =>
+        {
+            asked = (GetConfigsArgs)ask;
+            return answer;
+        }));
+        _ = _world.Begin(() => connection.Connect());
+        _world.Until(() => connection.IsConnected);
+        var folder = Path.Combine(_world.Folder, "documents", "metagame");
+        var sync = new MetagameConfigurationClient(
+            connection,
+            new FilePersistency(folder),
+            [new ConfigInfo("cards", typeof(Cards)), new ConfigInfo("chests", typeof(Plain))],
+            new HookPool(new HookJSONSerializer(), [new Hook(new Listener(_heard), nameof(Listener.TakeDocuments))]),
+            OrvalisPlatform.Shared(_world.Host)!.Logger);
+
+        Assert.Equal(["h", "h", "h"], _world.Await(() => sync.GetConfigs("anna", "token")).Value);
+        Assert.All(asked!.Configs, static config => Assert.Empty(config.Hash));
+        answer = new GetConfigsResponse();
+        _world.Await(() => sync.GetConfigs("anna", "token"));
+
+        Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.SHA1.HashData(System.Text.Encoding.UTF8.GetBytes(Cards))), asked.Configs[0].Hash);
+        Assert.Equal(["connected", "3 cards and no chests", "3 cards and no chests"], _heard);
+        Assert.Equal(["cards", "other"], Directory.GetFiles(_world.Folder, "*", SearchOption.AllDirectories).Where(static file => file.Contains("documents")).Select(Path.GetFileName).Order());
+    }
+
+    [Fact]
+    public void A_slow_line_keeps_the_order_of_answers()
+    {
+        var connection = Build(client: static _ => new MetagameClientThrottle(new MockMetagameClient().MockRoute("a", static ask => (SimpleResponse)ask), 0, 0));
+        _ = _world.Begin(() => connection.Connect());
+        _world.Until(() => connection.IsConnected);
+        var answers = Enumerable.Range(0, 3).Select(i => _world.Begin(() => connection.Request<SimpleResponse>("a", new SimpleResponse()))).ToList();
+
+        var arrived = new List<int>();
+        for (var frame = 0; frame < 8; frame++)
+        {
+            arrived.Add(answers.Count(static answer => answer.IsCompleted));
+            _world.Host.Advance(0.01);
+        }
+
+        Assert.Equal([0, 1, 2, 3], arrived.Distinct());
+    }
+
+    private static Config Document(string name, string json) => new() { Name = name, Hash = "h", Data = ByteString.CopyFromUtf8(json) };
+
+    private static (QueuedRequestMetadata Metadata, Task<Result<SimpleResponse>> Response) Queue(IMetagameConnection connection, string route, QueuedRequestOptions? options = null) =>
+        connection.QueueRequest<SimpleResponse>(route, static () => new SimpleResponse(), options);
+
+    private IMetagameConnection Build(int retries = 0, Func<IMetagameClient, IMetagameClient>? client = null)
+    {
+        var connection = _world.Build(builder => builder.WithMetagameConnection("localhost", _server.Port, "blue", new MetagameConnectionOptions
+        {
+            CertificateName = _server.AuthorityFile,
+            IsAutomaticReconnectionEnabled = false,
+            ConnectionRetries = retries,
+            RemoveCanceledQueuedRequests = true,
+            Client = client,
+        })).MetagameConnection!;
+        connection.OnConnected += () => _heard.Add("connected");
+        connection.OnDisconnected += _ => _heard.Add("lost");
+        connection.OnFailedToConnect += error => _heard.Add(error.Message);
+        return connection;
+    }
+
+    private TestLine Connect(IMetagameConnection connection)
+    {
+        var connecting = _world.Begin(() => connection.Connect());
+        var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+        Assert.True(_world.Await(() => connecting).IsSuccessful);
+        return line;
+    }
+
+    /// <summary>Answers the next attempt to connect while the game goes on.</summary>
+    private TestLine Accept(Welcome welcome)
+    {
+        var accepting = Task.Run(() => _server.Accept(welcome));
+        _world.Until(() => accepting.IsCompleted);
+        return accepting.Result;
+    }
+
+    public sealed record Plain(string PlayerName);
+
+    public sealed record Cards(int Count);
+
+    private sealed class Listener(List<string> heard)
+    {
+        public void TakeDocuments(Cards cards, Plain? chests) => heard.Add($"{cards.Count} cards and {chests?.PlayerName ?? "no"} chests");
+    }
+}
