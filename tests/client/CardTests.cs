@@ -57,6 +57,22 @@ public sealed class CardTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void The_buttons_of_the_lowest_card_are_within_reach()
+    {
+        EnterArmy(TestAccount.CreateRich);
+        foreach (var card in new[] { "trebuchet", "champion" })
+            _account.Caches.CollectionCache.AddCard(card, 1);
+        _game.Run(0.5);
+
+        TapCard("champion");
+        _game.Run(1);
+        _game.TakeScreenPictures(studio, "Army_lowest_buttons");
+        _game.Tap("Use");
+
+        Assert.NotNull(_game.Find("CHOOSE A CARD TO REPLACE"));
+    }
+
+    [Fact]
     public void An_upgrade_is_celebrated_before_it_is_counted()
     {
         EnterArmy(TestAccount.CreateRich);

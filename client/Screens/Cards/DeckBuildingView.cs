@@ -45,6 +45,9 @@ public sealed class DeckBuildingView : AnimatedPageView
     private Rectangle _drawer = null!;
 
     [Authored]
+    private Rectangle _drawerBoard = null!;
+
+    [Authored]
     private SceneObject _drawerRoom = null!;
 
     [Authored]
@@ -93,9 +96,10 @@ public sealed class DeckBuildingView : AnimatedPageView
         _drawer.Object.ActiveSelf = _drawerRoom.ActiveSelf = true;
         Host.Interface.Arrange();
         _drawer.Object.Position = cell.Object.Position;
+        _drawer.Object.LocalScale = Vector3.One;
+        var hidden = (_scrollView.Bounds.Min.Y - _drawerBoard.Bounds.Min.Y) / Host.Display.Scale;
         _drawer.Object.LocalScale = ShutScale;
         _drawer.Object.TweenScale(Vector3.One, OpenTime).With(Ease.BackOut);
-        var hidden = (_scrollView.Bounds.Min.Y - _drawer.Bounds.Min.Y) / Host.Display.Scale;
         if (hidden > 0)
             _content.Object.TweenLocalPosition(_content.Object.LocalPosition + new Vector3(0, hidden, 0), OpenTime);
     }

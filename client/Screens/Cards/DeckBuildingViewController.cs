@@ -25,7 +25,6 @@ public sealed class DeckBuildingViewController(
     CardCollectionClient client,
     BattleFactories battles) : RootViewController<DeckBuildingView>(template, wireframe)
 {
-    private const string UnknownCard = "unknown";
     private const float FirstHintDelay = 0.5f;
     private const float HintDelay = 0.05f;
     private const float HintSize = 1.2f;
@@ -102,7 +101,7 @@ public sealed class DeckBuildingViewController(
             return;
         }
         Analytics.ClickCard(cell.Card.CardId, 0, 0, isLock: true, 0, cell.Card.Level);
-        if (!cell.Building.Key.StartsWith(UnknownCard, StringComparison.Ordinal))
+        if (!cell.IsTeaser)
             ShowCardInfoPopup(cell.Rectangle, cell.Building);
     }
 

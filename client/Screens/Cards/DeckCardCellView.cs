@@ -15,6 +15,7 @@ namespace Taloran.Client.Views.Cards;
 /// <summary>Shows a card of the collection, wherever that is.</summary>
 public sealed class DeckCardCellView : CellView
 {
+    private const string Teaser = "unknown";
     private const float PulseTime = 0.3f;
 
     private static readonly Vector3 PulseScale = new(0.9f);
@@ -57,6 +58,9 @@ public sealed class DeckCardCellView : CellView
     public Card Card { get; private set; } = null!;
 
     public BuildingCardData Building { get; private set; } = null!;
+
+    /// <summary>Whether the card only stands for one to come, of which there is nothing to tell yet.</summary>
+    public bool IsTeaser => Building.Key.StartsWith(Teaser, StringComparison.Ordinal);
 
     public void SetupWithData(Card card, BuildingCardData data, bool isLocked)
     {

@@ -17,8 +17,6 @@ public sealed class ArenaViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, PlayerConfig config, CardDataset cards, int arenaDiff)
     : CloseableViewController<ArenaView>(template)
 {
-    private const string UnknownCard = "unknown";
-
     private readonly List<ArenaBadgeController> _badges = [];
     private CellCollectionController _cardCells = null!;
     private int _arena;
@@ -75,7 +73,7 @@ public sealed class ArenaViewController(
             cell.SetupWithData(caches.CollectionCache.GetOrCreate(data.Key), data, isLocked);
             cell.SetNewCard(false);
             cell.HideAmount(withLevel: true);
-            if (!isLocked || !data.Key.StartsWith(UnknownCard, StringComparison.Ordinal))
+            if (!isLocked || !cell.IsTeaser)
                 cell.SetupInput(context.Index, _ => ShowCard(data));
             return cell;
         }
