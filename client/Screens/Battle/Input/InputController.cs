@@ -135,6 +135,8 @@ public sealed partial class InputController : Component, IInputController
     {
         if (Ready && _swiping)
             UpdatePath();
+        if (_mandala != null && _mandala.Terrain.Entity.ControllingTeam != LocalTeam)
+            HideMandala();
     }
 
     private TerrainMandala GetMandala(TerrainController terrain)

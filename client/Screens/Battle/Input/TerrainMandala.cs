@@ -7,6 +7,7 @@ using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Util;
 
@@ -17,6 +18,12 @@ public sealed class TerrainMandala : Element
 {
     private const int MaxSlots = 9;
     private const float RadiusShare = 0.95f;
+    private const float HighlightTime = 0.3f;
+    private const float HighlightIntensity = 1.2f;
+
+    // How many ways of turning the ring are tried, and how far from a card's middle a neighbouring terrain is free to be tapped.
+    private const int Turns = 8;
+    private const float FreeShare = 0.75f;
 
     // The cards reach over the ring.
     private static readonly Vector2 CardPadding = new(1.3f);
@@ -36,6 +43,7 @@ public sealed class TerrainMandala : Element
     private float _maxSize = 500;
 
     private Team _localTeam;
+    private Vector2 _window;
     private IActionValidator _validator = null!;
 
     /// <summary>Raised when the player chose to build.</summary>
@@ -64,8 +72,6 @@ public sealed class TerrainMandala : Element
         foreach (var building in sorted)
         {
             var card = Host.Instantiate(_cardTemplate, parent: Object).Get<TerrainMandalaCard>()!;
-            var (sin, cos) = MathF.SinCos(MathF.Tau * _cards.Count / sorted.Length);
-            card.Rectangle.Offset = new Vector2(sin, cos) * (side * RadiusShare / 2);
             card.CardData = building;
             card.OnClick += Clicked;
             _cards.Add(card);
@@ -78,9 +84,10 @@ public sealed class TerrainMandala : Element
         Object.ActiveSelf = true;
         Place();
         Refresh();
+        Terrain.Highlight(HighlightTime, HighlightIntensity);
         SceneAudio.Instance.PlayShowPopup();
         _group.Alpha = 0;
-        _group.Interactable = true;
+        _group.Interactable = _group.BlocksHits = true;
         Object.LocalScale = Vector3.Zero;
         Object.TweenScale(Vector3.One, 0.3f).With(Ease.ExpoOut);
         _group.TweenAlpha(1, 0.5f);
@@ -89,8 +96,9 @@ public sealed class TerrainMandala : Element
     public void Dismiss()
     {
         StopTweens();
-        // A second tap on a card would build twice.
-        _group.Interactable = false;
+        // A second tap on a card would build twice, and others are meant for what lies below.
+        _group.Interactable = _group.BlocksHits = false;
+        Terrain.RemoveHighlight(HighlightTime);
         _group.TweenAlpha(0, 0.4f);
         Object.TweenScale(Vector3.Zero, 0.15f).With(Ease.ExpoIn).Then(Hide);
     }
@@ -103,13 +111,45 @@ public sealed class TerrainMandala : Element
         _group.Alpha = 0;
     }
 
-    protected override void OnFrame() => Refresh();
+    protected override void OnFrame()
+    {
+        if (Host.Display.Size != _window)
+            Place();
+        Refresh();
+    }
 
     /// <summary>Lies around the terrain, as far as the area for menus has room.</summary>
     private void Place()
     {
         var centre = new Vector3(MainCamera.Find().ToScreen(Terrain.Object.Position), 0);
+        _window = Host.Display.Size;
         Object.Position = Utils.AdaptPositionToBounds(Object.Parent!.Rectangle!.Bounds, centre, Rectangle.Size * Host.Display.Scale, CardPadding);
+        Turn();
+    }
+
+    /// <summary>Lays the cards around the ring so that the terrains beside this one can still be tapped.</summary>
+    private void Turn()
+    {
+        var middle = new Vector2(Object.Position.X, Object.Position.Y);
+        Vector2[] neighbours = [.. Terrain.Entity.State.Get<TerrainEntity>()
+            .Where(terrain => terrain != Terrain.Entity)
+            .Select(terrain => (MainCamera.Find().ToScreen(terrain.Position) - middle) / Host.Display.Scale)];
+        var step = MathF.Tau / _cards.Count;
+        var start = Enumerable.Range(0, Turns).Select(turn => step * turn / Turns).MaxBy(Freedom);
+        for (var i = 0; i < _cards.Count; i++)
+            _cards[i].Rectangle.Offset = PlaceOf(i, start);
+
+        float Freedom(float from) => neighbours.Length == 0 ? 0 : neighbours.Min(neighbour => Enumerable.Range(0, _cards.Count).Min(i =>
+        {
+            var way = Vector2.Abs(neighbour - PlaceOf(i, from)) / _cards[i].Rectangle.Size;
+            return Math.Min(Math.Max(way.X, way.Y), FreeShare);
+        }));
+
+        Vector2 PlaceOf(int card, float from)
+        {
+            var (sin, cos) = MathF.SinCos(from + step * card);
+            return new Vector2(sin, cos) * (Rectangle.Size.X * RadiusShare / 2);
+        }
     }
 
     private void Refresh()

@@ -27,8 +27,8 @@ public sealed class FogView : Component, IStaged
     private const float Inner = 0.8f;
     private const float Outer = 1.9f;
 
-    // How far from the middle the ground is seen through the fog.
-    private const float GroundEnd = 7.9f;
+    // How deep into the field the ground is seen through the fog: its picture ends there.
+    private const float GroundEnd = 39;
 
     // Seconds from one look at what a side sees to the next.
     private const float LookGap = 0.1f;
@@ -48,7 +48,7 @@ public sealed class FogView : Component, IStaged
     [Authored] private Sprite[] _clouds = [];
     [Authored] private Sprite[] _edges = [];
     [Authored] private Sprite _shade = null!;
-    [Authored] private SpriteRenderer _ground = null!;
+    [Authored] private SpriteRenderer[] _grounds = [];
 
     /// <summary>How much of the ground is seen through the clouds.</summary>
     [Authored] private float _shimmer;
@@ -104,7 +104,8 @@ public sealed class FogView : Component, IStaged
                     Add(picture, camera, scale, _edges[kind], column, row, _clouds[kind].Size.X / _edges[kind].Size.X, edge);
             }
         }
-        DrawGround(picture, camera, scale);
+        foreach (var ground in _grounds)
+            DrawGround(ground, picture, camera, scale, first, last);
     }
 
     protected override void OnCreated() => Object.Tag = SceneTag;
@@ -169,26 +170,31 @@ public sealed class FogView : Component, IStaged
         picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity * Intensity));
     }
 
-    private void DrawGround(DrawList picture, Camera camera, float scale)
+    private void DrawGround(SpriteRenderer land, DrawList picture, Camera camera, float scale, int first, int last)
     {
-        if (_ground.Sprite is not { } ground)
+        if (land.Sprite is not { } ground)
             return;
         Span<uint> colors = stackalloc uint[4];
-        var foot = camera.Project(_ground.Object.Position, scale);
+        var foot = camera.Project(land.Object.Position, scale);
         var low = foot - new Vector2(ground.Origin.X, ground.Pixels.Size.Y - ground.Origin.Y) / ground.Unit * scale;
         var whole = new Box(low, low + ground.Size * scale);
+        var seen = whole.Intersect(picture.Frame);
+        if (seen.Empty)
+            return;
         for (var row = 0; row < Rows - 1; row++)
         {
-            for (var column = 0; column < Columns - 1; column++)
+            for (var column = first; column < last; column++)
             {
                 var (near, far) = (Corner + new Vector2(column, row) * Gap, Corner + new Vector2(column + 1, row + 1) * Gap);
-                var place = new Box(camera.Project(new Vector3(near.X, 0, near.Y), scale), camera.Project(new Vector3(far.X, 0, far.Y), scale)).Intersect(whole);
+                var place = new Box(camera.Project(new Vector3(near.X, 0, near.Y), scale), camera.Project(new Vector3(far.X, 0, far.Y), scale)).Intersect(seen);
                 if (place.Empty)
                     continue;
                 colors[0] = Shimmer(column, row + 1);
                 colors[1] = Shimmer(column + 1, row + 1);
                 colors[2] = Shimmer(column, row);
                 colors[3] = Shimmer(column + 1, row);
+                if ((colors[0] | colors[1] | colors[2] | colors[3]) == 0)
+                    continue;
                 var (from, to) = ((place.Min - whole.Min) / whole.Size, (place.Max - whole.Min) / whole.Size);
                 picture.Add(ground.Page, place, new Box(ground.Area.At(new Vector2(from.X, 1 - to.Y)), ground.Area.At(new Vector2(to.X, 1 - from.Y))), colors);
             }
@@ -197,8 +203,7 @@ public sealed class FogView : Component, IStaged
 
     private uint Shimmer(int column, int row)
     {
-        // The picture of the ground ends in the sea, and its edge must not show.
-        var shown = Math.Clamp((GroundEnd - Math.Abs(Corner.X + column * Gap.X)) / Gap.X, 0, 1);
+        var shown = Math.Clamp((GroundEnd - Corner.Y - row * Gap.Y) / Gap.Y / 2, 0, 1);
         return DrawList.Pack(Color.White, _shimmer * shown * Cover(column, row) * Intensity);
     }
 

@@ -1,0 +1,48 @@
+using System.Numerics;
+using Engine.Tests;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Simulation;
+
+namespace Taloran.Sample.Tests;
+
+[Collection("Pictures")]
+public sealed class MenuTests(StudioFixture studio)
+{
+    [Fact]
+    public void Build_menus_stay_in_the_window_and_leave_the_terrains_beside_them_free()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 1);
+        foreach (var window in new Vector2[] { new(540, 960), new(1280, 720), new(400, 960) })
+        {
+            foreach (var node in new[] { "n1", "n2", "n3", "n1" })
+            {
+                // One menu after the other, without closing any.
+                game.Tap(game.Terrain(node));
+                game.Run(0.6);
+                Assert.Equal(node, game.Menu?.Terrain.Entity.NodeId);
+            }
+            game.Host.Display.Resize(window);
+            game.Run(0.1);
+
+            Assert.All(game.Menu!.Cards, card => Assert.Equal(card.Rectangle.Bounds, card.Rectangle.Bounds.Intersect(new(Vector2.Zero, window))));
+            game.TakeScreenPictures(studio, "menu");
+            game.Tap(game.Terrain("n1"));
+            game.Run(0.6);
+        }
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void A_build_menu_closes_when_its_terrain_is_lost()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 1);
+        game.Tap(game.Terrain("n2"));
+        game.Run(0.5);
+        Assert.NotNull(game.Menu);
+
+        SimulationWorld.Find()!.State.FindOne<TerrainEntity>(static terrain => terrain.NodeId == "n2")!.ControllingTeam = Team.Visitor;
+
+        game.RunUntil(() => game.Menu == null, within: 1);
+    }
+}
