@@ -72,6 +72,7 @@ public sealed class GameWindow : Game
         base.Initialize();
         _painter = new Painter(GraphicsDevice, _textures);
         _host.Display.GraphicsCard = GraphicsDevice.Adapter.Description ?? "";
+        _host.Display.Graphics = new(() => GraphicsProbe.Read(GraphicsDevice));
         FollowSize();
         Window.ClientSizeChanged += (_, _) => FollowSize();
         Window.TextInput += (_, typed) => Type(typed.Character);

@@ -9,6 +9,9 @@ internal static unsafe partial class Sdl
     private const string Library = "SDL2";
 
     private static delegate* unmanaged[Cdecl]<void> _finish;
+    private static delegate* unmanaged[Cdecl]<int, nint> _getString;
+    private static delegate* unmanaged[Cdecl]<int, int*, void> _getInteger;
+    private static delegate* unmanaged[Cdecl]<int> _getError;
 
     static Sdl() => NativeLibrary.SetDllImportResolver(typeof(Sdl).Assembly, Resolve);
 
@@ -27,6 +30,28 @@ internal static unsafe partial class Sdl
         if (_finish == null)
             _finish = (delegate* unmanaged[Cdecl]<void>)GetProcAddress("glFinish");
         _finish();
+    }
+
+    /// <summary>A text with which the graphics driver describes itself.</summary>
+    public static string ReadGraphicsText(int name)
+    {
+        if (_getString == null)
+            _getString = (delegate* unmanaged[Cdecl]<int, nint>)GetProcAddress("glGetString");
+        return Marshal.PtrToStringUTF8(_getString(name)) ?? "";
+    }
+
+    /// <summary>A number that the graphics driver tells, or 0 when it does not know what is meant.</summary>
+    public static int ReadGraphicsNumber(int name)
+    {
+        if (_getInteger == null)
+        {
+            _getInteger = (delegate* unmanaged[Cdecl]<int, int*, void>)GetProcAddress("glGetIntegerv");
+            _getError = (delegate* unmanaged[Cdecl]<int>)GetProcAddress("glGetError");
+        }
+        var number = 0;
+        _getInteger(name, &number);
+        // Whoever draws next must not find the error of an unknown name.
+        return _getError() == 0 ? number : 0;
     }
 
     public static string ReadClipboard()

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Graphics;
 
 namespace Engine.Interface;
 
@@ -21,6 +22,9 @@ public sealed class Display(EngineHost host)
 
     /// <summary>The name of what draws the pictures; empty without a window.</summary>
     public string GraphicsCard { get; set; } = "";
+
+    /// <summary>All that is known of what draws the pictures. The thread that draws must be the first to ask.</summary>
+    public Lazy<GraphicsFacts> Graphics { get; set; } = new(static () => new GraphicsFacts());
 
     /// <summary>From 0 to <see cref="BestQuality"/>: on slow machines fewer particles fly about.</summary>
     public int Quality
