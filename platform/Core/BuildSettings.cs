@@ -1,3 +1,5 @@
+using Orvalis.Platform.Account;
+
 namespace Orvalis.Platform;
 
 /// <summary>What identifies a build at other services. It is given to the program from outside, never written into it.</summary>
@@ -12,6 +14,9 @@ internal static class BuildSettings
 
     /// <summary>Lets developers sign in under any name; null in every build that players get.</summary>
     public static string? DummyToken => Read("DUMMY_TOKEN");
+
+    /// <summary>The account that tests sign in with, as "id:token"; null in every build that players get.</summary>
+    public static PlayerInfoFromProvider? TestPlayer => Read("TEST_PLAYER")?.Split(':', 2) is [var id, var token] ? new(id, token) : null;
 
     private static string Kind(PlatformEnvironment environment) => environment == PlatformEnvironment.Production ? "PROD" : "DEV";
 

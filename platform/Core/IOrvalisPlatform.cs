@@ -53,4 +53,7 @@ public interface IOrvalisPlatform : IDisposable
     IFriendsService? Friends { get; }
 
     IMetagameConnection? MetagameConnection { get; }
+
+    [Obsolete("Use OrvalisPlatform instead")]
+    IPlatformExperimental Experimental { get; }
 }

@@ -15,7 +15,7 @@ using Qel.Modules;
 namespace Orvalis.Platform;
 
 /// <summary>Holds every service of the one platform that a host has. The core services are always there, the others when the game switched them on.</summary>
-internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment) : IOrvalisPlatform
+internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;
 
@@ -49,6 +49,9 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     public required CloudSaveClient CloudSave { get; init; }
 
     public required PlayerProfileManager PlayerProfileManager { get; init; }
+
+    /// <summary>Compares the identification with the one that may take its place.</summary>
+    public required IdentificationAlternateInstrumentation IdentificationInstrumentation { get; init; }
 
     public RemoteLogger? RemoteLogger { get; init; }
 
@@ -105,6 +108,14 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     IConfiguration? IOrvalisPlatform.Configuration => Configuration;
 
     IMetagameConnection? IOrvalisPlatform.MetagameConnection => MetagameConnection;
+
+    IPlatformExperimental IOrvalisPlatform.Experimental => this;
+
+    IPlatformCloudSave IPlatformExperimental.CloudSave => CloudSave;
+
+    IPlayerProfileManager IPlatformExperimental.PlayerProfileManager => PlayerProfileManager;
+
+    ISingular? IPlatformExperimental.Singular => Singular;
 
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
     public void Dispose()

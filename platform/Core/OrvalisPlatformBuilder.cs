@@ -141,13 +141,15 @@ public sealed class OrvalisPlatformBuilder
             Authenticate(platform);
             platform.Logger.LogInfo($"[Platform] Building Platform instance for project {_options.ProjectId} on {_options.Environment.ToLowercaseString()} environment");
             var enabled = PlatformServices.GetCoreServices().Concat(OptionalServices.Where(service => _switchedOn.GetValueOrDefault(service)?.Invoke(platform) == true)).ToList();
-            if (_usesRemoteConfig)
+            if (_usesRemoteConfig && platform.Analytics != null)
                 platform.RemoteConfig = new RemoteConfig(_host, platform.Identification, platform.DeviceInfo);
             if (_usesTests && platform.RemoteConfig is { } config)
                 platform.ABTest = ExperimentTracking.Join(_host, config.Document);
             platform.Telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.build_time", "the build time of the Platform SDK in milliseconds", "ms")
                 .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
             platform.Logger.LogInfo("[Platform] Finished building Platform instance");
+            if (platform.Analytics == null)
+                platform.Logger.LogWarning("Analytics is null. Cannot send analytics event tracking enabled services");
             platform.Analytics?.SendEvent("PlatformSDKInitialized", new Dictionary<string, string>
             {
                 ["enabled_services"] = string.Join(';', enabled),
@@ -183,7 +185,7 @@ public sealed class OrvalisPlatformBuilder
         var tracking = new TrackingTransparencyService(threading, _host.Phone);
         var identification = new PlatformIdentification(_host, _options, player, tracking, _storagePath, _analyticsOptions?.LegacyAndroidVeltoAppId);
         identification.Initialize();
-        var events = new PlatformApplicationEvents(_host.Phone);
+        var events = new PlatformApplicationEvents(_host);
         var device = new PlatformDeviceInfo(_host.Phone, events);
         var logger = new PlatformLogger(_host, threading, identification, _loggerOptions);
         events.Logger = logger;
@@ -198,9 +200,10 @@ public sealed class OrvalisPlatformBuilder
             StoragePath = _storagePath,
             Threading = threading,
             ApplicationEvents = events,
-            Account = new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, LoginProviders.Create(_host, _storagePath, facebook, tracking, logger, _accountManagerOptions)),
+            Account = new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, LoginProviders.Create(_host, _storagePath, facebook, tracking, logger, identification, _accountManagerOptions)),
             DeviceInfo = device,
             Identification = identification,
+            IdentificationInstrumentation = new IdentificationAlternateInstrumentation(telemetry, identification, new PlatformIdentificationAlternate()),
             Logger = logger,
             RemoteLogger = _loggerOptions.LogUploadIntervalInSeconds is { } interval ? new RemoteLogger(logger, identification, networking, events, clock, interval) : null,
             NetworkClient = networking,

@@ -27,6 +27,7 @@ public sealed class AnalyticsTests : IDisposable
         });
 
         Assert.StartsWith("DeviceSettings deviceModel=", listener.Heard[0]);
+        Assert.Equal(31, listener.Heard[0].Split('=').Length - 1);
         Assert.Equal(
             [
                 "singular:Initialize ",

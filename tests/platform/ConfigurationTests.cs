@@ -2,6 +2,7 @@ using System.Text;
 using Engine.Services;
 using Newtonsoft.Json.Linq;
 using Orvalis.Platform.Configuration;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Tests;
 
@@ -89,13 +90,34 @@ public sealed class ConfigurationTests : IDisposable
         var folder = Directory.CreateDirectory(Path.Combine(_world.Folder, "resources", "configuration", "production"));
         File.WriteAllText(Path.Combine(folder.FullName, "inbox.json"), """{ "Messages": [] }""");
         File.WriteAllText(Path.Combine(folder.FullName, "client-config.json"), "[]");
+        var settings = Path.Combine(_world.Folder, "resources", "ConfigurationManagerSettings.json");
+        File.WriteAllText(settings, """{ "EnableLocalFallbackConfigs": true, "ConfigsFolderPath": "Game/Elsewhere" }""");
+        Assert.Throws<InvalidOperationException>(() => _world.Build());
+        File.WriteAllText(settings, """{ "EnableLocalFallbackConfigs": true, "ConfigsFolderPath": "Game/Resources/configuration" }""");
         Serve("{}");
-        var platform = _world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true, EnableLocalFallbackConfigs: true)));
+        var platform = _world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true)));
 
         var result = _world.Await(() => platform.Configuration!.FetchScopes(Both, new GetScopesArguments()));
 
         Assert.Equal(ConfigSource.EngineJsonFiles, result.Value.GetConfigScope("inbox")!.ConfigSource);
         Assert.Equal(["inbox"], result.Value.ScopesFound);
+    }
+
+    [Theory]
+    [InlineData("eyJhIjogMX0=", 1)]
+    [InlineData("eyJhIjogMX", null)]
+    [InlineData("W10=", null)]
+    [InlineData(null, null)]
+    public void Files_that_nobody_should_change_are_read_from_their_code(string? written, int? expected)
+    {
+        var file = Path.Combine(Directory.CreateDirectory(Path.Combine(_world.Folder, "resources")).FullName, "links.json");
+        if (written != null)
+            File.WriteAllText(file, written);
+        _world.Run(() =>
+        {
+            Assert.Equal(expected != null, JsonFileUtils.TryLoadFromAllSources<Dictionary<string, int>>("links.json", out var content));
+            Assert.Equal(expected, content?["a"]);
+        });
     }
 
     [Fact]

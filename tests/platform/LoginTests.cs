@@ -109,6 +109,12 @@ public sealed class LoginTests : IDisposable
 
             Assert.Equal("done", end);
             Assert.Contains("a@b.c", _world.Sent[^2].Address.Query);
+
+            using var world = new TestWorld();
+            var platform = world.Build();
+            world.Run(() => OrvalisPlatform.Shared(world.Host)!.Account.RecoverAccountFromProvider(ProviderType.DeviceId, _ => end = "recovered", error => end = error.ErrorType.ToString()));
+            world.Until(() => end != "done");
+            Assert.Contains($"providerUserId={platform.Identification.DeviceId}", world.Sent[^1].Address.Query);
         }
         finally
         {

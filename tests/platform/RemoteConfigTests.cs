@@ -13,7 +13,7 @@ public sealed class RemoteConfigTests
             QelABTests = new { tests = new object[] { new { name = "hills", version = 1, isDessikExperiment = true }, new { name = "fords", version = 1 } } },
             DessikTracking = new { trackingValue = "t-17" },
         });
-        world.Build(static builder => builder.WithRemoteConfig().WithABTest());
+        world.Build(static builder => builder.WithAnalytics("taloran").WithRemoteConfig().WithABTest());
         world.Host.Advance(0.1);
         world.Host.Advance(0.1);
 

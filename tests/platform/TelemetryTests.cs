@@ -77,6 +77,30 @@ public sealed class TelemetryTests : IDisposable
         Assert.Empty(_world.Sent);
     }
 
+    [Fact]
+    public void Two_ways_to_identify_an_install_are_compared_field_by_field()
+    {
+        Start(samplingRate: 1);
+        var platform = OrvalisPlatform.Shared(_world.Host)!;
+        var frames = 0;
+        platform.ApplicationEvents.OnApplicationUpdate += () => frames++;
+        new IdentificationAlternateInstrumentation(platform.Telemetry, platform.Identification, platform.Identification).CheckFieldMismatch();
+        platform.IdentificationInstrumentation.CheckFieldMismatch();
+
+        var upload = Upload();
+        var comparisons = Find(upload, "identification.refactor_migration_comparison").SelectTokens("$..dataPoints[*].attributes[?(@.key == 'is_matching')]..stringValue");
+        Assert.Equal(["true", "false"], comparisons.Select(static value => (string)value!));
+        var fields = Find(upload, "identification.refactor_migration_mismatching_field").SelectTokens("$..dataPoints[*].attributes[?(@.key == 'field')]..stringValue").Select(static value => (string)value!).ToArray();
+        Assert.Contains("player", fields);
+        Assert.DoesNotContain("isreinstall", fields);
+
+        _world.Host.Advance(0.1);
+        platform.Dispose();
+        _world.Host.Advance(0.1);
+        _world.Host.Advance(0.1);
+        Assert.InRange(frames, 1, 2);
+    }
+
     private IPlatformMetrics Start(double samplingRate) => _world.Build(builder => builder
         .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
         .WithTelemetry(new TelemetryOptions { SamplingRate = samplingRate })).Telemetry.Metrics;

@@ -1,24 +1,34 @@
-using Engine.Phone;
+using Engine;
+using Engine.Scenes;
 using Qel.Modules.Device;
 
 namespace Orvalis.Platform.ApplicationEvents;
 
-/// <summary>Tells when the game leaves the player's sight and comes back; its events come on any thread.</summary>
+/// <summary>Tells when the game leaves the player's sight and comes back; those events come on any thread.</summary>
 internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver, IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.core.applicationevents.ApplicationEvents";
 
-    private readonly PhoneClasses _phone;
+    private readonly EngineHost _host;
+    private readonly GameObserver _observer;
 
-    public PlatformApplicationEvents(PhoneClasses phone)
+    public PlatformApplicationEvents(EngineHost host)
     {
-        _phone = phone;
-        phone.Call(Native, "register", this);
+        _host = host;
+        _observer = host.Create(GetType().FullName!).Add<GameObserver>();
+        host.Phone.Call(Native, "register", this);
     }
 
     public event Action? ApplicationEnteredForeground;
 
     public event Action? ApplicationEnteredBackground;
+
+    /// <summary>Raised in every frame, on the main thread.</summary>
+    public event Action? OnApplicationUpdate
+    {
+        add => _observer.OnApplicationUpdate += value;
+        remove => _observer.OnApplicationUpdate -= value;
+    }
 
     /// <summary>Takes note of the change; empty until there is a logger.</summary>
     public IPlatformLogger? Logger { get; set; }
@@ -35,5 +45,16 @@ internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver
         ApplicationEnteredBackground?.Invoke();
     }
 
-    public void Dispose() => _phone.Call(Native, "unregister", this);
+    public void Dispose()
+    {
+        _host.Post(() => _observer.Object.Destroy());
+        _host.Phone.Call(Native, "unregister", this);
+    }
+
+    private sealed class GameObserver : Component
+    {
+        public event Action? OnApplicationUpdate;
+
+        protected override void OnFrame() => OnApplicationUpdate?.Invoke();
+    }
 }

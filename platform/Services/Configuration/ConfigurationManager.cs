@@ -49,8 +49,8 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
             new RemoteConfigurationProvider(platform.NetworkClient, identification, platform.DeviceInfo, logger, clock),
             new DiskCacheProvider(cache, logger, clock),
         ];
-        if (options.EnableLocalFallbackConfigs)
-            providers.Add(new BuildConfigurationProvider(host.Resources, $"configuration/{environment}", logger, clock));
+        if (ConfigurationManagerSettings.Load(host.Resources).GetConfigsFolderPathFromResources(environment) is { } folder)
+            providers.Add(new BuildConfigurationProvider(host.Resources, folder, logger, clock));
         return new ConfigurationManager(host, options, providers, cache, new ConfigurationMetrics(platform.Telemetry.Metrics), logger);
     }
 

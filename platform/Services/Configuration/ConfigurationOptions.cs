@@ -4,5 +4,4 @@ namespace Orvalis.Platform;
 /// <param name="Initialized">Hears how the fetch at the start ended.</param>
 /// <param name="DefaultScope">The scope of calls that name none; "client-config" without it.</param>
 /// <param name="DisableFetchOnInit">Whether to leave out the fetch at the start.</param>
-/// <param name="EnableLocalFallbackConfigs">Whether the game ships scopes of its own, in the folder "configuration" of its resources.</param>
-public sealed record ConfigurationOptions(Action<Result>? Initialized = null, string? DefaultScope = null, bool DisableFetchOnInit = false, float DefaultTimeoutInSeconds = 3, bool EnableLocalFallbackConfigs = false);
+public sealed record ConfigurationOptions(Action<Result>? Initialized = null, string? DefaultScope = null, bool DisableFetchOnInit = false, float DefaultTimeoutInSeconds = 3);

@@ -14,7 +14,10 @@ internal static class LoginProviders
         IFacebook facebook,
         ITrackingTransparency tracking,
         IPlatformLogger logger,
-        PlatformAccountManagerOptions options) => new Dictionary<ProviderType, ILoginProvider>
+        IPlatformIdentification identification,
+        PlatformAccountManagerOptions options)
+    {
+        var providers = new Dictionary<ProviderType, ILoginProvider>
         {
             [ProviderType.Dummy] = new DummyProvider(host, new FilePersistency(Path.Combine(folder, "platform_dummy_provider.json"))),
             [ProviderType.Facebook] = new FacebookProvider(host.Service<FacebookSdk>(), facebook, tracking, logger, options.FacebookInitializationHandler),
@@ -22,4 +25,10 @@ internal static class LoginProviders
             [ProviderType.GooglePlayGames] = new GooglePlayGamesProvider(host.Service<PlayGamesSdk>(), logger),
             [ProviderType.SignInWithApple] = new NotAvailableProvider(ProviderType.SignInWithApple, logger),
         };
+        if (BuildSettings.DummyToken is { } token)
+            providers[ProviderType.DeviceId] = new DeviceIdProvider(identification, token);
+        if (BuildSettings.TestPlayer is { } player)
+            providers[ProviderType.Test] = new TestProvider(player);
+        return providers;
+    }
 }

@@ -1,0 +1,43 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Text;
+using Engine;
+using Logging;
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform.Persistence;
+
+/// <summary>Reads objects that come with the game as JSON in Base64, so that nobody changes them by chance.</summary>
+public static class JsonFileUtils
+{
+    /// <summary>Looks among all files of the game first, then among its resources.</summary>
+    public static bool TryLoadFromAllSources<T>(string filename, [NotNullWhen(true)] out T? content) =>
+        TryLoadFromStreamingAssets(filename, out content) || TryLoadFromResources(filename, out content);
+
+    /// <param name="filename">The path below the game's content, with its ending.</param>
+    public static bool TryLoadFromStreamingAssets<T>(string filename, [NotNullWhen(true)] out T? content) =>
+        TryReadAllText(Path.Combine(ContentFolder.Path, filename), out content);
+
+    /// <param name="filename">The path below the resources; its ending does not matter.</param>
+    public static bool TryLoadFromResources<T>(string filename, [NotNullWhen(true)] out T? content) =>
+        TryDeserializeEncodedJson(EngineHost.Current!.Resources.ReadText(Path.ChangeExtension(filename, null)), out content);
+
+    public static bool TryReadAllText<T>(string path, [NotNullWhen(true)] out T? content) =>
+        TryDeserializeEncodedJson(File.Exists(path) ? File.ReadAllText(path) : null, out content);
+
+    /// <summary>Reads an object, or says in the log why it could not; there is nothing to say about a missing text.</summary>
+    public static bool TryDeserializeEncodedJson<T>(string? encodedJson, [NotNullWhen(true)] out T? content)
+    {
+        content = default;
+        if (string.IsNullOrWhiteSpace(encodedJson))
+            return false;
+        try
+        {
+            content = JsonConvert.DeserializeObject<T>(Encoding.UTF8.GetString(Convert.FromBase64String(encodedJson)));
+        }
+        catch (Exception error) when (error is FormatException or JsonException)
+        {
+            Logger.LogError(nameof(JsonFileUtils), error.Message);
+        }
+        return content != null;
+    }
+}
