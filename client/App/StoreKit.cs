@@ -28,7 +28,8 @@ public static class StoreKit
     private static Seller Own => EngineHost.Current!.Service<Seller>();
 
     /// <summary>Opens the store for a player; call it before their account is read.</summary>
-    public static void Initialize(PlayerCache playerCache) => Own.Initialize(playerCache.PublicId);
+    /// <param name="reload">Reads the account again, which holds goods that nobody here has counted.</param>
+    public static void Initialize(PlayerCache playerCache, Action reload) => Own.Initialize(playerCache.PublicId, reload);
 
     /// <summary>Sets who hears of purchases from now on. What was bought while nobody listened comes at once.</summary>
     public static void SetIapDelegate(IIapDelegate iapDelegate) => Own.SetDelegate(iapDelegate);
@@ -41,7 +42,7 @@ public static class StoreKit
     public static void Buy(string productId, string placement)
     {
         if (Iap.Initialized)
-            Iap.Buy(productId, placement);
+            Own.Buy(productId, placement);
         else
             Own.Refuse(productId);
     }
@@ -59,9 +60,12 @@ public static class StoreKit
         // Paid for while no screen sold anything.
         private readonly Queue<Iap.Transaction> _unheard = new();
         private IIapDelegate? _iapInterface;
+        private Action _reload = static () => { };
+        private bool _buying;
 
-        public void Initialize(string playerId)
+        public void Initialize(string playerId, Action reload)
         {
+            (_reload, _buying) = (reload, false);
             // The account that is read next has the goods of all that was paid for before.
             _unheard.Clear();
             if (Iap.Initialized)
@@ -79,6 +83,12 @@ public static class StoreKit
                 Iap.Initialize(StoreConfig.IapIds);
             }
             Iap.SetPayload(new Dictionary<string, string> { ["playerId"] = playerId });
+        }
+
+        public void Buy(string productId, string placement)
+        {
+            _buying = true;
+            Iap.Buy(productId, placement);
         }
 
         public void SetDelegate(IIapDelegate iapDelegate)
@@ -115,7 +125,10 @@ public static class StoreKit
             Logger.LogInfo(LogTag, $"PurchaseEvent: [{transaction.Success}]");
             if (transaction.Success)
                 Iap.ConsumeItem(transaction.ProductSku);
-            if (_iapInterface != null)
+            if (transaction.Success && !_buying)
+                // It was begun before the account was read: whether that knew the goods already, nobody can tell.
+                _reload();
+            else if (_iapInterface != null)
                 _iapInterface.PurchaseEvent(transaction);
             else if (transaction.Success)
                 _unheard.Enqueue(transaction);

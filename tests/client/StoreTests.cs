@@ -146,7 +146,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         var till = new Till(_game.Host);
         var account = EnterStore(TestAccount.CreateNew);
         var player = account.Caches.PlayerCache;
-        StoreKit.Initialize(player);
+        StoreKit.Initialize(player, static () => { });
         _game.Run(1);
         account.Servers.Answers[Purchase] = static _ => new Any();
 
@@ -181,12 +181,29 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice()
+    {
+        var till = new Till(_game.Host);
+        var player = EnterStore(TestAccount.CreateNew).Caches.PlayerCache;
+        var loads = 0;
+        StoreKit.Initialize(player, () => loads++);
+        _game.Run(1);
+
+        _game.Tap("500 Gems");
+        StoreKit.Initialize(player, () => loads++);
+        till.Finish("SUCCESS");
+        _game.Run(0.5);
+
+        Assert.Equal((1, 50), (loads, player.Hard));
+    }
+
+    [Fact]
     public void A_pack_for_money_brings_all_that_is_in_it()
     {
         var till = new Till(_game.Host);
         var account = EnterStore(TestAccount.CreateRich);
         var (player, riders) = (account.Caches.PlayerCache, account.Caches.CollectionCache.Get("outrider")!.Amount);
-        StoreKit.Initialize(player);
+        StoreKit.Initialize(player, static () => { });
         _game.Run(1);
 
         _game.Tap("Arena Pack");

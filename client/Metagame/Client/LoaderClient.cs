@@ -6,7 +6,8 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>Fills configurations and caches with what the servers know, after every new connection.</summary>
-public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection caches, ConfigCollection configs)
+/// <param name="reload">Begins anew with another connection.</param>
+public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection caches, ConfigCollection configs, Action reload)
 {
     private TaskBarrier? _barrier;
 
@@ -48,7 +49,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
     private void UpdateCaches(AuthenticateResponse state)
     {
         var (player, chests) = (caches.PlayerCache, caches.ChestCache);
-        StoreKit.Initialize(player);
+        StoreKit.Initialize(player, reload);
         player.UpdateCache(state.Player, state.Stats);
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);

@@ -18,7 +18,7 @@ public sealed class MetagameSession
         Queue = new MetagameClientQueue(client);
         Caches = new CacheCollection(new Player(), Configs);
         Clients = new ClientFactory(client, Queue, Configs, Caches, profileFactory, restartCallback);
-        _loader = new LoaderClient(Clients, Caches, Configs);
+        _loader = new LoaderClient(Clients, Caches, Configs, client.ForceDisconnect);
         client.Connected += Load;
         client.Reconnected += Load;
         client.Failed += Lose;
