@@ -54,7 +54,8 @@ public sealed class BackendServer : IAsyncDisposable
         var matchmaker = new Matchmaker(ledger, book, new Opponents(economy, game, random), battles, clock);
         var routes = new RouteTable(ledger, book);
         var logins = new Logins();
-        new PlayerRoutes(book, economy.Documents, new Standings(ledger, rivals), rivals, logins).AddTo(routes);
+        var standings = new Standings(ledger, rivals);
+        new PlayerRoutes(book, economy.Documents, standings, rivals, logins).AddTo(routes);
         GoodsRoutes.AddTo(routes);
         var matches = new MatchRoutes(book, matchmaker);
         matches.AddTo(routes);
@@ -81,6 +82,8 @@ public sealed class BackendServer : IAsyncDisposable
         if (settings.Development)
             app.MapGet("/test-logins/{provider}/{user}", logins.CreateToken);
         new PlatformServices(ledger, Path.Combine(ContentFolder.Path, "services"), settings.Development).AddTo(app);
+        new ClanServices(ledger).AddTo(app);
+        new FriendServices(ledger, standings, clock).AddTo(app);
         await app.StartAsync();
         await battles.Join(report => ledger.Do(page => matches.EndMatch(page, report)));
         return new BackendServer(app, ledger, lines, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);

@@ -22,6 +22,16 @@ internal static class Keys
 
     public static string PlatformLogin(string tenant, string provider, string user) => Join("platform-login", tenant, provider, user);
 
+    public static string Clan(string game, string id) => Join("clan", game, id);
+
+    public static string ClanMember(string game, string player) => Join("clan-member", game, player);
+
+    public static string Link(string id) => Join("link", id);
+
+    public static string Invitation(string token) => "invitation/" + Hash(token);
+
+    public static string Friends(string tenant, string player) => Join("friends", tenant, player);
+
     public static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
     // What others write must not reach into a neighbour's name.

@@ -13,6 +13,7 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
 {
     private const int TokenBytes = 32;
     private const int MostFresh = 1000;
+    private const string TenantHeader = "Orvalis-Platform-Tenant-Id";
     private const string IdHeader = "Orvalis-Platform-Player-Id";
     private const string TokenHeader = "Orvalis-Platform-Player-Token";
 
@@ -32,6 +33,14 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         app.MapGet("/v1/configurations", GetConfigurations);
         app.MapPost("/v1/flush", static () => WebServices.Json("{}"));
         app.MapPost("/v1/metrics", static () => WebServices.Json("{}"));
+    }
+
+    /// <summary>The player who sent a request, known by the token that came with it.</summary>
+    public static (string Tenant, string Id) FindSender(Page page, HttpRequest request)
+    {
+        var sender = new AccountName(request.Headers[TenantHeader].ToString(), request.Headers[IdHeader].ToString());
+        Check(page, sender, request);
+        return (sender.TenantId, sender.AccountId);
     }
 
     private static string CreateToken() => Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));

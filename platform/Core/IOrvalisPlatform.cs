@@ -1,4 +1,5 @@
 using Orvalis.Platform.Account;
+using Orvalis.Platform.Clans;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.UserAcquisition;
 
@@ -56,4 +57,6 @@ public interface IOrvalisPlatform : IDisposable
 
     [Obsolete("Use OrvalisPlatform instead")]
     IPlatformExperimental Experimental { get; }
+
+    IClansCenter? Clans { get; }
 }

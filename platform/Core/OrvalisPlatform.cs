@@ -1,6 +1,7 @@
 using Engine;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.ApplicationEvents;
+using Orvalis.Platform.Clans;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
 using Orvalis.Platform.DeepLinks;
@@ -76,6 +77,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     public IFriendsService? Friends { get; set; }
 
     public MetagameConnection? MetagameConnection { get; set; }
+
+    public IClansCenter? Clans { get; set; }
 
     public RemoteConfig? RemoteConfig { get; set; }
 

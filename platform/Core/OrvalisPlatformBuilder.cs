@@ -4,6 +4,7 @@ using Orvalis.Platform.Account;
 using Orvalis.Platform.Account.Providers;
 using Orvalis.Platform.Analytics;
 using Orvalis.Platform.ApplicationEvents;
+using Orvalis.Platform.Clans;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
 using Orvalis.Platform.DeepLinks;
@@ -115,6 +116,8 @@ public sealed class OrvalisPlatformBuilder
         (options.Host, options.Port, options.HandshakeParameters["stack"]) = (host, port, stack);
         return With(PlatformService.MetagameConnection, platform => platform.MetagameConnection = new MetagameConnection(platform, options));
     }
+
+    public OrvalisPlatformBuilder WithClans(ClansOptions options) => With(PlatformService.Clans, platform => platform.Clans = new ClansCenter(platform, options));
 
     public OrvalisPlatformBuilder WithLiveOps(LiveOpsOptions options) => With(() => _liveOpsOptions = options);
 

@@ -1,0 +1,101 @@
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform.Clans;
+
+/// <summary>What every answer about clans says: whether it went well, and if not, why.</summary>
+internal record ClanAnswer
+{
+    public bool Success { get; init; }
+
+    public string? Reason { get; init; }
+}
+
+/// <summary>The game's rules for clans, as far as they matter here.</summary>
+internal sealed record GameClanConfig : ClanAnswer
+{
+    public int MaxMembers { get; init; }
+
+    /// <summary>The numbers of the levels by their titles.</summary>
+    public IReadOnlyDictionary<string, int> MembershipLevels { get; init; } = new Dictionary<string, int>();
+}
+
+internal sealed record JoinAnswer(bool Approved) : ClanAnswer;
+
+internal sealed record SearchAnswer(IReadOnlyList<ListedClan>? Clans) : ClanAnswer;
+
+/// <summary>The answer of a service that has its own way to say what went wrong.</summary>
+internal sealed record ClanRecommendations : ClanAnswer
+{
+    public ClanRecommendations() => Success = true;
+
+    public IReadOnlyList<RecommendedClan> Clans { get; init; } = [];
+
+    public string? Description { init => Reason = value; }
+}
+
+/// <summary>A player, or a clan of which only the name matters.</summary>
+internal sealed record Named(string PublicID, string Name);
+
+internal record ListedClan : ClanAnswer
+{
+    public string PublicID { get; init; } = "";
+
+    public string Name { get; init; } = "";
+
+    public IReadOnlyDictionary<string, string>? Metadata { get; init; }
+
+    public int MembershipCount { get; init; }
+
+    public bool AllowApplication { get; init; }
+
+    public bool AutoJoin { get; init; }
+
+    [JsonIgnore]
+    public PrivacySettings PrivacySettings => AllowApplication && AutoJoin ? PrivacySettings.Public : PrivacySettings.Private;
+
+    public ClanSummary Summarize(GameClanConfig game, string? region = "", string? description = "") =>
+        new(PublicID, Name, MembershipCount, region, description, PrivacySettings, Metadata, game.MaxMembers);
+}
+
+internal sealed record RecommendedClan(OptionalField? Region, OptionalField? Description) : ListedClan
+{
+    public ClanSummary Summarize(GameClanConfig game) => Summarize(game, Region?.Value, Description?.Value);
+}
+
+internal sealed record OptionalField(bool Valid, string? String)
+{
+    public string? Value => Valid ? String : null;
+}
+
+internal sealed record FullClan(Named? Owner, IReadOnlyList<RosterMembership>? Roster, ClanMemberships? Memberships, string? Region, string? Description) : ListedClan
+{
+    public Clan ToClan(GameClanConfig game) => new(Name)
+    {
+        Id = PublicID,
+        PrivacySettings = PrivacySettings,
+        MembershipCount = MembershipCount,
+        OwnerID = Owner?.PublicID ?? "",
+        OwnerName = Owner?.Name ?? "",
+        Roster = [new ClanMember(0, "Owner", Owner?.PublicID ?? "", Owner?.Name ?? "", null, null), .. (Roster ?? []).Select(member => member.ToMember(game))],
+        Metadata = Metadata ?? new Dictionary<string, string>(),
+        Region = Region,
+        Description = Description,
+        MaxMembers = game.MaxMembers,
+    };
+}
+
+internal sealed record ClanMemberships(IReadOnlyList<RosterMembership>? PendingApplications);
+
+internal sealed record RosterMembership(string Level, string? Message, string? PublicID, RosterPlayer Player)
+{
+    public ClanMember ToMember(GameClanConfig game) =>
+        new(game.MembershipLevels.GetValueOrDefault(Level ?? ""), Level ?? "", Player.PublicID, Player.Name, Player.Approver?.PublicID, Player.Approver?.Name);
+}
+
+internal sealed record RosterPlayer(string PublicID, string Name, Named? Approver);
+
+internal sealed record PlayerAnswer(string PublicID, string Name, PlayerClans? Clans, IReadOnlyList<Membership>? Memberships) : ClanAnswer;
+
+internal sealed record PlayerClans(IReadOnlyList<Named>? Owned, IReadOnlyList<Named>? Approved);
+
+internal sealed record Membership(bool Approved, bool Denied, bool Banned, ListedClan Clan, string Level, string? Message);

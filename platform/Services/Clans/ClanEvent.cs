@@ -1,0 +1,29 @@
+namespace Orvalis.Platform.Clans;
+
+/// <summary>What analytics hears of one kind of change. The event service wants every key, known or not.</summary>
+internal sealed record ClanEvent(string Name, params string[] Keys)
+{
+    public static readonly ClanEvent PlayerSync = new("PlayerSync", "playerId", "clanIds", "clanNames");
+    public static readonly ClanEvent ClanCreated = new("ClanCreated", "clanId", "clanName", "ownerId", "privacySettings");
+    public static readonly ClanEvent ClanUpdated = new("ClanUpdated", "clanId", "clanName", "ownerId", "privacySettings");
+    public static readonly ClanEvent MembershipRequested = new("MembershipRequested", "clanId", "clanName", "playerId", "membershipLevel", "message");
+    public static readonly ClanEvent MemberLeftClan = new("MemberLeftClan", "clanId", "clanName", "playerId");
+    public static readonly ClanEvent MemberPromoted = new("MemberPromoted", "clanId", "clanName", "playerId", "requesterId", "currentLevel", "previousLevel");
+    public static readonly ClanEvent MemberDemoted = new("MemberDemoted", "clanId", "clanName", "playerId", "requesterId", "currentLevel", "previousLevel");
+    public static readonly ClanEvent MemberRemoved = new("MemberRemoved", "clanId", "clanName", "playerId", "requesterId");
+    public static readonly ClanEvent MembershipApproved = new("MembershipApproved", "clanId", "clanName", "playerId", "requesterId");
+    public static readonly ClanEvent MembershipDenied = new("MembershipDenied", "clanId", "clanName", "playerId", "requesterId");
+    public static readonly ClanEvent ClanOwnershipTransferred = new("ClanOwnershipTransferred", "clanId", "clanName", "currentOwnerId", "previousOwnerId");
+
+    public void Send(OrvalisPlatform platform, ClanError? error, params (string Key, string? Value)[] known)
+    {
+        var parameters = new Dictionary<string, string> { ["tenantId"] = platform.Identification.TenantId, ["placement"] = "" };
+        foreach (var key in Keys)
+            parameters[key] = "";
+        foreach (var (key, value) in known)
+            parameters[key] = value ?? "";
+        if (error != null)
+            parameters["error"] = $"Error {error}";
+        platform.Analytics?.SendEvent($"Clans:{Name}{(error == null ? "Succeeded" : "Failed")}", parameters);
+    }
+}

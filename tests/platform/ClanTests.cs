@@ -1,0 +1,127 @@
+using Orvalis.Platform.Clans;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class ClanTests : IDisposable
+{
+    private const string Id = "00000000-0000-4000-8000-000000000001";
+    private const string Game = "/games/brambletaloran:production";
+
+    private readonly TestWorld _world = new();
+    private readonly List<string> _events = [];
+    private readonly List<ClanError?> _starts = [];
+
+    public void Dispose() => _world.Dispose();
+
+    [Theory]
+    [InlineData(404, "Clan was not found", ClanErrorType.ClanNotFound, "Clan was not found")]
+    [InlineData(409, "Game was not found, clan was not found", ClanErrorType.AppNotFound, "Game was not found, clan was not found")]
+    [InlineData(409, "Cannot deny membership for player p1", ClanErrorType.Forbidden, "Cannot deny membership for player p1")]
+    [InlineData(409, "Cannot deny membership that was already approved or denied", ClanErrorType.AlreadyProcessed, "Cannot deny membership that was already approved or denied")]
+    [InlineData(500, "Text index required", ClanErrorType.AppNotFound, "Text index required")]
+    [InlineData(503, "Text index required", ClanErrorType.ServerError, "Text index required")]
+    [InlineData(400, "Clan was not found", ClanErrorType.InvalidInputData, "Clan was not found")]
+    [InlineData(401, "Clan was not found", ClanErrorType.Forbidden, "Unauthorized request to Clans service")]
+    [InlineData(200, "Clan was not found", ClanErrorType.ServerError, "An unknown error happened when making a request")]
+    [InlineData(418, null, ClanErrorType.ServerError, "Unknown reason")]
+    public void Refusals_tell_what_is_wrong(int status, string? reason, ClanErrorType type, string told)
+    {
+        var clans = Start();
+        var body = reason == null ? "{}" : $"{{\"success\":false,\"reason\":\"{reason}\"}}";
+        _world.AnswerRaw($"{Game}/clans/c1/memberships/application/deny", _ => TestWorld.Refuse(status, body) with { Error = status == 200 ? null : "refused" });
+
+        Assert.Equal(new ClanError(type, told), Ask<ClanError>(answer => clans.DenyMembership("c1", "p1", null, answer)));
+        Assert.Equal($"Clans:MembershipDeniedFailed c1 p1 Error {type}: {told}", _events[^1]);
+    }
+
+    [Fact]
+    public void A_clan_without_an_id_is_refused_at_once()
+    {
+        var clans = Start();
+        var heard = new List<string>();
+        _world.Run(() => clans.LeaveClan("", null, error => heard.Add(error.Reason)));
+        _world.Run(() => clans.GetClanById("", null, error => heard.Add(error.Reason)));
+        Assert.Equal(["Clan has invalid identifier", "Clan has invalid identifier"], heard);
+    }
+
+    [Fact]
+    public void Players_find_clans_that_suit_them()
+    {
+        var clans = Start();
+        _world.Answer("/clans/games/brambletaloran:production/recommend", static ask => ask.ContainsKey("region") || (int)ask["size"]! != 20 || (int)ask["clanMaxPlayers"]! != 30 ? TestWorld.Refuse(400) : new
+        {
+            clans = new[] { new { publicID = "c1", name = "Oaks", membershipCount = 3, allowApplication = true, region = new { Valid = false, String = "x" }, description = new { Valid = true, String = "old" } } },
+        });
+        _world.AnswerRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true}]}"""), null));
+
+        Assert.Equal(
+            [new ClanSummary("c1", "Oaks", 3, null, "old", PrivacySettings.Private, null, 30)],
+            Ask<IReadOnlyList<ClanSummary>>(answer => clans.GetClanRecommendation(new ClanRecommendationFilter(Region: ""), answer)));
+        Assert.DoesNotContain("Orvalis-Platform-Player-Token", _world.Sent[^1].Headers.Keys);
+        Assert.Equal(
+            [new ClanSummary("c2", "?term=a%26b", 0, "", "", PrivacySettings.Public, null, 30)],
+            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans("a&b", answer)));
+    }
+
+    [Fact]
+    public void Applications_are_told_from_memberships()
+    {
+        var clans = Start();
+        _world.Answer($"{Game}/players/p1", static _ => new
+        {
+            success = true,
+            publicID = "p1",
+            name = "Anna",
+            memberships = new[] { Membership("in", approved: true), Membership("asked"), Membership("out", approved: true, banned: true), Membership("no", denied: true) },
+        });
+
+        Assert.Equal(["in"], Ask<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p1", answer)).Select(static clan => clan.ClanID));
+        Assert.Equal([new ClanMembershipRequest("asked", "hi", "p1", "Anna")], Ask<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetPlayerMembershipRequests("p1", answer)));
+
+        static object Membership(string clan, bool approved = false, bool denied = false, bool banned = false) =>
+            new { approved, denied, banned, level = "Member", message = "hi", clan = new { publicID = clan, name = clan } };
+    }
+
+    [Fact]
+    public void Who_cannot_be_introduced_hears_why()
+    {
+        _world.Answer(Game, static _ => TestWorld.Refuse(409, """{"reason":"out of order"}"""));
+        Build();
+        _world.Until(() => _starts.Count > 0);
+        Assert.Equal(
+            "ServerError: failed initializing clans from backend service. Please, check your internet connection, required for initializing Clans: out of order",
+            _starts[0]!.ToString());
+    }
+
+    private T Ask<T>(Action<Action<T>> ask) => _world.Await(() =>
+    {
+        var answer = new TaskCompletionSource<T>();
+        ask(answer.SetResult);
+        return answer.Task;
+    });
+
+    private IClansCenter Start()
+    {
+        _world.Answer(Game, static _ => new { success = true, maxMembers = 30 });
+        _world.AnswerRaw($"{Game}/players/{Id}", static _ => new(200, "{\"success\":true}"u8.ToArray(), null));
+        var clans = Build();
+        _world.Until(() => _starts.Count > 0);
+        Assert.Null(_starts[0]);
+        return clans;
+    }
+
+    private IClansCenter Build()
+    {
+        _world.Answer("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        return _world.Build(builder => builder
+            .WithPlayer(Id)
+            .WithAnalytics("taloran", new AnalyticsOptions { Loggers = [new Recorder(_events)] })
+            .WithClans(new ClansOptions((_, error) => _starts.Add(error)))).Clans!;
+    }
+
+    private sealed class Recorder(List<string> events) : Qel.Modules.IAnalyticsLogger
+    {
+        public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
+            events.Add($"{eventId} {parameters.GetValueOrDefault("clanId")} {parameters.GetValueOrDefault("playerId")} {parameters.GetValueOrDefault("error")}");
+    }
+}
