@@ -1,5 +1,3 @@
-using Orvalis.Platform.Networking;
-
 namespace Orvalis.Platform.Clans;
 
 /// <summary>Carries an error from where it is found to the one place that hands errors to the game.</summary>
