@@ -9,44 +9,68 @@ public sealed class Pupil(TestWindow game)
 {
     private const double Patience = 0.5;
 
+    private static readonly string[] Invitations = ["CONTINUE", "ACCEPT", "Tap to turn the next card", "Tap to continue", "BATTLE"];
+
     // Longer than a hand needs to show a drag.
     private const double DragTime = 2.7;
+
+    /// <summary>Raised when he has understood what to do, just before he does it.</summary>
+    public event Action? Acting;
 
     /// <summary>Follows what is shown until something is so; fails when that takes longer than allowed.</summary>
     public void FollowUntil(Func<bool> condition, double within)
     {
         var end = game.Host.Time + within;
-        while (!condition())
+        for (game.Run(Patience); !condition(); game.Run(Patience))
         {
             Assert.True(game.Host.Time < end, $"It did not happen within {within} seconds.");
-            game.Run(Patience);
             Follow();
         }
     }
 
     private void Follow()
     {
-        if (game.Find("CONTINUE") is { } button && CanvasGroup.Allows(button))
-            game.Tap("CONTINUE");
-        else if (game.FindAll<RelayOverlayPanel>() is [{ } overlay] && overlay.Object.Get<CanvasGroup>() is { Alpha: 1, BlocksHits: true })
-            game.Tap(overlay.HoleObject.Rectangle!.Bounds.Centre);
-        else if (game.FindAll<TutorialHand>() is [{ } hand] && hand.Object.Get<CanvasGroup>()!.Alpha == 1)
-            Imitate(hand);
+        if (game.FindAll<RelayOverlayPanel>() is [{ } overlay])
+        {
+            if (overlay.Object.Get<CanvasGroup>() is { Alpha: 1, BlocksHits: true })
+                Tap(overlay.HoleObject.Rectangle!.Bounds.Centre);
+        }
+        else if (game.FindAll<TutorialHand>() is [{ } hand])
+        {
+            if (hand.Object.Get<CanvasGroup>()!.Alpha == 1)
+                Imitate(hand);
+        }
+        else if (Invitations.Select(game.Find).FirstOrDefault(static place => place != null && CanvasGroup.Allows(place)) is { } invitation)
+            Tap(invitation.Rectangle!.Bounds.Centre);
     }
 
-    /// <summary>Watches where a hand begins to drag and where it lets go, and does the same.</summary>
+    private void Tap(Vector2 place)
+    {
+        Acting?.Invoke();
+        game.Tap(place);
+    }
+
+    /// <summary>Taps where a hand does, or watches where it begins to drag and where it lets go, and does the same.</summary>
     private void Imitate(TutorialHand hand)
     {
-        var (from, to, longest) = (Vector3.Zero, Vector3.Zero, 0f);
-        var last = hand.Object.Position;
+        var (from, to, longest) = (Vector2.Zero, Vector2.Zero, 0f);
+        var last = PlaceOf(hand);
         for (var time = 0.0; time < DragTime; time += 0.1)
         {
             game.Run(0.1);
-            var next = hand.Object.Position;
-            if (Vector3.Distance(last, next) > longest)
-                (from, to, longest) = (next, last, Vector3.Distance(last, next));
+            var next = PlaceOf(hand);
+            if (Vector2.Distance(last, next) > longest)
+                (from, to, longest) = (next, last, Vector2.Distance(last, next));
             last = next;
         }
-        game.Drag(new Vector2(from.X, from.Y), new Vector2(to.X, to.Y), 0.4);
+        if (longest == 0)
+        {
+            Tap(last);
+            return;
+        }
+        Acting?.Invoke();
+        game.Drag(from, to, 0.4);
     }
+
+    private static Vector2 PlaceOf(TutorialHand hand) => new(hand.Object.Position.X, hand.Object.Position.Y);
 }

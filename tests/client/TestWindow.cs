@@ -23,9 +23,10 @@ public abstract class TestWindow : IDisposable
     private readonly HostScope _occupation;
 
     /// <param name="web">Answers requests; without it there is no network.</param>
-    protected TestWindow(IWebClient? web = null)
+    /// <param name="folder">Where the game keeps what it shall remember the next time.</param>
+    protected TestWindow(IWebClient? web = null, string? folder = null)
     {
-        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new NoNetwork() });
+        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new NoNetwork(), DataFolder = folder });
         // This machine has heard the right time since it was switched on.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         Host.Preferences.Set("AppDateTimeBoot", Start.ToString("G", CultureInfo.InvariantCulture));

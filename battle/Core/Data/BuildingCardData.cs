@@ -19,7 +19,7 @@ public sealed class BarrackCardData : BuildingCardData
 
     public override BuildingData Data => BarrackData;
 
-    public override bool Selectable => true;
+    public override bool Selectable => !Exclude;
 
     public override EntityClass CardClass => BarrackData.SpawnEntity.EntityClass;
 }

@@ -152,7 +152,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         });
         Add(Step.SelectEnemyTerrainToBuildBarrack, new()
         {
-            Begin = () => ShowGuideline("Train more warriors to attack the enemy castle!"),
+            Begin = () => ShowGuideline("Train more warriors to attack the enemy castle!", height: 0.85f),
             Loop = () => ShowTerrainHandInstruction(_barrack, after: 6, preferred: Outpost),
             Check = () => CheckOpenedMandala(_barrack) ? Step.BuildBarrackOnEnemyTerrain : null,
             Built = (building, _) => building == _barrack ? Step.AttackCastle : null,
@@ -169,7 +169,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         Add(Step.AttackCastle, new()
         {
             Loop = () => ShowMovementHandInstruction(static _ => EnemyBase, after: 15, "Let's attack the enemy castle!"),
-            Check = () => LostArmy ? Step.SelectEnemyTerrainToBuildBarrack : null,
+            Check = () => NeedsTroops(_barrack) ? Step.SelectEnemyTerrainToBuildBarrack : null,
             Sent = static target => target.NodeId == EnemyBase ? Step.WaitingToFinish : null,
             End = HideHints,
         });

@@ -17,8 +17,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <summary>Where on the screen texts are, from 0 to 1: over the player's own terrains.</summary>
     private const float UsualHeight = 0.64f;
 
-    /// <summary>How near to a terrain a text may come.</summary>
+    /// <summary>How near to a terrain a text may come, and to the screen's edge.</summary>
     private const float TextDistance = 0.19f;
+    private const float EdgeDistance = 0.14f;
 
     private const float CharacterTime = 3;
     private const float ActionTime = 2;
@@ -57,10 +58,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected List<(BuildingData Building, TerrainEntity Terrain)> Buildings { get; } = [];
 
     /// <summary>Whether the player has troops, or soon will.</summary>
-    protected bool HasArmy => Home.TroopCount > 0 || Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
+    protected bool HasArmy => Home.TroopCount > 0 || IsTraining;
 
-    /// <summary>Whether all troops are gone. Those just ordered have some time to appear.</summary>
-    protected bool LostArmy => TimeInStep > OrderTime && !HasArmy;
+    private bool IsTraining => Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
 
     /// <summary>The first building of a kind that a side's deck offers.</summary>
     protected TBuilding FirstCard<TBuilding>(Team team, Tier tier = Tier.Tier1) where TBuilding : BuildingData =>
@@ -69,6 +69,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected TerrainEntity FindTerrain(string nodeId) => Gameplay.Finder.Get(nodeId).Terrain!;
 
     protected bool Holds(string nodeId) => FindTerrain(nodeId).ControllingTeam == Team.Home;
+
+    /// <summary>Whether the player has fewer troops than one barracks trains: too few to attack with. New ones have some time to appear.</summary>
+    protected bool NeedsTroops(BarrackData barrack) => TimeInStep > OrderTime && Home.TroopCount < barrack.SpawnAmount && !IsTraining;
 
     protected bool CanBuild(BuildingData building) => Home.Gold >= building.Cost.Amount;
 
@@ -129,7 +132,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         Gameplay.Simulation.Pause();
         ViewController.ShowHand(() => PlaceOf(from.Troops.Centroid()), () => PlaceOf(to.Position), DragTime);
         var (start, end) = (HeightOf(from.Position), HeightOf(to.Position));
-        ShowGuideline(text, end + 1.5f * TextDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, TextDistance / 2));
+        ShowGuideline(text, end + TextDistance + EdgeDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, EdgeDistance));
     }
 
     protected void HideHand()

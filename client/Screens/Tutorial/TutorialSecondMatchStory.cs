@@ -120,7 +120,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
         Add(Step.ConquerEnemyTerritory, new()
         {
             Loop = () => ShowMovementHandInstruction(static from => from.NodeId == OwnLeft ? EnemyLeft : EnemyRight, after: 15, "Let's conquer the enemy territory!"),
-            Check = () => HoldsEnemyTerritory ? Step.AttackCastle : LostArmy ? Step.SelectTerrainToBuildBarrack : null,
+            Check = () => HoldsEnemyTerritory ? Step.AttackCastle : NeedsTroops(_barrack) ? Step.SelectTerrainToBuildBarrack : null,
             Sent = static target => target.NodeId is EnemyBase or EnemyLeft or EnemyRight ? Step.WaitingEnemyTerritoryConquest : null,
             End = HideHints,
         });
@@ -131,7 +131,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
         Add(Step.AttackCastle, new()
         {
             Loop = () => ShowMovementHandInstruction(static _ => EnemyBase, after: 15, "Let's attack the enemy castle!"),
-            Check = () => LostArmy ? Step.SelectTerrainToBuildBarrack : null,
+            Check = () => NeedsTroops(_barrack) ? Step.SelectTerrainToBuildBarrack : null,
             Sent = static target => target.NodeId == EnemyBase ? Step.WaitingToFinish : null,
             End = HideHints,
         });

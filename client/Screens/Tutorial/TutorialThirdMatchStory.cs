@@ -98,7 +98,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         Add(Step.AttackEnemy, new()
         {
             Loop = () => ShowMovementHandInstruction(ChooseTarget, after: 11, "Now! Let's catch him off guard!"),
-            Check = () => LostArmy ? Step.UpgradeToTier2 : null,
+            Check = () => NeedsTroops(_tier1Barrack) ? Step.UpgradeToTier2 : null,
             Sent = static target => target.ControllingTeam == Team.Visitor ? Step.WaitTroopsToDie : null,
             End = HideHints,
         });
@@ -140,7 +140,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         Add(Step.ConquerEnemyTerritory, new()
         {
             Loop = () => ShowMovementHandInstruction(ChooseTarget, after: 15, "Let's conquer the enemy territory!"),
-            Check = () => HoldsEnemyTerritory ? Step.CrushEnemy : LostArmy ? Step.SelectTerrainToBuildTier2Barrack : null,
+            Check = () => HoldsEnemyTerritory ? Step.CrushEnemy : NeedsTroops(_tier2Barrack) ? Step.SelectTerrainToBuildTier2Barrack : null,
             Sent = static target => target.ControllingTeam == Team.Visitor ? Step.WaitingEnemyTerritoryConquest : null,
             End = HideHints,
         });
@@ -152,7 +152,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         Add(Step.CrushEnemy, new()
         {
             Loop = () => ShowMovementHandInstruction(static _ => EnemyBase, after: 15, "Let's attack the enemy castle!"),
-            Check = () => LostArmy ? Step.SelectTerrainToBuildTier2Barrack : null,
+            Check = () => NeedsTroops(_tier2Barrack) ? Step.SelectTerrainToBuildTier2Barrack : null,
             Sent = static target => target.NodeId == EnemyBase ? Step.WaitingToFinish : null,
             End = HideHints,
         });

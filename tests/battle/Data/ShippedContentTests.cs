@@ -34,7 +34,7 @@ public class ShippedContentTests
 
     [Fact]
     public void Every_card_that_players_see_has_its_pictures() =>
-        Assert.All(Game.CardDataset.OfType<BuildingCardData>(), card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
+        Assert.All(Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude), card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
 
     [Fact]
     public void Whoever_takes_a_terrain_reaches_every_tower_on_it() => Assert.All(Game.MapDataset, map =>

@@ -59,7 +59,7 @@ public sealed class ConfigurationTests
     public void The_authored_economy_fits_the_game()
     {
         var config = TestContent.Configuration;
-        var cards = TestContent.Game.CardDataset.OfType<BuildingCardData>().ToArray();
+        var cards = TestContent.Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude).ToArray();
         var unlocked = config.PlayerConfig.Arenas.SelectMany(static arena => arena.CardsUnlocked).ToArray();
 
         Assert.Equal(cards.Select(static card => (card.Key, card.CardRarity)).Order(), config.CardCollectionConfig.GetAllCardIds()
