@@ -29,7 +29,19 @@ public interface IQuendaBinding : IDisposable
 
     void Request(string route, byte[] body, uint reqtId, int timeout);
 
-    void Notify(string route, byte[] body);
+    /// <param name="timeout">The seconds after which it need not leave any more.</param>
+    void Notify(string route, byte[] body, int timeout);
+
+    /// <summary>From now on a server must show a pinned key; this pins that of a certificate in text form.</summary>
+    void AddPinnedPublicKeyFromCertificateString(string certificate);
+
+    /// <inheritdoc cref="AddPinnedPublicKeyFromCertificateString"/>
+    /// <param name="fileName">The certificate's path or its name among the game's content.</param>
+    void AddPinnedPublicKeyFromCertificateFile(string fileName);
+
+    void SkipKeyPinCheck(bool skip);
+
+    void ClearPinnedPublicKeys();
 }
 
 /// <summary>Hears what arrives over a connection.</summary>

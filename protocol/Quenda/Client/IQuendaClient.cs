@@ -31,7 +31,8 @@ public interface IQuendaClient : IDisposable
     void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction);
 
     /// <summary>Sends something that needs no answer.</summary>
-    void Notify(string route, object msg);
+    /// <param name="timeout">After this time it need not leave any more.</param>
+    void Notify(string route, object msg, int timeout = WithoutTimeout);
 
     /// <summary>Hears what the server pushes on a route; several may listen.</summary>
     void OnRoute<T>(string route, Action<T> action);

@@ -1,3 +1,4 @@
+using System.Security.Cryptography.X509Certificates;
 using Engine;
 using Google.Protobuf;
 using Newtonsoft.Json;
@@ -16,6 +17,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 
     private readonly Lock _lock = new();
     private readonly TimeProvider _time = time ?? TimeProvider.System;
+    private readonly PinnedKeys _pinnedKeys = new();
     private OpenRequests _requests = null!;
     private WeakReference<IQuendaListener> _listener = null!;
     private bool _secure;
@@ -42,6 +44,22 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     }
 
     public void SetCertificateName(string fileName) => _authority = Path.Combine(ContentFolder.Path, fileName);
+
+    public void AddPinnedPublicKeyFromCertificateString(string certificate)
+    {
+        if (_pinnedKeys.Add(() => X509Certificate2.CreateFromPem(certificate)) is not QuendaResult.QcRcOk and var result)
+            throw new ArgumentException($"AddPineedPublicKeyFromCertificateString: {result}");
+    }
+
+    public void AddPinnedPublicKeyFromCertificateFile(string fileName)
+    {
+        if (_pinnedKeys.Add(() => X509CertificateLoader.LoadCertificate(File.ReadAllBytes(Path.Combine(ContentFolder.Path, fileName)))) is not QuendaResult.QcRcOk and var result)
+            throw new ArgumentException($"AddPineedPublicKeyFromCertificateFile: {result}");
+    }
+
+    public void SkipKeyPinCheck(bool skip) => _pinnedKeys.Skipped = skip;
+
+    public void ClearPinnedPublicKeys() => _pinnedKeys.Clear();
 
     public void Connect(string host, int port, string? handshakeOpts)
     {
@@ -84,11 +102,14 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     public void Request(string route, byte[] body, uint reqtId, int timeout)
     {
         var result = Send(route, body, reqtId, timeout);
-        if (result != QuendaResult.QcRcOk && _listener.TryGetTarget(out var listener))
+        if (result == QuendaResult.QcRcOk)
+            return;
+        QuendaLog.Write(QuendaLogLevel.Debug, $"request - failed to perform request {result}");
+        if (_listener.TryGetTarget(out var listener))
             listener.OnRequestError(reqtId, new QuendaError(result.ToString(), "Failed to send request"));
     }
 
-    public void Notify(string route, byte[] body) => Send(route, body, null, IQuendaClient.WithoutTimeout);
+    public void Notify(string route, byte[] body, int timeout) => Send(route, body, null, timeout);
 
     public void Dispose()
     {
@@ -130,7 +151,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
                 return QuendaResult.QcRcInvalidState;
             if (id != null)
                 _requests.Add(message, timeout);
-            _line!.Send(new Frame { Kind = Kind.Message, Msg = message });
+            _line!.Send(new Frame { Kind = Kind.Message, Msg = message }, timeout);
             return QuendaResult.QcRcOk;
         }
     }
@@ -171,7 +192,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(late.Token, visit.Left);
         try
         {
-            return (await QuendaLine.Open(visit.Address, _secure ? _authority : null, _time, stop.Token), null);
+            return (await QuendaLine.Open(visit.Address, _secure ? _authority : null, _pinnedKeys, _time, stop.Token), null);
         }
         catch (RefusedException refusal)
         {
@@ -262,7 +283,11 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
             Tell(listener => listener.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcReset)));
     }
 
-    private void Tell(QuendaNetWorkState state, NetworkError? error = null) => Tell(listener => listener.OnNetworkEvent(state, error));
+    private void Tell(QuendaNetWorkState state, NetworkError? error = null)
+    {
+        QuendaLog.Write(error == null ? QuendaLogLevel.Debug : QuendaLogLevel.Warn, $"OnEvent - {state} {error?.Error} {error?.Description}".TrimEnd());
+        Tell(listener => listener.OnNetworkEvent(state, error));
+    }
 
     private void Tell(Action<IQuendaListener> news) => QueueDispatcher!.Dispatch(() =>
     {

@@ -49,6 +49,12 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     public ISerializerFactory SerializerFactory { get; set; } = new SerializerFactory();
 
+    /// <summary>Sets from which level on the connections of the process say what they do; at first they say nothing.</summary>
+    public static void SetLogLevel(QuendaLogLevel level) => QuendaLog.Level = level;
+
+    /// <summary>Sets who hears that, on any thread, in place of the log.</summary>
+    public static void SetLogFunction(Action<QuendaLogLevel, string> function) => QuendaLog.Function = function;
+
     public void Connect(string host, int port, string? handshakeOpts = null) => _binding.Connect(host, port, handshakeOpts);
 
     public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) =>
@@ -65,7 +71,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) =>
         Request(route, msg, action, errorAction, timeout);
 
-    public void Notify(string route, object msg) => _binding.Notify(route, GetSerializer(msg.GetType()).Encode(msg));
+    public void Notify(string route, object msg, int timeout = IQuendaClient.WithoutTimeout) => _binding.Notify(route, GetSerializer(msg.GetType()).Encode(msg), timeout);
 
     public void OnRoute<T>(string route, Action<T> action) => _eventManager.AddOnRouteEvent(route, body => action(Decode<T>(body)));
 

@@ -42,4 +42,5 @@ internal enum QuendaResult
     QcRcInvalidState = -9,
     QcRcReset = -11,
     QcRcServerError = -12,
+    QcRcNoSuchFile = -14,
 }

@@ -21,7 +21,7 @@ internal sealed class QuendaLine : IDisposable
     private readonly Stream _stream;
     private readonly PipeReader _input;
     private readonly TimeProvider _time;
-    private readonly Channel<Frame> _unsent = Channel.CreateUnbounded<Frame>(new UnboundedChannelOptions { SingleReader = true });
+    private readonly Channel<(Frame Frame, long Due)> _unsent = Channel.CreateUnbounded<(Frame, long)>(new UnboundedChannelOptions { SingleReader = true });
     private readonly CancellationTokenSource _end = new();
     private long _lastHeard;
 
@@ -40,7 +40,8 @@ internal sealed class QuendaLine : IDisposable
     /// <summary>Connects and introduces the game; fails with a <see cref="RefusedException"/> when the server does not want it.</summary>
     /// <param name="address">Where the server is, and what it is told.</param>
     /// <param name="authority">The file of the only authority that is trusted, or null to speak in clear with this machine.</param>
-    public static async Task<QuendaLine> Open(QuendaAddress address, string? authority, TimeProvider time, CancellationToken token)
+    /// <param name="pinnedKeys">Have a say in whom a certificate proves to be the server.</param>
+    public static async Task<QuendaLine> Open(QuendaAddress address, string? authority, PinnedKeys pinnedKeys, TimeProvider time, CancellationToken token)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         Stream? stream = null;
@@ -49,7 +50,7 @@ internal sealed class QuendaLine : IDisposable
             await socket.ConnectAsync(address.Host, address.Port, token);
             stream = new NetworkStream(socket, ownsSocket: true);
             if (authority != null)
-                stream = await Secure(stream, address.Host, authority, token);
+                stream = await Secure(stream, address.Host, authority, pinnedKeys, token);
             else if (socket.RemoteEndPoint is not IPEndPoint { Address: var other } || !IPAddress.IsLoopback(other))
                 throw new AuthenticationException("Without a certificate only servers on this machine can be trusted.");
             var line = new QuendaLine(stream, time);
@@ -65,7 +66,9 @@ internal sealed class QuendaLine : IDisposable
         }
     }
 
-    public void Send(Frame frame) => _unsent.Writer.TryWrite(frame);
+    /// <param name="timeout">The seconds after which the frame need not leave any more.</param>
+    public void Send(Frame frame, int timeout = IQuendaClient.WithoutTimeout) =>
+        _unsent.Writer.TryWrite((frame, timeout == IQuendaClient.WithoutTimeout ? long.MaxValue : _time.GetTimestamp() + timeout * _time.TimestampFrequency));
 
     /// <summary>Says goodbye and ends the line.</summary>
     public void Close()
@@ -107,7 +110,7 @@ internal sealed class QuendaLine : IDisposable
 
     public void Dispose() => _stream.Dispose();
 
-    private static async Task<Stream> Secure(Stream stream, string host, string authority, CancellationToken token)
+    private static async Task<Stream> Secure(Stream stream, string host, string authority, PinnedKeys pinnedKeys, CancellationToken token)
     {
         var secure = new SslStream(stream);
         using var trusted = X509CertificateLoader.LoadCertificateFromFile(authority);
@@ -119,6 +122,7 @@ internal sealed class QuendaLine : IDisposable
                 TargetHost = host,
                 EnabledSslProtocols = SslProtocols.Tls12 | SslProtocols.Tls13,
                 CertificateChainPolicy = policy,
+                RemoteCertificateValidationCallback = (_, _, chain, errors) => errors == SslPolicyErrors.None && pinnedKeys.Accept(chain!),
             },
             token);
         return secure;
@@ -170,8 +174,11 @@ internal sealed class QuendaLine : IDisposable
     private async Task SendWaiting(CancellationToken token)
     {
         var output = new System.Buffers.ArrayBufferWriter<byte>();
-        while (_unsent.Reader.TryRead(out var frame))
-            frame.WriteDelimitedTo(output);
+        while (_unsent.Reader.TryRead(out var next))
+        {
+            if (_time.GetTimestamp() < next.Due)
+                next.Frame.WriteDelimitedTo(output);
+        }
         await _stream.WriteAsync(output.WrittenMemory, token);
     }
 

@@ -57,7 +57,7 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         }
     }
 
-    public void Notify(string route, object msg) => line.Notify(route, msg);
+    public void Notify(string route, object msg, int timeout = IQuendaClient.WithoutTimeout) => line.Notify(route, msg, timeout);
 
     public void OnRoute<T>(string route, Action<T> action) => line.OnRoute(route, action);
 

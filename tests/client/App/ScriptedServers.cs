@@ -60,7 +60,7 @@ public sealed class ScriptedServers : IQuendaClient
         }
     }
 
-    public void Notify(string route, object msg) => Requests.Add((route, (IMessage)msg, _host.Time));
+    public void Notify(string route, object msg, int timeout = IQuendaClient.WithoutTimeout) => Requests.Add((route, (IMessage)msg, _host.Time));
 
     public void OnRoute<T>(string route, Action<T> action) => _listeners[route] = message => action((T)message);
 

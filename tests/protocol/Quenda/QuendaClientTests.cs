@@ -167,6 +167,39 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
+    public void A_server_must_show_the_key_that_the_game_knows()
+    {
+        using var other = new TestServer();
+        using var occupation = _host.Enter();
+        var binding = new QuendaBinding(_time);
+        using var client = new QuendaClient(false, _server.AuthorityFile, 30, null, binding);
+        client.NetWorkStateChangedEvent += (state, _) => _events.Add($"{state}");
+        Assert.Contains("QcRcInvalidArg", Assert.Throws<ArgumentException>(() => binding.AddPinnedPublicKeyFromCertificateString("no certificate")).Message);
+        Assert.Contains("QcRcNoSuchFile", Assert.Throws<ArgumentException>(() => binding.AddPinnedPublicKeyFromCertificateFile("nowhere.crt")).Message);
+
+        binding.AddPinnedPublicKeyFromCertificateString(File.ReadAllText(other.AuthorityFile));
+        client.Connect("localhost", _server.Port);
+        var refused = Task.Run(() => Record.Exception(() => _server.AcceptSecure().ReadByte()));
+        Wait(() => _events.Count > 0 && refused.IsCompleted);
+        binding.AddPinnedPublicKeyFromCertificateFile(_server.AuthorityFile);
+        client.Connect("localhost", _server.Port);
+        using var line = _server.Accept();
+        Until(2);
+
+        Assert.Equal(["FailToConnect", "Connected"], _events);
+    }
+
+    [Fact]
+    public void News_that_could_not_leave_in_time_stay_at_home()
+    {
+        using var line = Connect();
+        _client.Notify("late", "news", timeout: 0);
+        _client.Notify("timely", "news", timeout: 5);
+
+        Assert.Equal("timely", line.Receive().Msg.Route);
+    }
+
+    [Fact]
     public void A_server_can_refuse_a_game()
     {
         Create(false, _server.AuthorityFile);

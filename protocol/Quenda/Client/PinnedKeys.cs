@@ -1,0 +1,49 @@
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Quenda;
+
+/// <summary>The public keys of which a server must show one, however good its certificate is otherwise.</summary>
+internal sealed class PinnedKeys
+{
+    private readonly HashSet<string> _keys = [];
+
+    /// <summary>Whether any key will do; it will as long as none is pinned.</summary>
+    public bool Skipped { get; set; }
+
+    /// <summary>Pins the key of a certificate and has servers checked for it.</summary>
+    public QuendaResult Add(Func<X509Certificate2> load)
+    {
+        try
+        {
+            using var certificate = load();
+            lock (_keys)
+                _keys.Add(Describe(certificate));
+            Skipped = false;
+            return QuendaResult.QcRcOk;
+        }
+        catch (CryptographicException)
+        {
+            return QuendaResult.QcRcInvalidArg;
+        }
+        catch (IOException)
+        {
+            return QuendaResult.QcRcNoSuchFile;
+        }
+    }
+
+    public void Clear()
+    {
+        lock (_keys)
+            _keys.Clear();
+    }
+
+    /// <summary>Whether a server with these certificates is one of those meant.</summary>
+    public bool Accept(X509Chain shown)
+    {
+        lock (_keys)
+            return Skipped || _keys.Count == 0 || shown.ChainElements.Any(element => _keys.Contains(Describe(element.Certificate)));
+    }
+
+    private static string Describe(X509Certificate2 certificate) => Convert.ToHexString(SHA256.HashData(certificate.PublicKey.ExportSubjectPublicKeyInfo()));
+}

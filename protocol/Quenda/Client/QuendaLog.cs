@@ -1,0 +1,36 @@
+using Logging;
+
+namespace Quenda;
+
+public enum QuendaLogLevel
+{
+    Debug,
+    Info,
+    Warn,
+    Error,
+
+    /// <summary>Above all that can be said.</summary>
+    Disable,
+}
+
+/// <summary>Takes what all connections of the process say about themselves.</summary>
+internal static class QuendaLog
+{
+    /// <summary>The lowest level that anybody wants to hear.</summary>
+    public static QuendaLogLevel Level { get; set; } = QuendaLogLevel.Disable;
+
+    public static Action<QuendaLogLevel, string> Function { get; set; } = static (level, message) => Log.Current.Write(
+        level switch
+        {
+            QuendaLogLevel.Error => LogKind.Error,
+            QuendaLogLevel.Warn => LogKind.Warning,
+            _ => LogKind.Info,
+        },
+        $"[{level.ToString().ToUpperInvariant()}] {message}");
+
+    public static void Write(QuendaLogLevel level, string message)
+    {
+        if (level >= Level)
+            Function(level, message);
+    }
+}
