@@ -59,4 +59,6 @@ public interface IOrvalisPlatform : IDisposable
     IPlatformExperimental Experimental { get; }
 
     IClansCenter? Clans { get; }
+
+    IWallet? Wallet { get; }
 }

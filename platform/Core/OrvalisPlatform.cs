@@ -5,6 +5,7 @@ using Orvalis.Platform.Clans;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
 using Orvalis.Platform.DeepLinks;
+using Orvalis.Platform.Economy;
 using Orvalis.Platform.Logging;
 using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
@@ -80,6 +81,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public IClansCenter? Clans { get; set; }
 
+    public Wallet? Wallet { get; set; }
+
     public RemoteConfig? RemoteConfig { get; set; }
 
     public PlayerTests? ABTest { get; set; }
@@ -119,6 +122,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     IPlayerProfileManager IPlatformExperimental.PlayerProfileManager => PlayerProfileManager;
 
     ISingular? IPlatformExperimental.Singular => Singular;
+
+    IWallet? IOrvalisPlatform.Wallet => Wallet;
 
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
     public void Dispose()

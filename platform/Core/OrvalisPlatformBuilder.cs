@@ -8,6 +8,7 @@ using Orvalis.Platform.Clans;
 using Orvalis.Platform.CloudSave;
 using Orvalis.Platform.Configuration;
 using Orvalis.Platform.DeepLinks;
+using Orvalis.Platform.Economy;
 using Orvalis.Platform.Friends;
 using Orvalis.Platform.Leaderboards;
 using Orvalis.Platform.Logging;
@@ -119,6 +120,8 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithClans(ClansOptions options) => With(PlatformService.Clans, platform => platform.Clans = new ClansCenter(platform, options));
 
+    public OrvalisPlatformBuilder WithWallet(WalletOptions options) => With(PlatformService.Wallet, platform => platform.Wallet = HasAnalytics(platform, nameof(WalletOptions)) ? new Wallet(platform, options) : null);
+
     public OrvalisPlatformBuilder WithLiveOps(LiveOpsOptions options) => With(() => _liveOpsOptions = options);
 
     public OrvalisPlatformBuilder WithAudience(AudienceOptions options) => With(PlatformService.Audience, platform => platform.Audiences = Audiences.Create(platform, options, _liveOpsOptions));
@@ -144,6 +147,7 @@ public sealed class OrvalisPlatformBuilder
             Authenticate(platform);
             platform.Logger.LogInfo($"[Platform] Building Platform instance for project {_options.ProjectId} on {_options.Environment.ToLowercaseString()} environment");
             var enabled = PlatformServices.GetCoreServices().Concat(OptionalServices.Where(service => _switchedOn.GetValueOrDefault(service)?.Invoke(platform) == true)).ToList();
+            EconomyStart.Begin(platform);
             if (_usesRemoteConfig && platform.Analytics != null)
                 platform.RemoteConfig = new RemoteConfig(_host, platform.Identification, platform.DeviceInfo);
             if (_usesTests && platform.RemoteConfig is { } config)
@@ -166,6 +170,13 @@ public sealed class OrvalisPlatformBuilder
             platform.Dispose();
             throw;
         }
+    }
+
+    private static bool HasAnalytics(OrvalisPlatform platform, string options)
+    {
+        if (platform.Analytics == null)
+            platform.Logger.LogWarning($"{options} was set but not all dependencies are initialized.");
+        return platform.Analytics != null;
     }
 
     private OrvalisPlatformBuilder With(Action store)

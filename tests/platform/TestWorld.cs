@@ -14,15 +14,18 @@ namespace Orvalis.Platform.Tests;
 internal sealed class TestWorld : IWebClient, IDisposable
 {
     private readonly Dictionary<string, Func<WebRequest, WebResponse>> _answers = [];
+    private readonly TestNetwork? _network;
     private readonly bool _ownsFolder;
 
-    public TestWorld(string? folder = null, IWebClient? web = null, string version = "1.4.0")
+    /// <param name="overNetwork">Whether requests really travel.</param>
+    public TestWorld(string? folder = null, IWebClient? web = null, string version = "1.4.0", bool overNetwork = false)
     {
+        _network = overNetwork ? new TestNetwork(request => Send(request)) : null;
         _ownsFolder = folder == null;
         Folder = folder ?? Directory.CreateTempSubdirectory("platform-").FullName;
         var log = new Log(Written);
         log.Received += entry => Entries.Add(entry);
-        Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? this, Clock = Clock, Log = log, Version = version, ResourcesFolder = Path.Combine(Folder, "resources") });
+        Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? _network ?? (IWebClient)this, Clock = Clock, Log = log, Version = version, ResourcesFolder = Path.Combine(Folder, "resources") });
         DeviceClasses.Register(Host);
     }
 
@@ -46,7 +49,8 @@ internal sealed class TestWorld : IWebClient, IDisposable
     public TestWorld Answer(string path, Func<JObject, object?> answer) => AnswerRaw(path, request =>
     {
         var body = request.Body.Length == 0 ? [] : JObject.Parse(Encoding.UTF8.GetString(request.Body));
-        return answer(body) as WebResponse ?? new WebResponse(200, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(answer(body))), null);
+        var answered = answer(body);
+        return answered as WebResponse ?? new WebResponse(200, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(answered)), null);
     });
 
     public TestWorld AnswerRaw(string path, Func<WebRequest, WebResponse> answer)
@@ -64,7 +68,8 @@ internal sealed class TestWorld : IWebClient, IDisposable
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
-        Sent.Add(request);
+        lock (Sent)
+            Sent.Add(request);
         await Delay;
         return _answers.TryGetValue(request.Address.AbsolutePath, out var answer) ? answer(request) : new WebResponse(0, [], "Nobody answers.");
     }
@@ -116,6 +121,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
     public void Dispose()
     {
         Host.Dispose();
+        _network?.Dispose();
         if (_ownsFolder)
             Directory.Delete(Folder, recursive: true);
     }

@@ -1,11 +1,9 @@
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>A failure with a code for programs and a sentence for people; two are equal when both agree.</summary>
-public class Error(string code, string? message, IReadOnlyDictionary<string, object?>? metadata = null)
+/// <summary>A failure with a code for programs and a sentence for people; two are equal when both agree. It travels in results and is never thrown.</summary>
+public class Error(string code, string? message, IReadOnlyDictionary<string, object?>? metadata = null) : Exception(message)
 {
     public string Code { get; } = code;
-
-    public string? Message { get; } = message;
 
     public IReadOnlyDictionary<string, object?> Metadata { get; } = metadata ?? new Dictionary<string, object?>();
 

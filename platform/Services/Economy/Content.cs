@@ -1,0 +1,25 @@
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Goods that a player gets together.</summary>
+public sealed record Content
+{
+    public IReadOnlyDictionary<string, long> Currencies { get; init; } = new Dictionary<string, long>();
+
+    public IReadOnlyList<Item> Items { get; init; } = [];
+
+    /// <summary>Lets a game recognise goods that it is given a second time.</summary>
+    public ContentIdentification? Identification { get; init; }
+}
+
+public sealed record ContentIdentification(string OrderIdentifier, string TransactionIdentifier);
+
+/// <param name="CustomFields">What only the game understands.</param>
+public sealed record Item(string ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null);
+
+public sealed record Currency(string Type, long Amount);
+
+/// <summary>An amount of one currency that buys an amount of another.</summary>
+public sealed record ConversionPair(Currency Source, Currency Target)
+{
+    public override string ToString() => $"{Source.Amount}({Source.Type}) -> {Target.Amount}({Target.Type})";
+}

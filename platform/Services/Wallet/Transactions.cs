@@ -1,0 +1,32 @@
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Economy;
+
+/// <param name="TransactionLocation">Where in the game it happens.</param>
+public sealed record TransactionParams(string TransactionLocation, IReadOnlyDictionary<string, long> Currencies);
+
+public enum WalletUpdatePolicy
+{
+    SyncCacheWithService,
+
+    /// <summary>Changes only what this device knows, until the service tells a new balance.</summary>
+    CacheOnly,
+}
+
+public enum WalletErrorType
+{
+    UnknownCurrencyType,
+    InvalidCurrencyAmount,
+    NotInitialized,
+    InsufficientFunds,
+    UnknownConversionRate,
+    NetworkResponseError,
+}
+
+/// <summary>Says why the wallet did not do what was asked.</summary>
+public sealed class WalletError(WalletErrorType error, string reason) : Error(error.ToString(), reason)
+{
+    public WalletErrorType Type { get; } = error;
+
+    public override string ToString() => $"{Type}: {Message}";
+}

@@ -1,0 +1,216 @@
+using Catalog.Modules.Wallet;
+using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
+using Orvalis.Platform.Persistence;
+
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Changes the balance on this device first where players should not wait; what the service tells then always wins.</summary>
+internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : IWallet
+{
+    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
+    private bool _initializing;
+
+    public WalletOptions Options => options;
+
+    public bool IsInitialized { get; private set; }
+
+    /// <summary>What this device takes for the player's balance.</summary>
+    public WalletBalance Balance { get; private set; } = new();
+
+    public CurrencyConversionChart Conversions { get; private set; } = new([]);
+
+    /// <summary>Fetches balance and rates, and tells the game how that went.</summary>
+    public async Task Initialize()
+    {
+        if (IsInitialized || _initializing)
+        {
+            platform.Logger.LogError("Ignoring request to initialize Wallet because it was already requested before");
+            return;
+        }
+        _initializing = true;
+        var error = await Fetch();
+        _initializing = false;
+        IsInitialized = error == null;
+        if (error == null)
+            platform.Logger.LogInfo("Wallet service was successfully initialized");
+        else
+            platform.Logger.LogError($"Failed to initialize the Wallet service because the Wallet content could not be fetched: {error}");
+        options.Initialized?.Invoke(error == null ? this : null, error);
+    }
+
+    public async Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true)
+    {
+        if (!IsInitialized)
+            return NotYet<WalletBalance>("getting wallet balance");
+        return useCacheIfAvailable
+            ? Result<WalletBalance>.Success(Balance)
+            : Take(await _service.Ask(WalletRoutes.GetWallet, null), "requesting the wallet balance");
+    }
+
+    public async Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true)
+    {
+        if (!IsInitialized)
+            return NotYet<CurrencyConversionChart>("getting wallet currency conversion rates");
+        if (!useCacheIfAvailable)
+        {
+            var answer = await _service.Ask(WalletRoutes.GetConversionRates, null);
+            if (answer.Value?.ConversionRates is not { } rates)
+                return Fail<CurrencyConversionChart>(WalletErrorType.NetworkResponseError, $"failed requesting the currency rates: {answer.Exception?.Message}");
+            Conversions = new CurrencyConversionChart(rates);
+        }
+        return Result<CurrencyConversionChart>.Success(Conversions);
+    }
+
+    public Result<WalletBalance> AddFunds(TransactionParams transaction)
+    {
+        if (!IsInitialized)
+            return NotYet<WalletBalance>("adding funds to wallet", "wallet");
+        foreach (var (type, amount) in transaction.Currencies)
+        {
+            if (!Balance.Currencies.TryGetValue(type, out var currency))
+                return Unknown<WalletBalance>($"adding funds for currency {type} (unknown currency)", type);
+            if (amount < 0 || currency.Amount > long.MaxValue - amount)
+                return Fail<WalletBalance>(WalletErrorType.InvalidCurrencyAmount, $"failed adding funds for currency {type} (invalid currency amount): Currency amount {amount} is invalid.");
+        }
+        foreach (var (type, amount) in transaction.Currencies)
+            Balance.Currencies[type].Amount += amount;
+        return Result<WalletBalance>.Success(Balance);
+    }
+
+    public async Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService)
+    {
+        if (!IsInitialized)
+            return NotYet<WalletBalance>("deducting funds");
+        foreach (var (type, amount) in transaction.Currencies)
+        {
+            if (!Balance.Currencies.TryGetValue(type, out var currency))
+                return Unknown<WalletBalance>($"deducting funds for currency {type} (unknown currency)", type);
+            if (amount < 0)
+                return Fail<WalletBalance>(WalletErrorType.InvalidCurrencyAmount, $"failed deducting funds for currency {type} (invalid currency amount): Currency amount {amount} is invalid.");
+            if (currency.Amount < amount)
+                return Fail<WalletBalance>(WalletErrorType.InsufficientFunds, $"failed deducting funds for currency ({type}, {amount}): insufficient funds (cache)");
+        }
+        foreach (var (type, amount) in transaction.Currencies)
+            Balance.Currencies[type].Amount -= amount;
+        if (updatePolicy == WalletUpdatePolicy.CacheOnly)
+            return Result<WalletBalance>.Success(Balance);
+        var result = Take(await _service.Ask(WalletRoutes.DeductFunds, transaction), "deducting funds");
+        if (result.IsSuccessful)
+            ReportSpent(transaction.Currencies, transaction.TransactionLocation);
+        return result;
+    }
+
+    public Result<IReadOnlyDictionary<string, long>> GetConversionCosts(string destinationCurrencyType, long destinationAmount)
+    {
+        if (!IsInitialized)
+            return NotYet<IReadOnlyDictionary<string, long>>("getting wallet conversion costs");
+        if (!Balance.Currencies.ContainsKey(destinationCurrencyType))
+            return Unknown<IReadOnlyDictionary<string, long>>($"get conversion cost for currency {destinationCurrencyType} (unknown currency)", destinationCurrencyType);
+        if (destinationAmount < 0)
+            return Fail<IReadOnlyDictionary<string, long>>(WalletErrorType.InvalidCurrencyAmount, $"failed get conversion cost for currency {destinationCurrencyType} (invalid amount)");
+        var costs = new Dictionary<string, long>();
+        foreach (var source in Conversions.Rates.Keys)
+        {
+            if (Conversions.GetPriceForAmount(source, destinationCurrencyType, destinationAmount) is { } price)
+                costs.Add(source, price);
+        }
+        return costs.Count > 0
+            ? Result<IReadOnlyDictionary<string, long>>.Success(costs)
+            : Fail<IReadOnlyDictionary<string, long>>(WalletErrorType.UnknownConversionRate, $"failed get conversion cost for currency {destinationCurrencyType}: unknown conversion rate");
+    }
+
+    public async Task<Result<WalletBalance>> ConvertFunds(
+        string sourceCurrencyType,
+        string destinationCurrencyType,
+        long destinationAmount,
+        string reason,
+        WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService)
+    {
+        if (!IsInitialized)
+            return NotYet<WalletBalance>("converting wallet funds");
+        if (sourceCurrencyType == destinationCurrencyType)
+            return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, "failed converting wallet funds because the source and destination currency types are equal and must be different.");
+        var conversion = $"converting funds for currency ({sourceCurrencyType}, {destinationCurrencyType})";
+        if (!Balance.Currencies.TryGetValue(sourceCurrencyType, out var source))
+            return Unknown<WalletBalance>(conversion, sourceCurrencyType);
+        if (!Balance.Currencies.TryGetValue(destinationCurrencyType, out var destination))
+            return Unknown<WalletBalance>(conversion, destinationCurrencyType);
+        if (destinationAmount < 0 || destination.Amount > long.MaxValue - destinationAmount)
+            return Fail<WalletBalance>(WalletErrorType.InvalidCurrencyAmount, $"failed {conversion} (invalid currency amount): Currency amount {destinationAmount} is invalid.");
+        if (Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount) is not { } price)
+            return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, $"failed converting funds for currency {destinationCurrencyType} due to unknown conversion rate");
+        if (source.Amount < price)
+            return Fail<WalletBalance>(WalletErrorType.InsufficientFunds, $"failed {conversion}: insufficient funds (cache)");
+        if (updatePolicy == WalletUpdatePolicy.CacheOnly)
+        {
+            source.Amount -= price;
+            destination.Amount += destinationAmount;
+            return Result<WalletBalance>.Success(Balance);
+        }
+        var answer = await _service.Ask(WalletRoutes.ConvertFunds, new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason));
+        var (sourceBalance, destinationBalance) = (AmountOf(sourceCurrencyType), AmountOf(destinationCurrencyType));
+        var result = Take(answer, "converting funds");
+        if (result.IsSuccessful)
+        {
+            platform.Report(new ConvertCurrency
+            {
+                SpendTransaction = Describe(sourceCurrencyType, price, sourceBalance, reason),
+                EarnTransaction = Describe(destinationCurrencyType, destinationAmount, destinationBalance, reason),
+            });
+        }
+        return result;
+    }
+
+    /// <summary>What the player has of a currency, as far as this device knows.</summary>
+    public long AmountOf(string type) => Balance.Currencies.GetValueOrDefault(type)?.Amount ?? 0;
+
+    /// <summary>Tells statistics what the player has paid, and what is left.</summary>
+    public void ReportSpent(IReadOnlyDictionary<string, long> currencies, string reason)
+    {
+        foreach (var (type, amount) in currencies)
+            platform.Report(new SpendCurrency { SpendTransaction = Describe(type, amount, AmountOf(type), reason) });
+    }
+
+    private static Transaction Describe(string type, long amount, long balance, string reason) => new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
+
+    private static Result<T> Fail<T>(WalletErrorType type, string reason) => Result<T>.Error(new WalletError(type, reason));
+
+    private static Result<T> Unknown<T>(string what, string type) => Fail<T>(WalletErrorType.UnknownCurrencyType, $"failed {what}: Currency type {type} does not exist.");
+
+    private static Result<T> NotYet<T>(string what, string who = "wallet SDK") => Fail<T>(WalletErrorType.NotInitialized, $"failed {what} because {who} has not been initialized yet.");
+
+    private static WalletConfig? Read(string? json)
+    {
+        try
+        {
+            return json == null ? null : JsonConvert.DeserializeObject<WalletConfig>(json, PlatformJson.Settings);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    private async Task<WalletError?> Fetch()
+    {
+        var answer = await _service.Ask(WalletRoutes.Initialize, null);
+        var (hint, problem) = answer.Exception is ServiceException { Code: 404 }
+            ? ("Please configure your game in the wallet service (backend) because a wallet config could not be found for your game", answer.Exception.Message)
+            : ("Please, check your internet connection, required for initializing the Wallet", answer.Exception?.Message ?? "failed to deserialize wallet config JSON");
+        if (answer.Value?.WalletBalance is not { } balance || Read(answer.Value.WalletConfigJson) is not { } config)
+            return new WalletError(WalletErrorType.NetworkResponseError, $"failed initializing wallet from backend service. {hint}: {problem}");
+        Balance = balance;
+        Conversions = new CurrencyConversionChart(config.ConversionRates ?? []);
+        return null;
+    }
+
+    /// <summary>Puts what the service tells in the place of the balance; who asked gets one of their own.</summary>
+    private Result<WalletBalance> Take(Result<WalletAnswer> answer, string what)
+    {
+        if (answer.Value?.WalletBalance is not { } balance)
+            return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
+        Balance = balance;
+        return Result<WalletBalance>.Success(balance.Copy());
+    }
+}

@@ -1,0 +1,29 @@
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform.Economy;
+
+/// <summary>What is in the wallet.</summary>
+public sealed class WalletBalance
+{
+    public IReadOnlyDictionary<string, WalletCurrency> Currencies { get; init; } = new Dictionary<string, WalletCurrency>();
+
+    /// <summary>A balance that later changes of this one leave as it is.</summary>
+    internal WalletBalance Copy() => new()
+    {
+        Currencies = Currencies.ToDictionary(
+            static currency => currency.Key,
+            static currency => new WalletCurrency { Type = currency.Value.Type, Amount = currency.Value.Amount, Metadata = currency.Value.Metadata }),
+    };
+}
+
+public sealed class WalletCurrency
+{
+    public string Type { get; init; } = "";
+
+    [JsonProperty]
+    public long Amount { get; internal set; }
+
+    public IReadOnlyDictionary<string, CurrencyMetadata> Metadata { get; init; } = new Dictionary<string, CurrencyMetadata>();
+}
+
+public sealed record CurrencyMetadata(IReadOnlyDictionary<string, string> PropertyMap);

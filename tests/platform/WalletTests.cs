@@ -1,0 +1,126 @@
+using Catalog.Modules.Wallet;
+using Newtonsoft.Json;
+using Orvalis.Platform.Economy;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class WalletTests : IDisposable
+{
+    private readonly TestWorld _world = new TestWorld(overNetwork: true).WithAccounts();
+    private readonly TestAnalytics _events = new();
+    private readonly List<string> _starts = [];
+    private readonly Dictionary<string, long> _atTheBank = new() { ["gem"] = 10, ["coin"] = 0 };
+
+    public WalletTests() => _world
+        .Answer("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new[] { new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
+        .Answer("/v1/wallet/deduct", ask => Book("gem", -(long)ask["currencies"]!["gem"]!))
+        .Answer("/v1/wallet/convert", ask =>
+        {
+            Book((string)ask["sourceCurrencyType"]!, -((long)ask["destinationCurrencyAmount"]! + 99) / 100);
+            return Book((string)ask["destinationCurrencyType"]!, (long)ask["destinationCurrencyAmount"]!);
+        });
+
+    private object Balance => new { currencies = _atTheBank.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { } }) };
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void Players_spend_what_they_have_and_are_refused_the_rest()
+    {
+        var wallet = Start();
+        var known = _world.Await(() => wallet.GetWalletBalance()).Value;
+
+        // Meanwhile another device earns.
+        _atTheBank["gem"] += 20;
+        var spending = _world.Begin(() => wallet.DeductFunds(Gems(4)));
+        Assert.Equal(6, known.Currencies["gem"].Amount);
+        var told = _world.Await(() => spending).Value;
+        _world.Run(() => wallet.AddFunds(Gems(1)));
+
+        Assert.Equal((26, 27), (told.Currencies["gem"].Amount, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount));
+        Assert.Equal("{ \"spendTransaction\": { \"currencyType\": \"gem\", \"amount\": \"4\", \"balance\": \"26\", \"kind\": \"shop\" } }", Assert.IsType<SpendCurrency>(Assert.Single(_events.Messages)).ToString());
+        var refused = Assert.IsType<WalletError>(_world.Await(() => wallet.DeductFunds(Gems(28))).Exception);
+        Assert.Equal("InsufficientFunds: failed deducting funds for currency (gem, 28): insufficient funds (cache)", refused.ToString());
+        Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(-1))).Exception!).Type);
+        Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)wallet.AddFunds(Gems(long.MaxValue)).Exception!).Type);
+        _world.Answer("/v1/wallet/deduct", static _ => TestWorld.Refuse(409));
+        Assert.Equal(WalletErrorType.NetworkResponseError, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(2))).Exception!).Type);
+        Assert.Equal(25, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount);
+    }
+
+    [Fact]
+    public void Currencies_buy_others()
+    {
+        var wallet = Start();
+
+        Assert.Equal(5, wallet.GetConversionCosts("coin", 500).Value["gem"]);
+        Assert.Equal(500, _world.Await(() => wallet.ConvertFunds("gem", "coin", 500, "shop")).Value.Currencies["coin"].Amount);
+        Assert.Equal(1, _world.Await(() => wallet.ConvertFunds("coin", "gem", 1, "shop", WalletUpdatePolicy.CacheOnly)).Value.Currencies["gem"].Amount - 5);
+
+        var change = Assert.IsType<ConvertCurrency>(Assert.Single(_events.Messages));
+        Assert.Equal((5, 10, 500, 0), (change.SpendTransaction.Amount, change.SpendTransaction.Balance, change.EarnTransaction.Amount, change.EarnTransaction.Balance));
+        foreach (var (source, destination, amount, expected) in new[]
+        {
+            ("gem", "gem", 1, WalletErrorType.UnknownConversionRate),
+            ("gem", "wood", 1, WalletErrorType.UnknownCurrencyType),
+            ("gem", "coin", 601, WalletErrorType.InsufficientFunds),
+            ("gem", "coin", -1, WalletErrorType.InvalidCurrencyAmount),
+        })
+            Assert.Equal(expected, ((WalletError)_world.Await(() => wallet.ConvertFunds(source, destination, amount, "")).Exception!).Type);
+    }
+
+    [Fact]
+    public void Prices_are_rounded_up()
+    {
+        var chart = new CurrencyConversionChart([new("gem", "coin", 100), new("wood", "coin", 0), new("gem", "gem", 2)]);
+
+        Assert.Equal([5, 6, 0, null, null, null], new[] { ("gem", 500), ("gem", 501), ("gem", 0), ("wood", 1), ("coin", 1), ("iron", 1) }.Select(ask => chart.GetPriceForAmount(ask.Item1, "coin", ask.Item2)));
+        Assert.Equal(501, chart.GetConversionResult("gem", "coin", 5));
+        Assert.True(chart.CanConvertCurrency("coin", "gem"));
+        Assert.False(chart.CanConvertCurrency("coin", "wood") || chart.CanConvertCurrency("gem", "gem"));
+    }
+
+    [Fact]
+    public void A_wallet_that_is_not_there_says_why()
+    {
+        _world.Answer("/v1/wallet/init", static _ => TestWorld.Refuse(404));
+        var wallet = Build();
+        Assert.Equal(WalletErrorType.NotInitialized, ((WalletError)_world.Await(() => wallet.GetWalletBalance()).Exception!).Type);
+        _world.Until(() => _starts.Count > 0);
+
+        Assert.StartsWith("NetworkResponseError: failed initializing wallet from backend service. Please configure your game", _starts[0]);
+        Assert.False(wallet.IsInitialized);
+    }
+
+    [Fact]
+    public void Without_an_account_there_is_no_wallet()
+    {
+        _world.Answer("/accounts", static _ => TestWorld.Refuse(403));
+        Build();
+        _world.Until(() => _starts.Count > 0);
+        Assert.Equal(["NotInitialized: ProtocolError (403)"], _starts);
+
+        _world.WithAccounts();
+        _world.Run(() => OrvalisPlatform.Shared(_world.Host)!.Account.CreateOrAuthenticate());
+        _world.Until(() => _starts.Count > 1);
+        Assert.Equal("", _starts[1]);
+    }
+
+    private static TransactionParams Gems(long amount) => new("shop", new Dictionary<string, long> { ["gem"] = amount });
+
+    private object Book(string type, long amount)
+    {
+        _atTheBank[type] += amount;
+        return new { walletBalance = Balance };
+    }
+
+    private IWallet Build() => _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _starts.Add($"{error}")))).Wallet!;
+
+    private IWallet Start()
+    {
+        var wallet = Build();
+        _world.Until(() => wallet.IsInitialized);
+        _events.Messages.Clear();
+        return wallet;
+    }
+}
