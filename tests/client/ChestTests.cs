@@ -141,7 +141,7 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
-    public void The_leagues_prize_is_not_left_lying_there()
+    public void No_stray_tap_waves_the_leagues_prize_away()
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };

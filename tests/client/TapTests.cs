@@ -8,7 +8,9 @@ using Taloran.Backend;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Store;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
@@ -75,14 +77,24 @@ public sealed class TapTests : IDisposable
     /// <summary>What the player sees of his account when everything is counted. What he paid for may be waiting for him in the store.</summary>
     private string ReadAccount()
     {
-        foreach (var page in new[] { "STORE", "ARMY" })
+        Open<StoreView>("STORE");
+        var army = new List<Text>();
+        Open<DeckBuildingView>("ARMY").Object.CollectBelow(army);
+        return string.Join(", ", new[] { "CoinWallet", "GemWallet", "Experience" }.Select(Read).Concat(army.Where(static text => text.Object.Name is "Level" or "Amount").Select(static text => text.Content)));
+    }
+
+    /// <summary>Turns to a page, whatever comes up on the way.</summary>
+    private T Open<T>(string tab) where T : View
+    {
+        for (var tries = 0; tries < 10; tries++)
         {
             GoHome();
-            Tap(Find(page)!);
+            Tap(Find(tab)!);
             Pass(5);
+            if (_window.FindAll<T>() is [var page])
+                return page;
         }
-        var army = _window.FindAll<Text>().Where(static text => text.Object.Name is "Level" or "Amount").Select(static text => text.Content);
-        return string.Join(", ", new[] { "CoinWallet", "GemWallet", "Experience" }.Select(Read).Concat(army));
+        throw new InvalidOperationException($"Nothing leads to {tab}: {Describe()}.");
     }
 
     private string Read(string place) => Find(place)!.GetBelow<Text>()!.Content;

@@ -98,7 +98,7 @@ public sealed class ChestPopupView : AnimatedView
         _hurryCostText.Content = StringUtils.GetSpacedString(hardPrice);
     }
 
-    /// <summary>Shows what the league has given, which the player cannot leave lying there.</summary>
+    /// <summary>Shows what the league has given. A tap beside the popup does not close it.</summary>
     public void SetupLeagueReward(Chest chest, int position)
     {
         SetupLoot(chest, $"RANKED #{position} LAST SEASON");
