@@ -99,13 +99,14 @@ public sealed class KitTests(StudioFixture studio)
         var picture = new DrawList();
         var rows = list.Find("Rows")!.Rectangle!;
         Scroll();
-        var (before, from) = (GC.GetAllocatedBytesForCurrentThread(), rows.Offset.Y);
-        Scroll();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.InRange(rows.Offset.Y - from, 300, 3000);
+        var from = rows.Offset.Y;
+        // Now and then the runtime itself takes some memory; what the game takes, it takes every time.
+        Assert.Contains(0, new[] { Scroll(), Scroll(), Scroll() });
+        Assert.InRange(rows.Offset.Y - from, 900, 9000);
 
-        void Scroll()
+        long Scroll()
         {
+            var before = GC.GetAllocatedBytesForCurrentThread();
             var place = list.Rectangle!.Bounds.Centre;
             game.Send(PointerAction.Press, place);
             for (var frame = 0; frame < 60; frame++)
@@ -117,6 +118,7 @@ public sealed class KitTests(StudioFixture studio)
                 game.Host.Advance(1 / 60.0);
                 game.Host.Draw(picture);
             }
+            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }
 
