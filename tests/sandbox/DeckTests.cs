@@ -18,6 +18,23 @@ public sealed class DeckTests
     }
 
     [Fact]
+    public void A_whole_deck_is_chosen_levelled_and_emptied_at_once()
+    {
+        using var game = new TestSandbox();
+        game.Run(0.1);
+
+        game.Tap("HomeAll");
+        game.Tap("HomeLevel");
+        game.Host.Interface.Type("4");
+        game.Run(0.1);
+        Assert.Equal((4, 11), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
+        Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal(4, card.Level));
+
+        game.Tap("HomeReset");
+        Assert.Empty(Preferences.HomeDeck.Cards);
+    }
+
+    [Fact]
     public void Editing_a_deck_keeps_what_was_not_touched()
     {
         using var game = new TestSandbox();

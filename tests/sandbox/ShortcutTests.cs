@@ -6,6 +6,19 @@ namespace Taloran.Sample.Tests;
 public sealed class ShortcutTests
 {
     [Fact]
+    public void Against_a_bot_too_the_screen_says_whose_side_is_played()
+    {
+        using var game = new TestSandbox();
+        game.Begin();
+        Assert.NotNull(game.Find("HOME"));
+
+        game.Host.Interface.PressKey("S");
+        game.Run(0.1);
+
+        Assert.NotNull(game.Find("VISITOR"));
+    }
+
+    [Fact]
     public void Keys_switch_sides_lift_the_fog_and_begin_anew()
     {
         using var game = TestSandbox.Alone(swordsmen: 1);

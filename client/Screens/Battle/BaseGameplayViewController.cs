@@ -148,6 +148,7 @@ public abstract partial class BaseGameplayViewController(
         View.Time = remaining;
         View.Tier = player.Tier;
         View.TierUpgradeActive = !player.MaxedTier();
+        View.LastTier = player.MaxedTier() ? player.Tier : default;
         if (!player.MaxedTier())
         {
             View.TierUpgradeEnabled = gameplay.Validator.ValidateTierUpgrade(Team.Home, default);

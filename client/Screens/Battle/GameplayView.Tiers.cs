@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.Game.Animators;
@@ -24,6 +25,20 @@ public sealed partial class GameplayView
     [Authored]
     private TierImage[] _tierImages = [];
 
+    [Authored]
+    private SceneObject _lastTier = null!;
+
+    [Authored]
+    private Image _lastTierImage = null!;
+
+    [Authored]
+    private Text _lastTierText = null!;
+
+    [Authored]
+    private Sprite[] _tierSprites = [];
+
+    private Tier _shownLastTier;
+
     /// <summary>The button's object, for those who point at it.</summary>
     public SceneObject TierUpgrade => _tierUpgradeButton.Object;
 
@@ -34,6 +49,23 @@ public sealed partial class GameplayView
         {
             foreach (var image in _tierImages)
                 image.TierObject.ActiveSelf = image.Tier == value;
+        }
+    }
+
+    /// <summary>The tier that the player has reached when there is nothing left to research, else 0.</summary>
+    public Tier LastTier
+    {
+        set
+        {
+            if (value == _shownLastTier)
+                return;
+            _shownLastTier = value;
+            // Who never had anything to research knows nothing of tiers.
+            _lastTier.ActiveSelf = value > Tier.Tier1;
+            if (!_lastTier.ActiveSelf)
+                return;
+            _lastTierImage.Sprite = _tierSprites[(int)value - 1];
+            _lastTierText.Content = $"TIER {(int)value}";
         }
     }
 

@@ -215,6 +215,7 @@ public sealed class FogView : Component, IStaged
             if (observer.Team == Team.Home && observer is IPositionable positioned)
                 Open(positioned.Position, observer.FieldOfView);
         }
+        OpenSides();
         // Clouds behind a castle would cover its towers.
         foreach (var castle in state.Get<CastleEntity>())
         {
@@ -225,6 +226,22 @@ public sealed class FogView : Component, IStaged
         {
             if (Read(_goals, wall.Position) < 0.5f)
                 Open(wall.Position + CastleTowers / 2, CastleWidth);
+        }
+    }
+
+    /// <summary>
+    /// Beside the field the fog has only its near edge: what a side sees there goes on to the ends of the window, and
+    /// a patch that is left between would become a band.
+    /// </summary>
+    private void OpenSides()
+    {
+        for (var row = Rows - 2; row >= 0; row--)
+        {
+            for (var column = 0; column < Columns; column++)
+            {
+                if (Math.Abs(Corner.X + column * Gap.X) > Utils.WorldBounds.Max.X + Gap.X / 2)
+                    _goals[row * Columns + column] = Math.Min(_goals[row * Columns + column], _goals[(row + 1) * Columns + column]);
+            }
         }
     }
 
