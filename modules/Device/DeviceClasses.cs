@@ -18,6 +18,7 @@ public static class DeviceClasses
         host.Phone.Register("com.orvalisgroup.platform.core.PlatformNetworking", new HeaderMirror());
         host.Phone.Register("com.orvalisgroup.platform.core.applicationevents.ApplicationEvents", new ApplicationEvents(host));
         host.Phone.Register("com.orvalisgroup.platform.services.deeplink.DeepLinks", host.Service<OpenedLinks>());
+        host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", new NotificationTray(host));
         var consent = new PlayerConsent(host, device);
         host.Phone.Register("com.orvalisgroup.platform_engine.services.playerconsent.PlayerConsentWrapper", consent);
         host.Phone.Register("com.qel.libs.gdpr.engine.GDPRHelperWrapper", new ConsentLibrary(host, consent));

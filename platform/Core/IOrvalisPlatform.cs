@@ -47,6 +47,8 @@ public interface IOrvalisPlatform : IDisposable
 
     IAudiences? Audiences { get; }
 
+    INotificationCenter? NotificationCenter { get; }
+
     ILeaderboardsService? Leaderboards { get; }
 
     IDeepLinkService? DeepLink { get; }

@@ -9,6 +9,7 @@ using Orvalis.Platform.Economy;
 using Orvalis.Platform.Logging;
 using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
+using Orvalis.Platform.Notifications;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
 using Orvalis.Platform.UserAcquisition;
@@ -71,6 +72,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public IAudiences? Audiences { get; set; }
 
+    public NotificationCenter? NotificationCenter { get; set; }
+
     public ILeaderboardsService? Leaderboards { get; set; }
 
     public DeepLinkService? DeepLink { get; set; }
@@ -109,6 +112,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     ISingular? IOrvalisPlatform.Singular => Singular;
 
+    INotificationCenter? IOrvalisPlatform.NotificationCenter => NotificationCenter;
+
     IDeepLinkService? IOrvalisPlatform.DeepLink => DeepLink;
 
     IConfiguration? IOrvalisPlatform.Configuration => Configuration;
@@ -130,6 +135,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     {
         Shared(host) = null;
         (Analytics as IDisposable)?.Dispose();
+        NotificationCenter?.Dispose();
         Singular?.Dispose();
         Configuration?.Dispose();
         RemoteConfig?.Dispose();

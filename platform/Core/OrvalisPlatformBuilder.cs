@@ -14,6 +14,7 @@ using Orvalis.Platform.Leaderboards;
 using Orvalis.Platform.Logging;
 using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
+using Orvalis.Platform.Notifications;
 using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
@@ -104,6 +105,10 @@ public sealed class OrvalisPlatformBuilder
     public OrvalisPlatformBuilder WithUserReport() => With(PlatformService.UserReport, static platform => platform.UserReport = new UserReport(platform));
 
     public OrvalisPlatformBuilder WithLeaderboards() => With(PlatformService.Leaderboards, static platform => platform.Leaderboards = new LeaderboardsService(platform));
+
+    /// <summary>Switches notifications on; they need analytics too.</summary>
+    public OrvalisPlatformBuilder WithNotificationCenter(NotificationCenterOptions options) =>
+        With(PlatformService.Notifications, platform => platform.NotificationCenter = platform.Analytics is { } analytics ? new NotificationCenter(platform, options, analytics) : null);
 
     public OrvalisPlatformBuilder WithDeepLink(DeepLinkConfig config) => With(PlatformService.DeepLink, platform => platform.DeepLink = config.IsConfigValid() ? new DeepLinkService(platform, config) : null);
 

@@ -31,7 +31,7 @@ public sealed class ClanTests : IDisposable
         _world.AnswerRaw($"{Game}/clans/c1/memberships/application/deny", _ => TestWorld.Refuse(status, body) with { Error = status == 200 ? null : "refused" });
 
         Assert.Equal(new ClanError(type, told), Ask<ClanError>(answer => clans.DenyMembership("c1", "p1", null, answer)));
-        Assert.Equal($"Clans:MembershipDeniedFailed c1 p1 Error {type}: {told}", _events[^1]);
+        Assert.Equal($"MembershipDeniedFailed c1 p1 Error {type}: {told}", _events[^1]);
     }
 
     [Fact]
@@ -115,13 +115,7 @@ public sealed class ClanTests : IDisposable
         _world.Answer("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
         return _world.Build(builder => builder
             .WithPlayer(Id)
-            .WithAnalytics("taloran", new AnalyticsOptions { Loggers = [new Recorder(_events)] })
+            .WithAnalytics("taloran", new AnalyticsOptions([new EventRecorder(_events, "Clans", "clanId", "playerId", "error")]))
             .WithClans(new ClansOptions((_, error) => _starts.Add(error)))).Clans!;
-    }
-
-    private sealed class Recorder(List<string> events) : Qel.Modules.IAnalyticsLogger
-    {
-        public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
-            events.Add($"{eventId} {parameters.GetValueOrDefault("clanId")} {parameters.GetValueOrDefault("playerId")} {parameters.GetValueOrDefault("error")}");
     }
 }

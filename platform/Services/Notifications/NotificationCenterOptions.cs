@@ -11,6 +11,16 @@ public sealed record NotificationCenterOptions(IReadOnlyList<NotificationChannel
 /// <summary>Says which of the notifications' events are sent.</summary>
 public sealed record NotificationCenterAnalyticsOptions
 {
+    public static NotificationCenterAnalyticsOptions None { get; } = new()
+    {
+        PermissionStatus = false,
+        ChannelsStatus = false,
+        NotificationScheduled = false,
+        NotificationCanceled = false,
+        NotificationOpened = false,
+        NotificationDelivered = false,
+    };
+
     public bool PermissionStatus { get; init; } = true;
 
     public bool ChannelsStatus { get; init; } = true;

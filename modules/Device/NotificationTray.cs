@@ -1,0 +1,121 @@
+using Engine;
+using Engine.Loop;
+using Engine.Services;
+using Logging;
+using Newtonsoft.Json;
+
+namespace Qel.Modules.Device;
+
+/// <summary>
+/// Shows notifications at their time, as a phone does whether the game runs or not. Here nobody sees them but the log,
+/// yet afterwards it is known which of them would have been seen.
+/// </summary>
+public sealed class NotificationTray(EngineHost host)
+{
+    private readonly string _file = Path.Combine(host.DataFolder, "notification_tray.json");
+    private Action<string>? _received;
+
+    /// <summary>Whether the player lets the game notify.</summary>
+    public bool IsAllowed { get; set; } = true;
+
+    /// <summary>What the player says when asked: whether the game may notify, and whether it shall never ask again.</summary>
+    public (bool Allowed, bool Never) Answer { get; set; } = (true, false);
+
+    /// <summary>The notification that the player tapped to come into the game.</summary>
+    public int? Tapped { get; set; }
+
+    // Most games never ask for it, so it is not read before somebody does.
+    private Tray Kept => field ??= Load();
+
+    private DateTime Now => host.Settings.Clock.GetLocalNow().DateTime;
+
+    public void register(Action<string> listener) => _received += listener;
+
+    public void unregister(Action<string> listener) => _received -= listener;
+
+    public string[] getChannels() => [.. Kept.Channels.Values];
+
+    public void registerChannel(string id, string channel)
+    {
+        if (Kept.Channels.TryAdd(id, channel))
+            Save();
+    }
+
+    public void deleteChannel(string id)
+    {
+        Kept.Channels.Remove(id);
+        Save();
+    }
+
+    public bool hasPermission() => IsAllowed;
+
+    public void requestPermission(Action<bool, bool> answered)
+    {
+        IsAllowed = Answer.Allowed;
+        answered(Answer.Allowed, Answer.Never);
+    }
+
+    public int schedule(string channel, DateTime fireTime, string notification)
+    {
+        if (!Kept.Channels.ContainsKey(channel))
+            throw new ArgumentException($"There is no channel '{channel}'.");
+        var id = Kept.Notices.Keys.DefaultIfEmpty().Max() + 1;
+        Kept.Notices[id] = new Notice(channel, fireTime, notification);
+        Save();
+        Show(id, Kept.Notices[id]).Detach();
+        return id;
+    }
+
+    public void cancel(int id) => Remove(notice => notice.Key == id && notice.Value.FireTime > Now);
+
+    public void cancelAll() => Remove(notice => notice.Value.FireTime > Now);
+
+    public void clearDisplayed() => Remove(notice => notice.Value.FireTime <= Now);
+
+    public bool wasDelivered(int id) => Kept.Notices.TryGetValue(id, out var notice) && notice.FireTime <= Now;
+
+    public string? getOpeningNotification() => Tapped is { } id && Kept.Notices.TryGetValue(id, out var notice) ? Describe(id, notice) : null;
+
+    public void openSettings() => Log.Current.Write(LogKind.Info, "[NotificationTray] A phone would show its settings now.");
+
+    private static string Describe(int id, Notice notice) => $$"""{"id":{{id}},"channel":{{JsonConvert.ToString(notice.Channel)}},"notification":{{notice.Text}}}""";
+
+    private async Task Show(int id, Notice notice)
+    {
+        await host.Delay(Math.Max((notice.FireTime - Now).TotalMilliseconds, 0));
+        if (!ReferenceEquals(Kept.Notices.GetValueOrDefault(id), notice))
+            return;
+        Log.Current.Write(LogKind.Info, $"[NotificationTray] {notice.Text}");
+        _received?.Invoke(Describe(id, notice));
+    }
+
+    private void Remove(Func<KeyValuePair<int, Notice>, bool> condition)
+    {
+        foreach (var notice in Kept.Notices.Where(condition).ToList())
+            Kept.Notices.Remove(notice.Key);
+        Save();
+    }
+
+    private Tray Load()
+    {
+        Tray? tray = null;
+        try
+        {
+            tray = File.Exists(_file) ? JsonConvert.DeserializeObject<Tray>(File.ReadAllText(_file)) : null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
+        {
+            Log.Current.Write(error);
+        }
+        tray ??= new Tray([], []);
+        foreach (var (id, notice) in tray.Notices.Where(entry => entry.Value.FireTime > Now))
+            Show(id, notice).Detach();
+        return tray;
+    }
+
+    private void Save() => SafeFile.Write(_file, JsonConvert.SerializeObject(Kept));
+
+    private sealed record Tray(Dictionary<string, string> Channels, Dictionary<int, Notice> Notices);
+
+    private sealed record Notice(string Channel, DateTime FireTime, string Text);
+}

@@ -1,0 +1,96 @@
+using Engine;
+using Engine.Phone;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Converters;
+using Orvalis.Platform.Persistence;
+
+namespace Orvalis.Platform.Notifications;
+
+/// <summary>Speaks with the phone about notifications.</summary>
+internal sealed class AndroidNativeBridge : IDisposable
+{
+    private const string Native = "com.orvalisgroup.platform.services.notifications.NotificationCenter";
+
+    /// <summary>Before this level of the system, games need not ask.</summary>
+    private const int FirstLevelWithPermission = 33;
+
+    private readonly PhoneClasses _phone;
+    private readonly IPlatformDeviceInfo _device;
+    private readonly Action<string> _receive;
+
+    public AndroidNativeBridge(PhoneClasses phone, IPlatformDeviceInfo device, IReadOnlyList<NotificationChannel> channels)
+    {
+        _phone = phone;
+        _device = device;
+        _receive = report => NotificationReceived?.Invoke(Read(report));
+        phone.Call(Native, "register", _receive);
+        // A phone takes no changes to a channel that it knows.
+        foreach (var known in Channels.Where(known => !channels.Contains(known)))
+            phone.Call(Native, "deleteChannel", known.Id);
+        foreach (var channel in channels)
+            phone.Call(Native, "registerChannel", channel.Id, Write(channel));
+    }
+
+    public event Action<NotificationData>? NotificationReceived;
+
+    public IReadOnlyList<NotificationChannel> Channels => [.. _phone.Call<string[]>(Native, "getChannels").Select(Parse<NotificationChannel>)];
+
+    public AuthorizationStatus AuthorizationStatus =>
+        _device.System.Android?.APILevel < FirstLevelWithPermission || _phone.Call<bool>(Native, "hasPermission") ? AuthorizationStatus.Authorized : AuthorizationStatus.Denied;
+
+    /// <summary>The notification through which the game was opened, or null.</summary>
+    public NotificationData? LastInteracted => _phone.Call<string?>(Native, "getOpeningNotification") is { } report ? Read(report) : null;
+
+    /// <param name="answered">Hears whether the game may notify, and whether the player never wants to be asked again.</param>
+    public void RequestAuthorization(Action<bool, bool> answered) => _phone.Call(Native, "requestPermission", answered);
+
+    public string Schedule(Notification notification) => $"{_phone.Call<int>(Native, "schedule", notification.ChannelId, notification.FireTime, Write(new PhoneNotification(
+        notification.Title,
+        notification.Description,
+        notification.FireTime,
+        notification.AppIconId,
+        notification.AdditionalIconId,
+        notification.Color,
+        JsonConvert.SerializeObject(new Intent(notification.CampaignId, NotificationSource.Local)))))}";
+
+    public Result Cancel(string id)
+    {
+        if (!int.TryParse(id, out var number))
+            return Result.Error(new ArgumentException("The id parameter is invalid."));
+        _phone.Call(Native, "cancel", number);
+        return Result.Success;
+    }
+
+    public bool WasDelivered(string id) => int.TryParse(id, out var number) && _phone.Call<bool>(Native, "wasDelivered", number);
+
+    public void CancelAll() => _phone.Call(Native, "cancelAll");
+
+    public void ClearDisplayed() => _phone.Call(Native, "clearDisplayed");
+
+    public void OpenSettings() => _phone.Call(Native, "openSettings");
+
+    public void Dispose() => _phone.Call(Native, "unregister", _receive);
+
+    private static string Write(object value) => JsonConvert.SerializeObject(value, PlatformJson.Settings);
+
+    private static T Parse<T>(string text) => JsonConvert.DeserializeObject<T>(text, PlatformJson.Settings)!;
+
+    private static NotificationData Read(string report)
+    {
+        var (id, channel, notification) = Parse<Report>(report);
+        var intent = string.IsNullOrEmpty(notification.IntentData) ? new Intent(null, NotificationSource.Unknown) : Parse<Intent>(notification.IntentData);
+        return new NotificationData($"{id}", channel, notification.Title, notification.Text, intent.CampaignId, intent.Source, notification.FireTime);
+    }
+
+    private sealed record PhoneNotification(string Title, string Text, DateTime FireTime, string SmallIcon, string? LargeIcon, Color Color, string? IntentData)
+    {
+        public int Number => 1;
+
+        public bool ShouldAutoCancel => true;
+    }
+
+    /// <summary>Travels with a notification and comes back with it.</summary>
+    private sealed record Intent([property: JsonProperty("campaign_id")] string? CampaignId, [property: JsonProperty("source"), JsonConverter(typeof(StringEnumConverter))] NotificationSource Source);
+
+    private sealed record Report(int Id, string Channel, PhoneNotification Notification);
+}

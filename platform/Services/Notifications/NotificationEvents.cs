@@ -1,0 +1,67 @@
+using System.Globalization;
+using Engine.Services;
+using Orvalis.Platform.Utilities;
+using IAnalytics = Orvalis.Platform.Analytics.IAnalytics;
+
+namespace Orvalis.Platform.Notifications;
+
+/// <summary>Tells analytics what becomes of notifications, as far as the game wants it.</summary>
+internal sealed class NotificationEvents(IAnalytics analytics, NotificationCenterAnalyticsOptions wanted, Preferences preferences, TimeProvider clock)
+{
+    private const string DontAskAgainPrefsKey = "Orvalis.Platform.Notifications.DontAskAgain";
+
+    /// <summary>Remembers whether the player never wants to be asked again.</summary>
+    public bool DontAskAgain
+    {
+        get => preferences.Get(DontAskAgainPrefsKey, 0) != 0;
+        set => preferences.Set(DontAskAgainPrefsKey, value ? 1 : 0);
+    }
+
+    public void PermissionStatus(AuthorizationStatus status) => Send(
+        wanted.PermissionStatus,
+        "PermissionStatus",
+        ("status", status == AuthorizationStatus.NotDetermined ? "unknown" : status.ToString().ToLowerInvariant()),
+        ("dont_ask_again", $"{status != AuthorizationStatus.Authorized && DontAskAgain}"));
+
+    public void ChannelStatus(IEnumerable<NotificationChannel> channels) =>
+        Send(wanted.ChannelsStatus, "ChannelStatus", [.. channels.Select(static channel => (channel.Id, $"{channel.Enabled}"))]);
+
+    public void Canceled(string id) => Send(wanted.NotificationCanceled, "NotificationCanceled", ("unique_id", id));
+
+    public void BulkCanceled(IEnumerable<string> ids) => Send(wanted.NotificationCanceled, "BulkNotificationCanceled", ("unique_ids", string.Join(',', ids)));
+
+    public void Scheduled(string id, Notification notification) => Send(
+        wanted.NotificationScheduled,
+        "NotificationScheduled",
+        ("unique_id", id),
+        ("channel", notification.ChannelId),
+        ("campaign_id", notification.CampaignId),
+        ("scheduled_date", notification.FireTime.ToISO8601String()));
+
+    public void BulkScheduled(IEnumerable<string> ids, IReadOnlyList<Notification> notifications) => Send(
+        wanted.NotificationScheduled,
+        "BulkNotificationScheduled",
+        ("unique_ids", string.Join(',', ids)),
+        ("channel_ids", string.Join(',', notifications.Select(static notification => notification.ChannelId))),
+        ("campaign_ids", string.Join(',', notifications.Select(static notification => notification.CampaignId))),
+        ("scheduled_dates", string.Join(',', notifications.Select(static notification => notification.FireTime.ToString(CultureInfo.InvariantCulture)))));
+
+    /// <param name="background">Whether the game did not run then.</param>
+    public void Delivered(string id, string? channel, string? campaign, DateTime fireDate, bool background) =>
+        Send(wanted.NotificationDelivered, "NotificationDelivered", Describe(id, channel, campaign, fireDate, background));
+
+    /// <inheritdoc cref="Delivered"/>
+    public void Opened(NotificationData notification, bool background) => Send(wanted.NotificationOpened, "NotificationOpened", [
+        .. Describe(notification.Id, notification.ChannelId, notification.CampaignId, notification.FireDate, background),
+        ("opened_date", clock.GetLocalNow().ToString(CultureInfo.InvariantCulture)),
+    ]);
+
+    private static (string Key, string? Value)[] Describe(string id, string? channel, string? campaign, DateTime fireDate, bool background) =>
+        [("unique_id", id), ("channel", channel), ("campaign_id", campaign), ("background", $"{background}"), ("scheduled_date", fireDate.ToISO8601String())];
+
+    private void Send(bool isWanted, string name, params (string Key, string? Value)[] parameters)
+    {
+        if (isWanted)
+            analytics.SendEvent($"notifications:{name}", parameters.ToDictionary(static entry => entry.Key, static entry => entry.Value ?? ""));
+    }
+}

@@ -1,0 +1,13 @@
+using Qel.Modules;
+
+namespace Orvalis.Platform.Tests;
+
+/// <summary>Writes down what analytics hear of one service, with the parameters that a test wants to see.</summary>
+internal sealed class EventRecorder(List<string> events, string service, params string[] parameters) : IAnalyticsLogger
+{
+    public void LogEvent(string eventId, IReadOnlyDictionary<string, string> values, bool oneTime)
+    {
+        if (eventId.Split(':') is [var sender, var name] && sender == service)
+            events.Add(string.Join(' ', [name, .. parameters.Select(key => values.GetValueOrDefault(key)).Where(static value => !string.IsNullOrEmpty(value))]));
+    }
+}

@@ -1,0 +1,85 @@
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class NotificationTests : IDisposable
+{
+    private static readonly NotificationCenterOptions Options = new([new NotificationChannel("chests", "Chests", "", NotificationImportance.Default), new NotificationChannel("news", "News", "", NotificationImportance.None)]);
+
+    private readonly TestWorld _world = new();
+    private readonly List<string> _events = [];
+
+    public void Dispose() => _world.Dispose();
+
+    [Theory]
+    [InlineData(51, 0, true, "Title exceeded the maximum size of 50 characters.")]
+    [InlineData(50, 151, true, "Description exceeded the maximum size of 150 characters.")]
+    [InlineData(0, 0, true, "Title cannot be null or empty.")]
+    [InlineData(1, 0, true, "Description cannot be null or empty.")]
+    [InlineData(1, 1, false, "Cannot create notification without a trigger")]
+    [InlineData(50, 150, true, null)]
+    public void Only_notifications_that_a_phone_can_show_are_built(int title, int description, bool isTriggered, string? fault)
+    {
+        var builder = NotificationBuilder.Create(new string('t', title), new string('d', description));
+        Assert.Equal(fault, (isTriggered ? builder.WithDateTimeTrigger(DateTime.MinValue) : builder).Build().Exception?.Message);
+    }
+
+    [Fact]
+    public void Players_are_notified_whether_the_game_runs_or_not()
+    {
+        var center = Start(_world);
+        var received = new List<NotificationData>();
+        center.NotificationReceived += received.Add;
+        var ids = Do(() => center.ScheduleLocalNotifications([In(1), In(60) with { CampaignId = "back" }, In(600)])).Value;
+        _world.Clock.Advance(TimeSpan.FromMinutes(1));
+        for (var second = 0; second < 61; second++)
+            _world.Host.Advance(1);
+        Assert.Equal((ids[0], "chests", NotificationSource.Local), (received[0].Id, received[0].ChannelId, received[0].Source));
+        Assert.Equal([$"NotificationDelivered {ids[0]} False", $"NotificationOpened {ids[0]} False"], _events.TakeLast(2));
+
+        _events.Clear();
+        using var later = new TestWorld(_world.Folder);
+        later.Clock.SetUtcNow(_world.Clock.GetUtcNow().AddHours(2));
+        center = Start(later);
+        Assert.Equal(["ChannelStatus True", $"NotificationDelivered {ids[1]} back True", "PermissionStatus authorized False"], _events);
+        later.Run(center.CancelAllScheduledNotifications);
+        Assert.Equal($"BulkNotificationCanceled {ids[2]}", _events[^1]);
+    }
+
+    [Fact]
+    public void Nothing_is_scheduled_against_the_players_will_or_by_halves()
+    {
+        var tray = new NotificationTray(_world.Host) { IsAllowed = false, Answer = (false, true) };
+        _world.Host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", tray);
+        var center = Start(_world);
+        var answers = new List<AuthorizationStatus>();
+        center.AuthorizationChanged += answers.Add;
+        _world.Run(center.RequestAuthorization);
+        Assert.Equal("PermissionStatus denied True", _events[^1]);
+        Assert.StartsWith("Attempting to schedule", Do(() => center.ScheduleLocalNotification(In(1))).Exception!.Message);
+
+        tray.Answer = (true, false);
+        _world.Run(center.RequestAuthorization);
+        Assert.Equal([AuthorizationStatus.Denied, AuthorizationStatus.Authorized], answers);
+        Assert.IsType<ArgumentException>(Do(() => center.ScheduleLocalNotifications([In(1), In(2) with { ChannelId = "unknown" }, In(3)])).Exception);
+        var id = Do(() => center.ScheduleLocalNotification(In(4))).Value;
+        Assert.True(Do(() => center.CancelScheduledNotification(id)).IsSuccessful);
+        var lines = Do(() => center.CancelScheduledNotifications([id, "first"])).Exception!.Message.Split('\n');
+        Assert.Equal(3, lines.Length);
+        Assert.EndsWith("Cannot cancel a notification that was not scheduled first!", lines[0]);
+        Assert.EndsWith("The id parameter is invalid.", lines[1]);
+    }
+
+    private T Do<T>(Func<T> action)
+    {
+        using var _ = _world.Host.Enter();
+        return action();
+    }
+
+    private Notification In(int minutes) => NotificationBuilder.Create("Your chest is open", "Come and see!")
+        .WithDateTimeTrigger(_world.Clock.GetLocalNow().DateTime.AddMinutes(minutes)).Build().Value;
+
+    private INotificationCenter Start(TestWorld world) => world.Build(builder => builder
+        .WithAnalytics("taloran", new AnalyticsOptions([new EventRecorder(_events, "notifications", "unique_id", "unique_ids", "campaign_id", "background", "chests", "status", "dont_ask_again")]))
+        .WithNotificationCenter(Options)).NotificationCenter!;
+}
