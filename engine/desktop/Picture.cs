@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Engine.Desktop;
 
 /// <summary>A picture that was taken of a host.</summary>
@@ -5,9 +7,8 @@ public sealed class Picture
 {
     private readonly int _width;
     private readonly Microsoft.Xna.Framework.Color[] _pixels;
-    private readonly byte[] _png;
 
-    internal Picture(int width, Microsoft.Xna.Framework.Color[] pixels, byte[] png) => (_width, _pixels, _png) = (width, pixels, png);
+    internal Picture(int width, Microsoft.Xna.Framework.Color[] pixels) => (_width, _pixels) = (width, pixels);
 
     /// <summary>The colour of a pixel, counted from the bottom left.</summary>
     public Color this[int x, int y]
@@ -32,6 +33,6 @@ public sealed class Picture
     public void Save(string path)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-        File.WriteAllBytes(path, _png);
+        Png.Write(path, _width, MemoryMarshal.AsBytes(_pixels.AsSpan()));
     }
 }

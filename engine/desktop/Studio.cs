@@ -44,11 +44,9 @@ public sealed class Studio : IDisposable
         Device.Clear(Microsoft.Xna.Framework.Color.Black);
         draw();
         Device.SetRenderTarget(null);
-        using var png = new MemoryStream();
-        target.SaveAsPng(png, target.Width, target.Height);
         var pixels = new Microsoft.Xna.Framework.Color[target.Width * target.Height];
         target.GetData(pixels);
-        return new Picture(target.Width, pixels, png.ToArray());
+        return new Picture(target.Width, pixels);
     }
 
     public void Dispose()
