@@ -9,7 +9,7 @@ public abstract class RootViewController : ViewController
     public void Present()
     {
         ViewObject!.ActiveSelf = true;
-        OnPresent();
+        Begin();
     }
 
     /// <summary>Ends the screen with all that it presents.</summary>

@@ -10,7 +10,7 @@ public abstract class ViewController
 {
     private const string LogTag = "ViewController";
 
-    private CancellationTokenSource? _cancellation = new();
+    private CancellationTokenSource _cancellation = new();
 
     /// <summary>The controller that presents this one, or null.</summary>
     public ViewController? ParentViewController { get; private set; }
@@ -28,7 +28,7 @@ public abstract class ViewController
     public virtual bool HasAnimatedTranslation => false;
 
     /// <summary>Cancelled when the screen is dismissed: hand it to everything that the screen waits for.</summary>
-    public CancellationToken CancellationToken => _cancellation?.Token ?? CancellationToken.None;
+    public CancellationToken CancellationToken => _cancellation.Token;
 
     /// <summary>The last controller of the chain that begins with this one.</summary>
     public ViewController TopMostViewController
@@ -60,7 +60,7 @@ public abstract class ViewController
         screen.ActiveSelf = true;
         screen.SetParent(ViewObject);
         viewController.ParentViewController = this;
-        viewController.OnPresent();
+        viewController.Begin();
         screen.Rectangle?.Stretch();
     }
 
@@ -85,13 +85,19 @@ public abstract class ViewController
             PresentedViewController = null;
     }
 
+    /// <summary>Begins the screen's work, whether or not it was shown before.</summary>
+    protected void Begin()
+    {
+        if (_cancellation.IsCancellationRequested)
+            _cancellation = new CancellationTokenSource();
+        OnPresent();
+    }
+
     /// <summary>Ends the screen's work without taking it away.</summary>
     public void Dismiss()
     {
         OnDismiss();
-        _cancellation?.Cancel();
-        _cancellation?.Dispose();
-        _cancellation = null;
+        _cancellation.Cancel();
     }
 
     /// <summary>Lets the parent dismiss this screen, if there is one.</summary>

@@ -126,7 +126,8 @@ public sealed class PageHolderViewController(
     /// <summary>Turns to another page; answers whether the player was elsewhere.</summary>
     private bool Turn(SceneContext.State page, Func<RootViewController> create)
     {
-        if (_page == page)
+        // Popups that end with this screen still lead on.
+        if (_page == page || CancellationToken.IsCancellationRequested)
             return false;
         if (_page == SceneContext.State.DeckBuilding)
             Analytics.ExitDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
@@ -139,16 +140,15 @@ public sealed class PageHolderViewController(
 
     private IEnumerator PresentPage(Func<RootViewController> create)
     {
-        if (PresentedViewController is { } former)
+        // What closes with a page may lead to yet another one.
+        while (PresentedViewController is { } former)
         {
             if (former.HasAnimatedTranslation)
             {
                 former.DoExitAnimation();
                 yield return ExitTime;
             }
-            DismissViewController(former);
-            former.DestroyView();
-            yield return null;
+            former.AutoDismiss(destroy: true);
         }
         var page = create();
         PresentViewController(page);

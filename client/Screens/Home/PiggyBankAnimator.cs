@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Numerics;
 using Engine;
 using Engine.Content;
@@ -117,7 +116,9 @@ public sealed class PiggyBankAnimator : Element
     {
         _piggyBankSkeleton.PlayAnimation(animation, false, onComplete);
         _ringFillImage.TweenFill(rewards.Progress, RingFillAnimationDuration).With(Ease.ExpoOut);
-        StartRoutine(CountTo((int)MathF.Floor(rewards.Progress * 100)));
+        var target = (int)MathF.Floor(rewards.Progress * 100);
+        Host.Tweens.Change(_ringFillImage, _ => CurrentProgress, (_, progress) => CurrentProgress = progress, (from, share) => from + (int)((target - from) * share), CountTime)
+            .With(Ease.Linear);
         SetState(rewards.CanOpen, rewards.IsFull);
     }
 
@@ -127,16 +128,6 @@ public sealed class PiggyBankAnimator : Element
             onComplete();
             Object.TweenLocalPosition(_originalPosition, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn);
         }));
-
-    private IEnumerator CountTo(int target)
-    {
-        var steps = target - CurrentProgress;
-        while (CurrentProgress < target)
-        {
-            CurrentProgress++;
-            yield return CountTime / steps;
-        }
-    }
 }
 
 /// <summary>What came into the piggy bank since it was last looked at, and how it is now.</summary>

@@ -1,8 +1,8 @@
-using System.Collections;
 using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
+using Engine.Tweens;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Common;
@@ -41,14 +41,12 @@ public sealed class TopBarView : View
     private readonly Counter _soft;
     private readonly Counter _hard;
     private readonly Counter _experience;
-    private bool _animateSoft;
-    private bool _animateHard;
 
     public TopBarView()
     {
-        _soft = new Counter(amount => _softWalletLabel.Content = StringUtils.GetSpacedString(amount));
-        _hard = new Counter(amount => _hardWalletLabel.Content = StringUtils.GetSpacedString(amount));
-        _experience = new Counter(ShowExperience);
+        _soft = new Counter(this, amount => _softWalletLabel.Content = StringUtils.GetSpacedString(amount));
+        _hard = new Counter(this, amount => _hardWalletLabel.Content = StringUtils.GetSpacedString(amount));
+        _experience = new Counter(this, ShowExperience);
     }
 
     public event Action? PressedSoftCurrencyView;
@@ -87,7 +85,21 @@ public sealed class TopBarView : View
     public void SetTopPanelVisible(bool visible) => _topPanel.ActiveSelf = visible;
 
     /// <summary>Counts from the value before a change to the one after it.</summary>
-    public void AnimateDiff(TopBarDiff diff) => StartRoutine(AnimateDiffImpl(diff));
+    public void AnimateDiff(TopBarDiff diff)
+    {
+        switch (diff.DiffType)
+        {
+            case TopBarDiffType.Soft:
+                _soft.Count(diff);
+                break;
+            case TopBarDiffType.Hard:
+                _hard.Count(diff);
+                break;
+            case TopBarDiffType.Experience:
+                _experience.Count(diff, () => TellLevels(diff));
+                break;
+        }
+    }
 
     public void OnSoftCurrencyClick() => PressedSoftCurrencyView?.Invoke();
 
@@ -98,8 +110,8 @@ public sealed class TopBarView : View
     protected override void OnFrame()
     {
         base.OnFrame();
-        Pulse(_softIcon, _animateSoft);
-        Pulse(_hardIcon, _animateHard);
+        Pulse(_softIcon, _soft.Grows);
+        Pulse(_hardIcon, _hard.Grows);
     }
 
     protected override void OnDestroyed()
@@ -108,29 +120,13 @@ public sealed class TopBarView : View
         PressedSoftCurrencyView = PressedHardCurrencyView = PressedLevelView = null;
     }
 
-    private IEnumerator AnimateDiffImpl(TopBarDiff diff)
+    private void TellLevels(TopBarDiff diff)
     {
-        switch (diff.DiffType)
-        {
-            case TopBarDiffType.Soft:
-                _animateSoft = diff.DiffAmount >= 0;
-                yield return _soft.Count(diff);
-                _animateSoft = false;
-                break;
-            case TopBarDiffType.Hard:
-                _animateHard = diff.DiffAmount >= 0;
-                yield return _hard.Count(diff);
-                _animateHard = false;
-                break;
-            case TopBarDiffType.Experience:
-                yield return _experience.Count(diff);
-                if (PlayerConfig == null)
-                    break;
-                var (former, current) = (PlayerConfig.GetPlayerLevel(diff.TotalValue - diff.DiffAmount).CurrentLevel, PlayerConfig.GetPlayerLevel(diff.TotalValue).CurrentLevel);
-                if (former < current)
-                    PlayerLeveledUp?.Invoke(former, current);
-                break;
-        }
+        if (PlayerConfig == null)
+            return;
+        var (former, current) = (PlayerConfig.GetPlayerLevel(diff.TotalValue - diff.DiffAmount).CurrentLevel, PlayerConfig.GetPlayerLevel(diff.TotalValue).CurrentLevel);
+        if (former < current)
+            PlayerLeveledUp?.Invoke(former, current);
     }
 
     private void ShowExperience(int experience)
@@ -148,10 +144,11 @@ public sealed class TopBarView : View
     private static Vector3 CentreOf(Element part) => new(part.Rectangle.Bounds.Centre, 0);
 
     /// <summary>Shows a number without the changes that are still to be counted, of which there can be several at a time.</summary>
-    private sealed class Counter(Action<int> show)
+    private sealed class Counter(Component owner, Action<int> show)
     {
         private int _total;
         private int _uncounted;
+        private int _gains;
 
         public int Total
         {
@@ -162,20 +159,30 @@ public sealed class TopBarView : View
             }
         }
 
-        /// <summary>Counts a change in about a hundred steps. What is gained waits until the first icons have landed.</summary>
-        public IEnumerator Count(TopBarDiff diff)
+        /// <summary>Whether something that was gained is still being counted.</summary>
+        public bool Grows => _gains > 0;
+
+        /// <summary>Counts a change. What is gained waits until the first icons have landed.</summary>
+        public void Count(TopBarDiff diff, Action? completed = null)
         {
-            _uncounted += diff.DiffAmount;
+            var (left, gains) = (diff.DiffAmount, diff.DiffAmount >= 0 ? 1 : 0);
+            _uncounted += left;
+            _gains += gains;
             Total = diff.TotalValue;
-            if (diff.DiffAmount >= 0)
-                yield return FlightTime;
-            var distance = Math.Abs(diff.DiffAmount);
-            var step = Math.Max(1, distance / 100);
-            for (var left = distance; left > 0; left -= step)
+            owner.Host.Tweens.Change(owner, static _ => 0, (_, rest) => CountTo(rest), (_, share) => (int)(diff.DiffAmount * (1 - share)), CountTime)
+                .After(gains * FlightTime)
+                .With(Ease.Linear)
+                .Then(() =>
+                {
+                    _gains -= gains;
+                    completed?.Invoke();
+                });
+
+            void CountTo(int rest)
             {
-                _uncounted -= Math.Sign(diff.DiffAmount) * Math.Min(step, left);
+                _uncounted += rest - left;
+                left = rest;
                 Show();
-                yield return CountTime / (distance / step);
             }
         }
 
