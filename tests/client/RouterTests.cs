@@ -32,6 +32,30 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
+    public void The_way_back_leads_home_and_nowhere_else()
+    {
+        _game.EnterHome(TestAccount.CreateNew);
+        var area = _game.Host.Create("Area", parent: _game.Wireframe.CurrentViewController!.ViewObject).Add<ViewUi>();
+        area.Rectangle.Stretch();
+        var changes = 0;
+        area.DimensionChangeAction = () => changes++;
+        _game.Run(0.1);
+        _game.Host.Display.Resize(new System.Numerics.Vector2(900, 900));
+        _game.Run(0.1);
+        Assert.Equal(1, changes);
+
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
+        _game.Wireframe.PresentLast();
+        _game.Run(0.1);
+        Assert.NotNull(_game.Wireframe.PageController);
+
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Matchmaking, _story.CreatePage("search"));
+        _game.Wireframe.PresentLast();
+        Assert.Null(_game.Wireframe.PageController);
+    }
+
+    [Fact]
     public void A_popup_closes_once_its_animation_is_over_and_hands_back_to_what_lies_below()
     {
         var (home, first, second) = (_story.CreatePage("home"), _story.CreatePopup("first"), _story.CreatePopup("second"));

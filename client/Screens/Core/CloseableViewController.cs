@@ -17,6 +17,9 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     /// <summary>Raised when the popup is gone: go on to another screen here.</summary>
     public event Action? AfterCloseCallback;
 
+    /// <summary>Whether a phone's back key may close the popup.</summary>
+    public bool CloseOnBackPress { get; set; }
+
     /// <summary>Shows the popup on top of all that a controller presents.</summary>
     public void PresentOver(ViewController vc)
     {

@@ -106,6 +106,17 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         PresentRootViewController(SceneContext.State.PageHolder, ViewControllerFactory.CreatePageHolderViewController(this), onCompletion);
     }
 
+    /// <summary>Goes back to the screen before this one, if that was the home page; no other can be made again.</summary>
+    public void PresentLast()
+    {
+        Context.Pop();
+        var last = Context.Pop();
+        if (last is SceneContext.State.PageHolder or SceneContext.State.None)
+            PresentPageHolder();
+        else
+            Logger.LogError(LogTag, $"Unable to present last ViewController from [{last}]");
+    }
+
     public void PresentMatchmaking() =>
         PresentRootViewController(SceneContext.State.Matchmaking, ViewControllerFactory.CreateMatchmakingController(this));
 
