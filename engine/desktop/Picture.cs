@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Runtime.InteropServices;
 
 namespace Engine.Desktop;
@@ -27,6 +28,28 @@ public sealed class Picture
         for (var i = 0; i < _pixels.Length; i++)
             sum += Math.Abs(_pixels[i].R - other._pixels[i].R) + Math.Abs(_pixels[i].G - other._pixels[i].G) + Math.Abs(_pixels[i].B - other._pixels[i].B);
         return sum / (765f * _pixels.Length);
+    }
+
+    /// <summary>The picture as an uncompressed TGA file, which other programs take in most easily.</summary>
+    public byte[] EncodeToTGA()
+    {
+        const int Head = 18, TrueColor = 2, BitsOfPixel = 32;
+        var height = _pixels.Length / _width;
+        var file = new byte[Head + _pixels.Length * BitsOfPixel / 8];
+        file[2] = TrueColor;
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(12), (short)_width);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(14), (short)height);
+        file[16] = BitsOfPixel;
+        var end = Head;
+        for (var row = height - 1; row >= 0; row--)
+        {
+            foreach (var pixel in _pixels.AsSpan(row * _width, _width))
+            {
+                (file[end], file[end + 1], file[end + 2], file[end + 3]) = (pixel.B, pixel.G, pixel.R, pixel.A);
+                end += 4;
+            }
+        }
+        return file;
     }
 
     /// <summary>Writes the picture as PNG and creates its folder.</summary>

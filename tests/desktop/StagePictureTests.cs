@@ -108,6 +108,24 @@ public sealed class StagePictureTests(StudioFixture studio)
         Assert.Contains(Enumerable.Range(0, 700), x => picture[x, 667] != Color.Black);
     }
 
+    [PictureFact]
+    public void Other_programs_get_a_picture_pixel_by_pixel_from_the_bottom()
+    {
+        using var host = new EngineHost();
+        host.Display.Resize(new Vector2(1, 2));
+        host.Build("Page", root =>
+        {
+            root.Add<Canvas>();
+            root.Rectangle!.Stretch();
+            root.CreateChild("Whole").Add(new Image { Color = new Color(1, 0.5f, 0) });
+            root.Children[0].Rectangle!.Stretch();
+        });
+
+        var file = studio.Studio.Take(host).EncodeToTGA();
+
+        Assert.Equal([0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 2, 0, 32, 0, 0, 128, 255, 255, 0, 128, 255, 255], file);
+    }
+
     private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) => (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
 
     /// <summary>Letters and a dial that stand in the world.</summary>

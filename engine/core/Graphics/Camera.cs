@@ -40,13 +40,17 @@ public sealed class Camera : Component
     }
 
     /// <summary>Takes over where the object stands, for any number of points that are projected next.</summary>
-    internal void Aim()
+    internal void Aim() => Aim(Host.Display.Size);
+
+    /// <inheritdoc cref="Aim()"/>
+    /// <param name="size">The size in pixels of the picture that they are projected on.</param>
+    internal void Aim(Vector2 size)
     {
         var rotation = Object.Rotation;
         _position = Object.Position;
         _right = Vector3.Transform(Vector3.UnitX, rotation);
         _up = Vector3.Transform(Vector3.UnitY, rotation);
-        _centre = Host.Display.Size / 2;
+        _centre = size / 2;
     }
 
     /// <summary>The pixel of a point for those who draw themselves: quicker, as the camera stands still meanwhile.</summary>

@@ -49,17 +49,31 @@ public sealed class Stage(EngineHost host)
         foreach (var camera in Cameras)
         {
             camera.Aim();
-            var scale = camera.Scale;
-            for (var i = 0; i < count; i++)
+            Draw(picture, camera, camera.Scale, count, null);
+        }
+    }
+
+    /// <summary>Adds what a camera sees of some layers to a picture, whatever the size of that is.</summary>
+    public void Draw(DrawList picture, Camera camera, Predicate<int> layers)
+    {
+        var size = picture.Frame.Size;
+        camera.Aim(size);
+        Draw(picture, camera, size.Y / (2 * camera.Size), Sort(), layers);
+    }
+
+    private void Draw(DrawList picture, Camera camera, float scale, int count, Predicate<int>? layers)
+    {
+        for (var i = 0; i < count; i++)
+        {
+            if (layers?.Invoke(_order[i].Layer) == false)
+                continue;
+            try
             {
-                try
-                {
-                    _order[i].Draw(picture, camera, scale);
-                }
-                catch (Exception error)
-                {
-                    host.ReportOnce(error, _order[i]);
-                }
+                _order[i].Draw(picture, camera, scale);
+            }
+            catch (Exception error)
+            {
+                host.ReportOnce(error, _order[i]);
             }
         }
     }

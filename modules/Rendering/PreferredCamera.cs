@@ -1,0 +1,55 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Scenes;
+using Logging;
+
+namespace Qel.Modules;
+
+/// <summary>Shows what the camera beside it sees of some layers in further pictures, which sprites can show in their turn.</summary>
+public sealed class PreferredCamera : Component
+{
+    private const int MostPasses = 8;
+
+    private readonly DrawnPage?[] _passTargets = new DrawnPage?[MostPasses];
+    private Camera _camera = null!;
+
+    /// <summary>What to show; nothing while there is none.</summary>
+    public PreferredRenderSettings? ActivePreferredRenderSettings { get; set; }
+
+    /// <summary>The picture of a pass, which is another one after the window or the settings have changed its size.</summary>
+    public TexturePage? GetPassTarget(int pass) => _passTargets[pass];
+
+    protected override void OnCreated() => _camera = Require<Camera>();
+
+    protected override void OnLateFrame()
+    {
+        if (ActivePreferredRenderSettings is not { Passes: var passes })
+            return;
+        for (var i = 0; i < MostPasses; i++)
+        {
+            if (i < passes.Count)
+                Draw(passes[i], ref _passTargets[i]);
+            else if (_passTargets[i] != null)
+                Remove(i);
+        }
+    }
+
+    private void Draw(PreferredPassSettings pass, ref DrawnPage? target)
+    {
+        var size = Host.Display.Size / Math.Max(pass.Downscale, 1);
+        var (width, height) = (Math.Max((int)size.X, 1), Math.Max((int)size.Y, 1));
+        if (target?.Size != new Vector2(width, height))
+            target = new DrawnPage(width, height);
+        target.Draw(picture =>
+        {
+            picture.Fill(picture.Frame, DrawList.Pack(pass.ClearColor));
+            Host.Stage.Draw(picture, _camera, pass.CullingMask.Contains);
+        });
+    }
+
+    private void Remove(int pass)
+    {
+        Host.Log.Write(LogKind.Info, $"Removed render target for pass {pass}");
+        _passTargets[pass] = null;
+    }
+}
