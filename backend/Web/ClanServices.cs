@@ -43,20 +43,25 @@ internal sealed class ClanServices(Ledger ledger)
     {
         if (string.IsNullOrWhiteSpace(ask.Name) || !Guid.TryParse(ask.PublicID, out _))
             throw Refusal.Invalid("A clan needs a name and a UUID");
-        if (page.Read<ClanRecord>(Keys.Clan(game, ask.PublicID)) != null)
-            throw Refusal.Conflict("The clan exists");
+        if (page.Read<ClanRecord>(Keys.Clan(game, ask.PublicID)) is { } known)
+        {
+            // Whoever did not hear the answer asks again.
+            return known.Owner == sender ? new { success = true } : throw Refusal.Conflict("The clan exists");
+        }
         OpenClans(page, game, sender).Add(ask.PublicID);
         var clan = page.Open<ClanRecord>(Keys.Clan(game, ask.PublicID));
         (clan.Name, clan.Owner, clan.Open, clan.Region, clan.Description) = (ask.Name, sender, ask.AutoJoin, ask.Region ?? "", ask.Description ?? "");
         clan.Metadata.Add(ask.Metadata);
-        return new { success = true, publicID = ask.PublicID };
+        return new { success = true };
     }
 
     private static object Join(Page page, string game, string id, string sender, Application ask)
     {
         var clan = Find(page, game, id);
-        if (clan.Owner == sender || clan.Members.Any(member => member.Player == sender))
-            throw Refusal.Conflict("Player belongs to the clan or has applied");
+        if (clan.Owner == sender)
+            throw Refusal.Conflict("Player owns the clan");
+        if (clan.Members.FirstOrDefault(member => member.Player == sender) is { } known)
+            return new { success = true, approved = known.Approved };
         if (clan.Members.Count + 1 >= MostMembers)
             throw Refusal.Conflict("Clan reached max members");
         OpenClans(page, game, sender).Add(id);

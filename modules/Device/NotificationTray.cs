@@ -113,7 +113,17 @@ public sealed class NotificationTray(EngineHost host)
         return tray;
     }
 
-    private void Save() => SafeFile.Write(_file, JsonConvert.SerializeObject(Kept));
+    private void Save()
+    {
+        try
+        {
+            SafeFile.Write(_file, JsonConvert.SerializeObject(Kept));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Current.Write(LogKind.Warning, $"[NotificationTray] What is scheduled ends with the game: {error.Message}");
+        }
+    }
 
     private sealed record Tray(Dictionary<string, string> Channels, Dictionary<int, Notice> Notices);
 

@@ -60,7 +60,7 @@ public sealed class ClanTests : IDisposable
         Assert.DoesNotContain("Orvalis-Platform-Player-Token", _world.Sent[^1].Headers.Keys);
         Assert.Equal(
             [new ClanSummary("c2", "?term=a%26b", 0, "", "", PrivacySettings.Public, null, 30)],
-            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans("a&b", answer)));
+            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b"), answer)));
     }
 
     [Fact]

@@ -44,7 +44,8 @@ public sealed class CommunityTests : IDisposable
         Assert.True(ben.Claims[0].Value.IsFirstTime);
         Assert.Equal(ben.Id, Assert.Single(anna.Await(() => anna.Platform.Friends!.ListAllRelationships()).Value.Items.Friends).AccountId);
 
-        var oaks = anna.Ask<Clan>((clans, success, failure) => clans.CreateClan(new Clan("Oaks & Elms") { Metadata = new Dictionary<string, string> { ["Flag"] = "green" } }, success, failure));
+        var oaks = new ClanBuilder("Oaks & Elms").WithMetadata(new Dictionary<string, string> { ["Flag"] = "green" }).Build();
+        oaks = anna.Ask<Clan>((clans, success, failure) => clans.CreateClan(oaks, success, failure));
         Assert.Equal(JoinClanResult.Approved, ben.Ask<JoinClanResult>((clans, success, failure) => clans.JoinClan(oaks.Id, "Elder", "hi", success, failure)));
         oaks = ben.Ask<Clan>((clans, success, failure) => clans.GetClanById(oaks.Id, success, failure));
         Assert.Equal(("Oaks & Elms", "green", 2, 50), (oaks.Name, oaks.Metadata["Flag"], oaks.MembershipCount, oaks.MaxMembers));

@@ -56,5 +56,8 @@ public sealed record ClanMembership(string ClanID, string ClanName, int ClanMemb
 /// <summary>An application that nobody has decided about yet.</summary>
 public sealed record ClanMembershipRequest(string ClanID, string? Message, string MemberID, string MemberName);
 
+/// <param name="Name">What to look for in the clans' names.</param>
+public sealed record ClanQuery(string Name);
+
 /// <param name="MaxResults">How many clans to propose at most; 0 leaves it to the service.</param>
 public sealed record ClanRecommendationFilter(string? Region = null, string? Description = null, int MaxResults = 0);

@@ -40,8 +40,8 @@ internal sealed class ClansCenter : IClansCenter
     public void GetClanById(string clanId, Action<Clan>? success = null, Action<ClanError>? failure = null) =>
         Run(AskClan(ClanRoutes.GetClanById, clanId), null, found => success?.Invoke(found.ToClan(_game)), failure);
 
-    public void SearchClans(string name, Action<IReadOnlyList<ClanSummary>>? success = null, Action<ClanError>? failure = null) =>
-        Run(Ask(_clans, ClanRoutes.SearchClans, name), null, found => success?.Invoke([.. (found.Clans ?? []).Select(clan => clan.Summarize(_game))]), failure);
+    public void SearchClans(ClanQuery query, Action<IReadOnlyList<ClanSummary>>? success = null, Action<ClanError>? failure = null) =>
+        Run(Ask(_clans, ClanRoutes.SearchClans, query.Name), null, found => success?.Invoke([.. (found.Clans ?? []).Select(clan => clan.Summarize(_game))]), failure);
 
     public void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null) => Run(
         AskClan(ClanRoutes.JoinClan, clanId, new { level = membershipLevel, playerPublicID = Player, message }),

@@ -18,8 +18,7 @@ public interface IClansCenter
 
     void GetClanById(string clanId, Action<Clan>? success = null, Action<ClanError>? failure = null);
 
-    /// <param name="name">What the clans' names are to contain.</param>
-    void SearchClans(string name, Action<IReadOnlyList<ClanSummary>>? success = null, Action<ClanError>? failure = null);
+    void SearchClans(ClanQuery query, Action<IReadOnlyList<ClanSummary>>? success = null, Action<ClanError>? failure = null);
 
     void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null);
 
