@@ -1,9 +1,12 @@
+using Engine.Tests;
+using Taloran.Client.Data;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-public sealed class BattleRewardTests
+[Collection("Pictures")]
+public sealed class BattleRewardTests(StudioFixture studio)
 {
     private const GameplayResult V = GameplayResult.Victory;
     private const GameplayResult D = GameplayResult.Defeat;
@@ -23,6 +26,23 @@ public sealed class BattleRewardTests
             BotLevelEstimator.UpdateDifficultyLevel(result);
 
         Assert.Equal((BotProfile.DifficultyLevel)level, BotLevelEstimator.GlobalDifficultyLevel);
+    }
+
+    [Fact]
+    public void Results_with_all_that_a_battle_can_bring()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var results = new ResultsViewController(TestGame.Library.Template("ResultsView"));
+        results.SetupResult(GameplayResult.Victory);
+        results.PresentOver(game.Wireframe.CurrentViewController!);
+        var wordiest = TestField.Game.CardDataset.Where(static card => card.Selectable).MaxBy(static card => card.CardDescription.Length);
+
+        results.SetupReward(25, 0, 2, slotsFull: false, ClientDatasets.Instance.Chests.MaxBy(static chest => chest.ChestName.Length), wordiest);
+        game.Run(1.5);
+
+        game.TakeScreenPictures(studio, "results_victory");
+        Assert.Empty(game.Errors);
     }
 
     [Theory]
