@@ -99,6 +99,10 @@ public sealed partial class GameplayView : View
     [Authored]
     private SceneObject _rallyPoint = null!;
 
+    /// <summary>On what the buttons for rallies and messages lie in wide windows.</summary>
+    [Authored]
+    private SceneObject _ordersShelf = null!;
+
     [Authored]
     private SceneObject _rallyPointOn = null!;
 
@@ -163,7 +167,11 @@ public sealed partial class GameplayView : View
 
     public bool RallyVisible
     {
-        set => _rallyPoint.ActiveSelf = value;
+        set
+        {
+            _rallyPoint.ActiveSelf = value;
+            ShowOrdersShelf();
+        }
     }
 
     public bool GiveUpEnabled
@@ -274,7 +282,11 @@ public sealed partial class GameplayView : View
 
     public bool MessagesPanelButtonVisible
     {
-        set => _messagesPanelButton.Object.ActiveSelf = value;
+        set
+        {
+            _messagesPanelButton.Object.ActiveSelf = value;
+            ShowOrdersShelf();
+        }
     }
 
     public void OnGiveUpClick() => PressedGiveUp?.Invoke();
@@ -372,6 +384,8 @@ public sealed partial class GameplayView : View
         base.OnDestroyed();
         OnIntroductionFinished = null;
     }
+
+    private void ShowOrdersShelf() => _ordersShelf.ActiveSelf = _rallyPoint.ActiveSelf || _messagesPanelButton.Object.ActiveSelf;
 
     private static void ShowIngameMessage(IngameMessageBalloon balloon, IngameMessage message, Vector2 position)
     {
