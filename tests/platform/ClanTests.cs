@@ -35,6 +35,35 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
+    public void Every_change_reaches_the_service_in_its_own_words()
+    {
+        var clans = Start();
+        var oaks = new ClanBuilder("Oaks").WithPrivacySettings(PrivacySettings.Private).WithRegion("EU").Build("c1");
+        const string Member = $$"""{"playerPublicID":"p2","requestorPublicID":"{{Id}}"}""";
+        (Action<Action> Change, string Sent)[] changes =
+        [
+            (done => clans.UpdateClan(oaks, done), $$"""PUT c1 {"name":"Oaks","metadata":{},"ownerPublicID":"{{Id}}","allowApplication":true,"autoJoin":false,"region":"EU","description":null}"""),
+            (done => clans.JoinClan("c1", "Elder", "hi", _ => done()), $$"""POST c1/memberships/application {"level":"Elder","playerPublicID":"{{Id}}","message":"hi"}"""),
+            (done => clans.ApproveMembership("c1", "p2", done), $"POST c1/memberships/application/approve {Member}"),
+            (done => clans.DenyMembership("c1", "p2", done), $"POST c1/memberships/application/deny {Member}"),
+            (done => clans.PromoteMember("c1", "p2", done), $"POST c1/memberships/promote {Member}"),
+            (done => clans.DemoteMember("c1", "p2", done), $"POST c1/memberships/demote {Member}"),
+            (done => clans.RemoveMember("c1", "p2", done), $"POST c1/memberships/delete {Member}"),
+            (done => clans.TransferOwnership("c1", "p2", done), """POST c1/transfer-ownership {"playerPublicID":"p2"}"""),
+        ];
+        foreach (var (change, sent) in changes)
+        {
+            _world.AnswerRaw($"{Game}/clans/{sent.Split(' ')[1]}", static _ => new(200, "{\"success\":true}"u8.ToArray(), null));
+            Ask<bool>(answer => change(() => answer(true)));
+            var request = _world.Sent[^1];
+            Assert.Equal(sent, $"{request.Method} {request.Address.AbsolutePath[$"{Game}/clans/".Length..]} {System.Text.Encoding.UTF8.GetString(request.Body)}");
+        }
+        Assert.Equal(
+            ["ClanUpdated", "MembershipRequested", "MembershipApproved", "MembershipDenied", "MemberPromoted", "MemberDemoted", "MemberRemoved", "ClanOwnershipTransferred"],
+            _events.TakeLast(changes.Length).Select(static name => name.Split("Succeeded")[0]));
+    }
+
+    [Fact]
     public void A_clan_without_an_id_is_refused_at_once()
     {
         var clans = Start();

@@ -20,6 +20,8 @@ public sealed class ServiceTests : IDisposable
 
         Assert.Equal("r7", _world.Await(() => reports.SendClanReport([ReportReason.HateSpeech], "help", "c1", "Oaks", "", "", "a@b.c")).Value);
         Assert.Equal("HateSpeech c1 a@b.c 36", kept);
+        _world.AnswerRaw("/user-report/chat-message", static _ => new Engine.Services.WebResponse(201, [], null));
+        Assert.Equal("unexpected error: 201", _world.Await(() => reports.SendChatMessageReport([], "", "", "", "", 0, "")).Exception!.Message);
         Assert.Equal("unauthorized", _world.Await(() => reports.SendPlayerReport([], "", "", "", "")).Exception!.Message);
     }
 
