@@ -29,6 +29,7 @@ public static class DeviceClasses
         host.Phone.Register("com.orvalisgroup.platform_engine.services.analytics.AnalyticsWrapper", events);
         host.Phone.Register("com.qel.libs.monitoring.engine.MonitoringWrapper", events);
         host.Phone.Register("com.qel.libs.notifications.engine.NotificationWrapper", host.Service<Reminders>());
+        host.Phone.Register("com.orvalisgroup.platform.services.purchases.BillingWrapper", new PlayMoneyBilling(host));
         host.Phone.Register("com.qel.libs.billing.engine.BillingWrapper", new PlayMoneyStore(host));
     }
 }

@@ -63,4 +63,8 @@ public interface IOrvalisPlatform : IDisposable
     IClansCenter? Clans { get; }
 
     IWallet? Wallet { get; }
+
+    IStore? Store { get; }
+
+    IPurchases? Purchases { get; }
 }

@@ -10,6 +10,7 @@ using Orvalis.Platform.Logging;
 using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Notifications;
+using Orvalis.Platform.Purchases;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
 using Orvalis.Platform.UserAcquisition;
@@ -86,6 +87,10 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public Wallet? Wallet { get; set; }
 
+    public Store? Store { get; set; }
+
+    public PurchasesService? Purchases { get; set; }
+
     public RemoteConfig? RemoteConfig { get; set; }
 
     public PlayerTests? ABTest { get; set; }
@@ -130,6 +135,10 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     IWallet? IOrvalisPlatform.Wallet => Wallet;
 
+    IStore? IOrvalisPlatform.Store => Store;
+
+    IPurchases? IOrvalisPlatform.Purchases => Purchases;
+
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
     public void Dispose()
     {
@@ -142,6 +151,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         DeepLink?.Dispose();
 
         MetagameConnection?.Dispose();
+        Purchases?.Dispose();
         Telemetry.Dispose();
         RemoteLogger?.Dispose();
         ApplicationEvents.Dispose();

@@ -16,6 +16,7 @@ using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Notifications;
 using Orvalis.Platform.Persistence;
+using Orvalis.Platform.Purchases;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
 using Orvalis.Platform.UserAcquisition;
@@ -57,6 +58,7 @@ public sealed class OrvalisPlatformBuilder
     private TelemetryOptions _telemetryOptions = new();
     private AnalyticsOptions? _analyticsOptions;
     private LiveOpsOptions? _liveOpsOptions;
+    private PurchasesOptions? _purchasesOptions;
     private Action<IOrvalisPlatform, PlatformAuthenticationResult>? _authenticationResultHandler;
     private string _storagePath;
     private string? _playerAccountId;
@@ -127,6 +129,18 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithWallet(WalletOptions options) => With(PlatformService.Wallet, platform => platform.Wallet = HasAnalytics(platform, nameof(WalletOptions)) ? new Wallet(platform, options) : null);
 
+    /// <summary>Switches purchases for real money on, for games that do without the store.</summary>
+    public OrvalisPlatformBuilder WithPurchases(PurchasesOptions options)
+    {
+        _purchasesOptions = options;
+        return With(PlatformService.Purchases, CreatePurchases);
+    }
+
+    /// <summary>Switches the store on, and with it purchases for real money.</summary>
+    public OrvalisPlatformBuilder WithStore(StoreOptions options) =>
+        With(PlatformService.Store, platform => platform.Store = HasAnalytics(platform, nameof(StoreOptions)) ? new Store(platform, options) : null)
+            .With(PlatformService.Purchases, CreatePurchases);
+
     public OrvalisPlatformBuilder WithLiveOps(LiveOpsOptions options) => With(() => _liveOpsOptions = options);
 
     public OrvalisPlatformBuilder WithAudience(AudienceOptions options) => With(PlatformService.Audience, platform => platform.Audiences = Audiences.Create(platform, options, _liveOpsOptions));
@@ -152,7 +166,7 @@ public sealed class OrvalisPlatformBuilder
             Authenticate(platform);
             platform.Logger.LogInfo($"[Platform] Building Platform instance for project {_options.ProjectId} on {_options.Environment.ToLowercaseString()} environment");
             var enabled = PlatformServices.GetCoreServices().Concat(OptionalServices.Where(service => _switchedOn.GetValueOrDefault(service)?.Invoke(platform) == true)).ToList();
-            EconomyStart.Begin(platform);
+            EconomyStart.Begin(platform, _purchasesOptions);
             if (_usesRemoteConfig && platform.Analytics != null)
                 platform.RemoteConfig = new RemoteConfig(_host, platform.Identification, platform.DeviceInfo);
             if (_usesTests && platform.RemoteConfig is { } config)
@@ -175,6 +189,16 @@ public sealed class OrvalisPlatformBuilder
             platform.Dispose();
             throw;
         }
+    }
+
+    /// <summary>Counts as a service of its own only together with the store.</summary>
+    private object? CreatePurchases(OrvalisPlatform platform)
+    {
+        if (platform.Store != null && _purchasesOptions != null)
+            platform.Logger.LogWarning("PurchasesOptions will be ignored because StoreOptions are set.");
+        if (platform.Store != null || (_purchasesOptions != null && platform.Analytics != null))
+            platform.Purchases = new PurchasesService(platform);
+        return platform.Store == null ? null : platform.Purchases;
     }
 
     private static bool HasAnalytics(OrvalisPlatform platform, string options)

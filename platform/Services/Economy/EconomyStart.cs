@@ -1,15 +1,29 @@
 using Engine.Loop;
+using Orvalis.Platform.Account;
+using Orvalis.Platform.Purchases;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Starts the wallet, and what needs it, when the player is signed in; all else at once.</summary>
+/// <summary>Starts wallet, store and purchases, each as soon as what it needs is there.</summary>
 internal static class EconomyStart
 {
-    public static void Begin(OrvalisPlatform platform)
+    public static void Begin(OrvalisPlatform platform, PurchasesOptions? purchases)
     {
-        if (platform.Wallet is not { } wallet)
-            return;
-        if (platform.Account.AuthenticationStatus == Account.AuthenticationStatus.Authenticated)
+        if (platform.Wallet is { } wallet)
+            BeginSignedIn(platform, wallet);
+        else if (platform.Store != null)
+            platform.Store.Initialize().Detach();
+        if (platform.Store == null && platform.Purchases != null)
+            Begin(platform, platform.Purchases, purchases!).Detach();
+    }
+
+    private static void BeginSignedIn(OrvalisPlatform platform, Wallet wallet)
+    {
+        if (platform.Store?.Options.Charger != null)
+            platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
+        if (platform.Store?.Options.CurrencyConverter != null)
+            platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
+        if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
         {
             Start();
             return;
@@ -20,6 +34,16 @@ internal static class EconomyStart
         void Start()
         {
             wallet.Initialize().Detach();
+            var adapter = new WalletStoreAdapter(wallet);
+            platform.Store?.Initialize(adapter, adapter).Detach();
         }
+    }
+
+    private static async Task Begin(OrvalisPlatform platform, PurchasesService purchases, PurchasesOptions options)
+    {
+        if (await purchases.Initialize(options) is { } error)
+            platform.Logger.LogError($"Purchases initialization failed. Error={error}");
+        else
+            platform.Logger.LogDebug("Purchases initialization succeeded.");
     }
 }

@@ -1,4 +1,4 @@
-using Orvalis.Platform.Utilities;
+using Orvalis.Platform.Purchases;
 
 namespace Orvalis.Platform;
 
@@ -13,7 +13,7 @@ public sealed record ProductConfiguration(string Sku, ProductType ProductType);
 
 /// <summary>Switches purchases for real money on.</summary>
 /// <param name="PurchasesInitialized">Hears why purchases could not be prepared, or null when they could.</param>
-public sealed record PurchasesOptions(IReadOnlyList<ProductConfiguration> ProductConfigs, Action<Error?>? PurchasesInitialized = null, int StartPurchaseTimeoutInSeconds = 8)
+public sealed record PurchasesOptions(IReadOnlyList<ProductConfiguration> ProductConfigs, Action<PurchaseError?>? PurchasesInitialized = null, int StartPurchaseTimeoutInSeconds = 8)
 {
     public IReadOnlyDictionary<string, string> CustomMetadata { get; init; } = new Dictionary<string, string>();
 }

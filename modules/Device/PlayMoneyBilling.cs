@@ -1,0 +1,111 @@
+using System.Globalization;
+using Engine;
+using Engine.Loop;
+using Newtonsoft.Json;
+
+namespace Qel.Modules.Device;
+
+/// <summary>
+/// Stands in for the store behind the platform's purchases: players pay with play money. What was paid for is written
+/// down first and told again at every start until the game has finished it.
+/// </summary>
+public sealed class PlayMoneyBilling(EngineHost host)
+{
+    private const string Listener = "QelBillingManagerBinding";
+
+    private readonly JsonFile<List<Order>> _file = new(host, "play_money_billing.json");
+    private List<Order> _orders = [];
+    private Dictionary<string, Price> _prices = [];
+    private string[] _products = [];
+    private string[] _consumables = [];
+
+    public void Init(string[] products, string[] consumables, string[] enabledServices, bool unused, string deviceId)
+    {
+        _orders = _file.Read();
+        _prices = JsonConvert.DeserializeObject<Dictionary<string, Price>>(host.Resources.ReadText("store/prices") ?? "{}")!;
+        (_products, _consumables) = (products, consumables);
+        RequestProducts();
+        foreach (var order in _orders.Where(static order => !order.IsFinished))
+            Tell("onPurchaseSuccess", order.Describe());
+    }
+
+    public void SetCustomPlayerId(string playerId)
+    {
+    }
+
+    public void SetCustomPayload(Dictionary<string, string> payload)
+    {
+    }
+
+    public void RequestProducts() => Tell("onProductsUpdateFinished", string.Join('|', _products.Where(product => !_prices.ContainsKey(product))));
+
+    public string GetProductsList() => string.Join('|', _products.Where(_prices.ContainsKey).Select(product => _prices[product].Describe(product)));
+
+    public void BuyProduct(string product, string location) => Sell(product).Detach();
+
+    public void BuySubscription(string product, string location, string? replaced) => Sell(product).Detach();
+
+    /// <summary>Forgets what the player can buy again, and keeps the rest as theirs.</summary>
+    public void FinishTransaction(string product, bool isRestored)
+    {
+        _orders = [.. _orders.Where(order => order.Product != product || !_consumables.Contains(product)).Select(order => order.Product == product ? order with { IsFinished = true } : order)];
+        _file.Write(_orders);
+    }
+
+    public void RestorePurchases() => Tell("onPurchasesRestoreFinished", JsonConvert.SerializeObject(new
+    {
+        Success = true,
+        RestoredPurchases = _orders.Where(static order => order.IsFinished).Select(static order => new { Sku = order.Product, OrderId = order.Id, ExpirationDate = 0 }),
+    }));
+
+    private async Task Sell(string product)
+    {
+        if (!_prices.TryGetValue(product, out var price))
+        {
+            Tell("onPurchaseError", "SKU_INVALID;There is no such product.");
+            return;
+        }
+        if (_orders.Find(order => order.Product == product) is { } owned)
+        {
+            Tell("onPurchaseSuccess", owned.Describe());
+            return;
+        }
+        var answer = host.Service<PlayMoney>().Ask is { } ask ? await ask(price.Name, price.Text) : PlayMoneyAnswer.Declined;
+        if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
+        {
+            var order = new Order(Guid.NewGuid().ToString(), product);
+            _orders.Add(order);
+            if (!_file.Write(_orders))
+            {
+                // A payment that could be forgotten must not be taken.
+                _orders.Remove(order);
+                answer = PlayMoneyAnswer.Declined;
+            }
+            else if (answer == PlayMoneyAnswer.Paid)
+            {
+                Tell("onPurchaseSuccess", order.Describe());
+                return;
+            }
+        }
+        Tell("onPurchaseError", answer switch
+        {
+            PlayMoneyAnswer.Cancelled => "USER_CANCELED;The player does not want to pay.",
+            PlayMoneyAnswer.Pending => "PURCHASE_PENDING;Somebody else must agree first.",
+            _ => "FAILED;The bank refuses.",
+        });
+    }
+
+    private void Tell(string method, string message) => host.Phone.Send(Listener, method, message);
+
+    private sealed record Order(string Id, string Product, bool IsFinished = false)
+    {
+        public string Describe() => $"{Product};{Id};0";
+    }
+
+    private sealed record Price(string Name, [property: JsonProperty("price")] decimal Amount)
+    {
+        public string Text => string.Create(CultureInfo.InvariantCulture, $"Play ${Amount}");
+
+        public string Describe(string product) => string.Create(CultureInfo.InvariantCulture, $"{Name};{product};{Text};USD;{Amount}");
+    }
+}

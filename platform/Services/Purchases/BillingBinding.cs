@@ -1,0 +1,148 @@
+using System.Globalization;
+using Engine.Scenes;
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform.Purchases;
+
+/// <summary>Speaks with the device's store, which answers with messages to this component.</summary>
+internal sealed class BillingBinding : Component
+{
+    /// <summary>The object that the store sends its messages to.</summary>
+    public const string ObjectName = "QelBillingManagerBinding";
+
+    private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";
+
+    private TaskCompletionSource<PurchaseError?>? _start;
+    private TaskCompletionSource<Result<string>>? _update;
+    private TaskCompletionSource<Result<IReadOnlyList<Purchase>>>? _restoration;
+    private (string Sku, TaskCompletionSource<Result<Purchase>> End)? _purchase;
+
+    public event Action<Purchase>? PendingPurchaseSucceeded;
+
+    public event Action<Purchase>? PaymentOk;
+
+    /// <summary>Ends when the store has answered, which may take until there is a network.</summary>
+    public Task<PurchaseError?> Initialize(IReadOnlyCollection<ProductConfiguration> products, IReadOnlyList<string> enabledServices, string deviceId)
+    {
+        _start ??= new TaskCompletionSource<PurchaseError?>();
+        var started = _start.Task;
+        Tell(
+            "init",
+            products.Select(static product => product.Sku).ToArray(),
+            products.Where(static product => product.ProductType == ProductType.ConsumableInAppPurchase).Select(static product => product.Sku).ToArray(),
+            enabledServices.ToArray(),
+            false,
+            deviceId);
+        return started;
+    }
+
+    public void SetPlayerId(string playerId) => Tell("setCustomPlayerId", playerId);
+
+    public void SetPayload(IEnumerable<KeyValuePair<string, string>> payload) =>
+        Tell("setCustomPayload", payload.Where(static entry => entry.Key.Length > 0 && !string.IsNullOrEmpty(entry.Value)).ToDictionary());
+
+    public Task<Result<Purchase>> Buy(PurchaseParams purchase, ProductType type, string? replacedSku)
+    {
+        var end = new TaskCompletionSource<Result<Purchase>>();
+        _purchase = (purchase.Sku, end);
+        if (type == ProductType.Subscription)
+            Tell("buySubscription", purchase.Sku, purchase.PurchaseLocation, replacedSku);
+        else
+            Tell("buyProduct", purchase.Sku, purchase.PurchaseLocation);
+        return end.Task;
+    }
+
+    public Task<Result<IReadOnlyList<Purchase>>> RestorePurchases()
+    {
+        var end = _restoration ??= new TaskCompletionSource<Result<IReadOnlyList<Purchase>>>();
+        Tell("restorePurchases");
+        return end.Task;
+    }
+
+    public Task<Result<string>> RequestProducts()
+    {
+        var end = _update ??= new TaskCompletionSource<Result<string>>();
+        Tell("requestProducts");
+        return end.Task;
+    }
+
+    public string? GetProductsList() => Host.Phone.Call<string?>(Wrapper, "getProductsList");
+
+    // The store calls the following by their names.
+    public void onProductsUpdateFinished(string unavailableSkus)
+    {
+        End(ref _start, null);
+        End(ref _update, Result<string>.Success(unavailableSkus));
+    }
+
+    public void onProductsUpdateFailed(string reason) => End(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, reason)));
+
+    public void onPurchasesDisabled(string reason) => End(ref _start, new PurchaseError(PurchaseErrorType.FailedToInitialize, reason));
+
+    public void onPurchasesRestoreFinished(string result)
+    {
+        var restored = JsonConvert.DeserializeObject<Restoration>(result)!;
+        IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase => new Purchase(purchase.Sku, purchase.OrderId, ReadTime(purchase.ExpirationDate)))];
+        End(ref _restoration, restored.Success
+            ? Result<IReadOnlyList<Purchase>>.Success(purchases)
+            : Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, "Failed to restore purchases")));
+        foreach (var purchase in purchases)
+            Tell("finishTransaction", purchase.Sku, true);
+    }
+
+    public void onPurchaseSuccess(string text)
+    {
+        var purchase = ReadPurchase(text);
+        if (_purchase?.Sku == purchase.Sku)
+            EndPurchase(Result<Purchase>.Success(purchase));
+        else
+            PendingPurchaseSucceeded?.Invoke(purchase);
+        Tell("finishTransaction", purchase.Sku, false);
+    }
+
+    public void OnPaymentOk(string text) => PaymentOk?.Invoke(ReadPurchase(text));
+
+    public void onPurchaseError(string text)
+    {
+        var parts = text.Split(';');
+        EndPurchase(Result<Purchase>.Error(new PurchaseError(
+            parts[0].ToUpperInvariant() switch
+            {
+                "RECEIPT_FAILED_TO_VALIDATE" => PurchaseErrorType.ReceiptValidationFailed,
+                "RECEIPT_INVALID" => PurchaseErrorType.InvalidReceipt,
+                "USER_CANCELED" => PurchaseErrorType.UserCanceled,
+                "PURCHASE_PENDING" => PurchaseErrorType.PurchasePending,
+                _ => PurchaseErrorType.PaymentFailed,
+            },
+            parts.ElementAtOrDefault(1))));
+    }
+
+    private static Purchase ReadPurchase(string text)
+    {
+        var parts = text.Split(';');
+        return new Purchase(parts[0], parts.ElementAtOrDefault(1) ?? "", ReadTime(long.TryParse(parts.ElementAtOrDefault(2), CultureInfo.InvariantCulture, out var time) ? time : 0));
+    }
+
+    private static DateTimeOffset? ReadTime(long milliseconds) => milliseconds > 0 ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
+
+    /// <summary>Tells all who wait; they may ask again at once.</summary>
+    private static void End<T>(ref TaskCompletionSource<T>? waiting, T result)
+    {
+        var ended = waiting;
+        waiting = null;
+        ended?.SetResult(result);
+    }
+
+    private void EndPurchase(Result<Purchase> result)
+    {
+        var ended = _purchase;
+        _purchase = null;
+        ended?.End.SetResult(result);
+    }
+
+    private void Tell(string method, params object?[] arguments) => Host.Phone.Call(Wrapper, method, arguments);
+
+    private sealed record Restoration(bool Success, IReadOnlyList<RestoredPurchase>? RestoredPurchases);
+
+    private sealed record RestoredPurchase(string Sku, string OrderId, long ExpirationDate);
+}

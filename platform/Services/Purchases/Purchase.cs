@@ -1,0 +1,41 @@
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Purchases;
+
+/// <param name="Price">As the device's store writes it.</param>
+public sealed record Product(string Sku, string Name, string Price, float PriceValue, string CurrencyCode, ProductType ProductType);
+
+/// <param name="UnavailableProducts">Those that the device's store does not know.</param>
+public sealed record LoadedProducts(IReadOnlyList<Product> Products, IReadOnlyList<string> UnavailableProducts);
+
+public sealed record Purchase(string Sku, string OrderId, DateTimeOffset? ExpirationDate = null);
+
+/// <param name="PurchaseLocation">Where in the game it begins.</param>
+public sealed record PurchaseParams(string Sku, string PurchaseLocation = "")
+{
+    /// <summary>What servers are told with the purchase.</summary>
+    public IReadOnlyDictionary<string, string> CustomMetadata { get; init; } = new Dictionary<string, string>();
+}
+
+public enum PurchaseErrorType
+{
+    AlreadyInitialized,
+    NotInitialized,
+    FailedToInitialize,
+    ProductsRetrievalFailed,
+    UserCanceled,
+    ProductNotLoaded,
+    PaymentFailed,
+    PurchasePending,
+    PurchaseRestoreFailed,
+    ReceiptValidationFailed,
+    InvalidReceipt,
+}
+
+/// <summary>Says why nothing was sold.</summary>
+public sealed class PurchaseError(PurchaseErrorType error, string? reason) : Error(error.ToString(), reason ?? "")
+{
+    public PurchaseErrorType Type { get; } = error;
+
+    public override string ToString() => $"{Type}: {Message}";
+}

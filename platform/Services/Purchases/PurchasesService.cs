@@ -1,0 +1,170 @@
+using System.Globalization;
+using Newtonsoft.Json;
+
+namespace Orvalis.Platform.Purchases;
+
+internal sealed class PurchasesService : IPurchases, IDisposable
+{
+    private const string CacheKey = "com.platform.purchases.cache.products";
+
+    private readonly OrvalisPlatform _platform;
+    private readonly BillingBinding _store;
+    private readonly OrderedDictionary<string, ProductConfiguration> _configurations = [];
+    private readonly PatientEvent<Purchase> _pendingPurchases = new();
+    private readonly PatientEvent<Purchase> _payments = new();
+    private IReadOnlyDictionary<string, string> _metadata = new Dictionary<string, string>();
+    private bool _isBuying;
+
+    public PurchasesService(OrvalisPlatform platform)
+    {
+        _platform = platform;
+        _store = platform.Host.Create(BillingBinding.ObjectName).Add<BillingBinding>();
+        _store.PendingPurchaseSucceeded += _pendingPurchases.Raise;
+        _store.PaymentOk += _payments.Raise;
+    }
+
+    public event Action<Purchase>? PendingPurchaseSucceeded
+    {
+        add => _pendingPurchases.Add(value);
+        remove => _pendingPurchases.Remove(value);
+    }
+
+    public event Action<Purchase>? PaymentSucceeded
+    {
+        add => _payments.Add(value);
+        remove => _payments.Remove(value);
+    }
+
+    public bool IsInitialized { get; private set; }
+
+    private long Now => _platform.Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
+
+    /// <summary>Gets the device's store ready; answers why that failed, or null.</summary>
+    /// <param name="enabledServices">The services that sell through this one.</param>
+    public async Task<PurchaseError?> Initialize(PurchasesOptions options, params string[] enabledServices)
+    {
+        if (IsInitialized)
+            return End(Log(new PurchaseError(PurchaseErrorType.AlreadyInitialized, "Sdk was already initialized, please check if it was not initialized in other sdk")));
+        if (options.StartPurchaseTimeoutInSeconds < 0)
+            _platform.Logger.LogWarning("[Purchases] Timeout for starting purchases is negative! Please make sure you set this information to a greater or equal to zero value. It is very important for purchases started before products have been loaded!");
+        var flow = new Dictionary<string, string> { ["purchasesFlowId"] = Guid.NewGuid().ToString() };
+        var begun = Now;
+        Report("FlowStart_InitializationStarted", flow);
+        foreach (var product in options.ProductConfigs)
+            _configurations[product.Sku] = product;
+        var error = await _store.Initialize([.. options.ProductConfigs], enabledServices, _platform.Identification.DeviceId);
+        var ended = Now;
+        flow = new Dictionary<string, string>(flow) { ["initStartTime"] = Write(begun), ["initFinishTime"] = Write(ended), ["totalElapsedTime"] = Write(ended - begun) };
+        if (error != null)
+        {
+            Report("FlowEnd_InitializationFailed", new Dictionary<string, string>(flow) { ["errorCode"] = error.Code, ["errorReason"] = error.Message });
+            return End(error);
+        }
+        IsInitialized = true;
+        Report("FlowEnd_InitializationSucceeded", flow);
+        _platform.Identification.PlayerUpdated += TellPlayer;
+        TellPlayer(_platform.Identification.Player);
+        Remember(GetProductsList());
+        _metadata = options.CustomMetadata;
+        _store.SetPayload(_metadata);
+        return End(null);
+
+        PurchaseError? End(PurchaseError? outcome)
+        {
+            options.PurchasesInitialized?.Invoke(outcome);
+            return outcome;
+        }
+    }
+
+    public async Task<Result<Purchase>> Buy(PurchaseParams purchase, string? replacedSku = null)
+    {
+        if (!_configurations.TryGetValue(purchase.Sku, out var product))
+            return Result<Purchase>.Error(Log(new PurchaseError(PurchaseErrorType.ProductNotLoaded, $"The SKU '{purchase.Sku}' was not initialized.")));
+        if (_isBuying)
+        {
+            _platform.Logger.LogWarning("[Purchases] There is already a purchase in progress, this call to the Buy method is going to be ignored.");
+            throw new OperationCanceledException();
+        }
+        _isBuying = true;
+        try
+        {
+            var payload = new Dictionary<string, string>(_metadata);
+            foreach (var (key, value) in purchase.CustomMetadata)
+                payload[key] = value;
+            _store.SetPayload(payload);
+            return await _store.Buy(purchase, product.ProductType, replacedSku);
+        }
+        finally
+        {
+            _isBuying = false;
+            _store.SetPayload(_metadata);
+        }
+    }
+
+    public async Task<Result<IReadOnlyList<Purchase>>> RestorePurchases()
+    {
+        if (IsInitialized)
+            return await _store.RestorePurchases();
+        Report("FlowStart_NotInitialized", new Dictionary<string, string> { ["method"] = nameof(RestorePurchases) });
+        return Result<IReadOnlyList<Purchase>>.Error(Log(new PurchaseError(PurchaseErrorType.NotInitialized, "The sdk was not initialized")));
+    }
+
+    public IReadOnlyList<Product> GetProductsList()
+    {
+        if (!IsInitialized)
+            return JsonConvert.DeserializeObject<List<Product>>(_platform.Host.Preferences.Get(CacheKey, "[]"))!;
+        var list = _store.GetProductsList();
+        if (string.IsNullOrWhiteSpace(list))
+        {
+            _platform.Logger.LogError("Purchases: products list not found.");
+            return [];
+        }
+        return [.. list.Split('|').Select(Read).OfType<Product>()];
+    }
+
+    public async Task<Result<LoadedProducts>> RequestProducts()
+    {
+        _platform.Logger.LogInfo("[Purchases] Updating products");
+        var answer = await _store.RequestProducts();
+        return answer.Select(unavailable =>
+        {
+            var products = GetProductsList();
+            Remember(products);
+            return new LoadedProducts(products, unavailable.Split('|', StringSplitOptions.RemoveEmptyEntries));
+        });
+    }
+
+    public void Dispose()
+    {
+        _platform.Identification.PlayerUpdated -= TellPlayer;
+        _platform.Host.Post(() => _store.Object.Destroy());
+    }
+
+    private static string Write(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private Product? Read(string text)
+    {
+        if (text.Split(';') is [var name, var sku, var price, var currency, var value, ..] && _configurations.TryGetValue(sku, out var configuration))
+            return new Product(sku, name, price, float.TryParse(value, CultureInfo.InvariantCulture, out var number) ? number : 0, currency, configuration.ProductType);
+        _platform.Logger.LogWarning($"[Purchases] The device's store has sent a product that makes no sense: {text}");
+        return null;
+    }
+
+    private void Remember(IReadOnlyList<Product> products) => _platform.Host.Preferences.Set(CacheKey, JsonConvert.SerializeObject(products));
+
+    private void TellPlayer(IPlatformPlayer player)
+    {
+        if (string.IsNullOrWhiteSpace(player.AccountId))
+            _platform.Logger.LogWarning("[Purchases] PlayerId is empty! please make sure you set this information. It is very important for analytics!");
+        else
+            _store.SetPlayerId(player.AccountId);
+    }
+
+    private PurchaseError Log(PurchaseError error)
+    {
+        _platform.Logger.LogError($"[Purchases] A problem occured :{error.Type} reason: {error.Message}");
+        return error;
+    }
+
+    private void Report(string name, IReadOnlyDictionary<string, string> parameters) => _platform.Analytics!.SendEvent($"purchases:{name}", parameters);
+}

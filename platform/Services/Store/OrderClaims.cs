@@ -1,0 +1,62 @@
+using Catalog.Modules.Store;
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Closes orders that were paid for with real money.</summary>
+internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, IContentGiver contentGiver)
+{
+    /// <param name="deliversContent">Whether the player still has to get the goods.</param>
+    public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
+    {
+        platform.Logger.LogDebug($"[Store] Claiming order with transaction {order.TransactionId}, SKU {order.Sku}, product {order.ProductId}.");
+        platform.Report(new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId, Sku = order.Sku });
+        if (deliversContent && order.Content == null)
+            return Fail(order, "400", "OrderClaimingFailedToDeliverNullContent", "content is null", "content received to be claimed is null");
+        if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } obstacle)
+            return Fail(order, "500", "OrderClaimingFailedToDeliverContent", obstacle.Message, obstacle.Source);
+        var answer = await server.Ask(StoreRoutes.ClaimProductOrder, order);
+        if (answer.Exception is Error refusal)
+            return Fail(order, "500", "OrderClaimingFailure", refusal.Message, refusal.Code);
+        platform.Report(new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
+        return answer.Select(static claimed => claimed?.Content ?? new Content());
+    }
+
+    /// <summary>Hands the goods to the game; answers what kept it from taking them, or null.</summary>
+    public Exception? Deliver(Content content, string orderId, string transactionId)
+    {
+        try
+        {
+            contentGiver.Give(content with { Identification = new ContentIdentification(orderId, transactionId) });
+            return null;
+        }
+        catch (Exception error)
+        {
+            platform.Logger.LogError("[Store] The game did not take the goods.", error);
+            return error;
+        }
+    }
+
+    private Result<Content> Fail(IapOrder order, string code, string message, string reason, string? internalCode)
+    {
+        platform.Report(new ClaimProductOrderFailed
+        {
+            OrderId = order.TransactionId,
+            TransactionId = order.TransactionId,
+            ProductId = order.Sku,
+            Sku = order.Sku,
+            ErrorCode = code,
+            ErrorReason = message,
+        });
+        return Result<Content>.Error(new Error(code, message, new Dictionary<string, object?>
+        {
+            ["Message"] = reason,
+            ["InternalCode"] = internalCode,
+            ["SKU"] = order.Sku,
+            ["ProductID"] = order.ProductId,
+            ["TransactionID"] = order.TransactionId,
+            ["OrderID"] = order.Id,
+            ["Content"] = order.Content,
+        }));
+    }
+}

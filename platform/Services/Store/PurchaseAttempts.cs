@@ -1,0 +1,121 @@
+using Catalog.Modules.Store;
+using Newtonsoft.Json;
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Sees to it that players can pay, if need be by changing or buying currencies first, and tells statistics how it ended.</summary>
+internal sealed class PurchaseAttempts(
+    OrvalisPlatform platform,
+    StoreCache cache,
+    Till till,
+    ICharger charger,
+    ICurrencyConverter converter,
+    IConversionConfirmationHook confirmation,
+    ICallIapToAcquireCurrencyHook currencyOffer)
+{
+    public async Task<Result<Content>> Buy(Product product, PurchaseParams purchase)
+    {
+        try
+        {
+            return await Attempt(product, purchase);
+        }
+        catch (Exception error)
+        {
+            // The game's own parts take part in this, and the player waits for an answer.
+            platform.Logger.LogError("[Store] A purchase has failed.", error);
+            return Result<Content>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?> { ["error"] = error.Message }));
+        }
+    }
+
+    private async Task<Result<Content>> Attempt(Product product, PurchaseParams purchase)
+    {
+        var (id, placement) = (Guid.NewGuid().ToString(), purchase.AnalyticsPlacement?.Value ?? "");
+        var funding = new Funding();
+        platform.Report(new BuyProductAttempted { ProductId = product.Id, PurchaseId = id, Placement = placement });
+        if (!product.IsIap && !charger.HasEnoughCurrency(product.Price.Currencies))
+        {
+            funding = FindObstacle(product.Id) is { } obstacle ? new Funding { Error = obstacle } : await AcquireCurrencies(product.Price.Currencies, purchase);
+            if (funding.Error != null)
+                return Result<Content>.Error(funding.Error);
+        }
+        var result = await till.Sell(product, purchase);
+        if (!result.IsSuccessful)
+        {
+            platform.Report(new BuyProductFailed { ProductId = product.Id, PurchaseId = id, Placement = placement, Reason = result.Exception?.Message ?? "" });
+            return result;
+        }
+        platform.Report(new BuyProductSucceeded
+        {
+            ProductId = product.Id,
+            PurchaseId = id,
+            Placement = placement,
+            OrderId = "not_implemented",
+            ConvertedCurrencies = funding.IsConverted,
+            SuplimentaryIapProductId = funding.BoughtProductId,
+        });
+        platform.Report(Describe(product, id));
+        return result;
+    }
+
+    private Error? FindObstacle(string productId) => cache.Find(productId) switch
+    {
+        null => Errors.ProductNotFound,
+        { IsSupplyLimited: true, Supply: < 1 } => Errors.ProductSupplyLimitReached,
+        _ => null,
+    };
+
+    /// <summary>Lets the player pay with other currencies, or buy some when those do not suffice either.</summary>
+    private async Task<Funding> AcquireCurrencies(IReadOnlyDictionary<string, long> price, PurchaseParams purchase)
+    {
+        var missing = converter.MissingCurrencies(price);
+        if (converter.ExistsConversionsTo(missing.Keys))
+        {
+            var costs = converter.GetConversionCosts(missing);
+            var conversions = converter.GetConversionPairs(missing);
+            if (!await confirmation.ConversionConfirmationHook(conversions))
+                return new Funding { Error = Errors.CurrencyConversionDeclined };
+            if (charger.HasEnoughCurrency(costs))
+                return await converter.ConvertCurrencies(conversions) ? new Funding { IsConverted = true } : new Funding { Error = Errors.CurrencyConversionFailed };
+            missing = converter.MissingCurrencies(costs);
+        }
+        if (await currencyOffer.CallIapToAcquireCurrencyHook(missing) is not { } chosen)
+            return new Funding { Error = Errors.PurchaseDeclined };
+        if (FindObstacle(chosen) is { } obstacle)
+            return new Funding { Error = obstacle };
+        var bought = await till.Sell(cache.Find(chosen)!, purchase with { ProductId = chosen });
+        return new Funding { BoughtProductId = chosen, Error = (Error?)bought.Exception };
+    }
+
+    private PurchaseInfo Describe(Product product, string purchaseId)
+    {
+        var worth = cache.Content.RefundConversion;
+        var referencePrice = product.IsIap ? cache.Content.ProductSkus.GetValueOrDefault(product.Price.Sku!)?.ReferencePrice ?? 0 : 0;
+        var info = new PurchaseInfo { ProductId = product.Id, PurchaseId = purchaseId, Sku = product.Price.Sku ?? "", SkuReferencePrice = referencePrice, Content = Encode(product.Content) };
+        if (!product.IsIap)
+            info.CurrencyCost = Encode(product.Price.Currencies).FirstOrDefault();
+        else if (worth.RealMoneyValue > 0)
+            info.CurrencyCost = new Catalog.Modules.Wallet.WalletCurrency { CurrencyType = worth.CurrencyType, Amount = (long)Math.Round(referencePrice / worth.RealMoneyValue) };
+        return info;
+    }
+
+    private static Catalog.Modules.Shared.Content Encode(Content content) => new()
+    {
+        Currencies = { Encode(content.Currencies) },
+        Items = { content.Items.Select(static item => new Catalog.Modules.Inventory.Item { ItemId = item.ItemInfoId, Amount = 1, CustomFields = JsonConvert.SerializeObject(item.CustomFields) }) },
+    };
+
+    private static IEnumerable<Catalog.Modules.Wallet.WalletCurrency> Encode(IReadOnlyDictionary<string, long> currencies) =>
+        currencies.Select(static currency => new Catalog.Modules.Wallet.WalletCurrency { CurrencyType = currency.Key, Amount = currency.Value });
+
+    /// <summary>Where the money for a purchase came from, or why it did not.</summary>
+    private sealed record Funding
+    {
+        public Error? Error { get; init; }
+
+        public bool IsConverted { get; init; }
+
+        /// <summary>What was bought for real money to pay with.</summary>
+        public string BoughtProductId { get; init; } = "";
+    }
+}

@@ -1,0 +1,150 @@
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Economy;
+
+internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IStore
+{
+    /// <summary>The only source of offers that the store's server knows.</summary>
+    private const string OfferSource = "MonetizationTools";
+
+    private readonly StoreCache _cache = new();
+    private readonly StoreClient _server = new(platform);
+    private OrderClaims _claims = null!;
+    private PurchaseAttempts _attempts = null!;
+    private bool _initializing;
+
+    public StoreOptions Options => options;
+
+    public bool IsInitialized { get; private set; }
+
+    /// <summary>Fetches the goods, however long that takes, and then their prices at this device.</summary>
+    /// <param name="charger">Takes currencies where the game does not do that itself.</param>
+    /// <param name="converter">Changes currencies where the game does not do that itself.</param>
+    public async Task Initialize(ICharger? charger = null, ICurrencyConverter? converter = null)
+    {
+        if (IsInitialized || _initializing)
+        {
+            platform.Logger.LogError("[Store] Ignoring request to initialize Store because it was already requested before");
+            return;
+        }
+        _initializing = true;
+        Assemble(charger, converter);
+        var patient = new StoreClient(platform, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64 });
+        var fetched = await Fetch(patient);
+        if (fetched.Exception is Error error)
+        {
+            platform.Logger.LogError($"[Store] Failed to initialize the Store service because the Store content could not be fetched: {error}");
+            _initializing = false;
+            options.StoreInitialized?.Invoke(null, error);
+            return;
+        }
+        var products = fetched.Value.ProductSkus.Values.Select(static sku =>
+            new ProductConfiguration(sku.Sku, sku.IsNonConsumable ? ProductType.NonConsumableInAppPurchase : ProductType.ConsumableInAppPurchase));
+        var failure = await platform.Purchases!.Initialize(new PurchasesOptions([.. products], null, options.StartPurchaseTimeoutInSeconds), "store");
+        if (failure == null)
+            SetLocalizedPrices(platform.Purchases.GetProductsList());
+        else
+            platform.Logger.LogError($"[Store] Purchases initialization failed. Error={failure}");
+        // Without the device's store players can still pay with currencies.
+        IsInitialized = true;
+        _initializing = false;
+        options.StoreInitialized?.Invoke(failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Type}", failure.Message));
+    }
+
+    public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? Fetch(_server) : NotReady<StoreContent>();
+
+    public StoreContent? GetStoreContent() => IsReady() ? _cache.Content : null;
+
+    public async Task<Result<IReadOnlyList<Order>>> RequestPendingOrders() => IsReady() ? (await FetchOrders()).Select(static orders => orders.ToList()) : await NotReady<IReadOnlyList<Order>>();
+
+    public IReadOnlyList<Order>? GetPendingOrders() => IsReady() ? _cache.PendingOrders.ToList() : null;
+
+    public async Task<Result<IReadOnlyList<Order>>> ClaimPendingOrders()
+    {
+        if (!IsReady())
+            return await NotReady<IReadOnlyList<Order>>();
+        var fetched = await FetchOrders();
+        if (!fetched.IsSuccessful)
+            return Result<IReadOnlyList<Order>>.Error(fetched.Exception);
+        IapOrder[] orders = [.. fetched.Value.IapOrders];
+        var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
+        return claims.FirstOrDefault(static claim => !claim.IsSuccessful).Exception is { } error
+            ? Result<IReadOnlyList<Order>>.Error(error)
+            : Result<IReadOnlyList<Order>>.Success([.. orders.Select(static order => order.ToOrder())]);
+    }
+
+    public Task<Result<Content>> Buy(PurchaseParams purchase)
+    {
+        if (!IsReady())
+            return NotReady<Content>();
+        return _cache.Find(purchase.ProductId) is { } product ? _attempts.Buy(product, purchase) : Refuse<Content>(Errors.ProductNotFound);
+    }
+
+    public Task<Result<Content>> Buy(Product? product, PurchaseParams purchase)
+    {
+        if (!IsReady())
+            return NotReady<Content>();
+        if (product == null)
+        {
+            platform.Logger.LogError("[Store] The offer product is null.");
+            return Refuse<Content>(Errors.ProductNotFound);
+        }
+        if (product.Source != OfferSource)
+        {
+            platform.Logger.LogError($"[Store] The product source is unsupported. The Store only accepts offers from Monetization Tools ({OfferSource}).");
+            return Refuse<Content>(Errors.UnrecognizedSource);
+        }
+        return _attempts.Buy(product, purchase with { ProductId = product.Id });
+    }
+
+    private static Task<Result<T>> Refuse<T>(Error error) => Task.FromResult(Result<T>.Error(error));
+
+    private static Task<Result<T>> NotReady<T>() => Refuse<T>(Errors.NotInitialized);
+
+    private bool IsReady()
+    {
+        if (!IsInitialized)
+            platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
+        return IsInitialized;
+    }
+
+    private void Assemble(ICharger? charger, ICurrencyConverter? converter)
+    {
+        var missing = new NullAdapters(platform.Logger);
+        charger = options.Charger ?? charger ?? missing;
+        _claims = new OrderClaims(platform, _server, options.ContentGiver ?? missing);
+        _attempts = new PurchaseAttempts(
+            platform,
+            _cache,
+            new Till(platform, _cache, _server, _claims, charger),
+            charger,
+            options.CurrencyConverter ?? converter ?? missing,
+            options.ConversionConfirmationHook ?? missing,
+            options.CallIapToAcquireCurrencyHook ?? missing);
+    }
+
+    private async Task<Result<StoreContent>> Fetch(StoreClient server)
+    {
+        var answer = await server.Ask(StoreRoutes.GetStoreContent, null);
+        if (!answer.IsSuccessful)
+            return Result<StoreContent>.Error(answer.Exception);
+        _cache.SetContent((answer.Value?.StoreContent ?? new StoreDocument()).Complete());
+        platform.Report(new Catalog.Modules.Store.StoreContentUpdated { ProductIds = { _cache.Content.Products.Select(static product => product.Id) } });
+        return Result<StoreContent>.Success(_cache.Content);
+    }
+
+    private async Task<Result<PendingOrders>> FetchOrders()
+    {
+        platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
+        var answer = await _server.Ask(StoreRoutes.GetPendingOrders, null);
+        return answer.Select(orders => _cache.PendingOrders = orders ?? new PendingOrders());
+    }
+
+    private void SetLocalizedPrices(IEnumerable<Purchases.Product> products)
+    {
+        var prices = new Dictionary<string, LocalizedPrice>();
+        foreach (var product in products)
+            prices[product.Sku] = new LocalizedPrice(product.Sku, product.Price, product.PriceValue, product.CurrencyCode);
+        _cache.SetLocalizedPrices(prices);
+    }
+}

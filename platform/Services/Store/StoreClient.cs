@@ -1,0 +1,20 @@
+using System.Text;
+using Orvalis.Platform.Networking;
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Asks the store's server.</summary>
+internal sealed class StoreClient(OrvalisPlatform platform, PlatformNetworkingOptions? options = null)
+{
+    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);
+
+    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask) => (await _service.Ask(route, ask)).SelectError(static error =>
+    {
+        var refusal = (ServiceException)error!;
+        var details = new Dictionary<string, object?> { ["statusCode"] = refusal.Code, ["response"] = Encoding.UTF8.GetString(refusal.Body) };
+        if (refusal.InnerException != null)
+            details["deserializationException"] = refusal.InnerException.ToString();
+        return new Error("ResponseError", refusal.Message, details);
+    });
+}

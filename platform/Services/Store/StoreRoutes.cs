@@ -1,0 +1,111 @@
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Economy;
+
+internal static class StoreRoutes
+{
+    /// <summary>Tells servers which product a payment is for.</summary>
+    public const string ProductIdKey = "__orvalis_platform_productid";
+
+    public static readonly Route<object?, StoreContentAnswer> GetStoreContent = Route.Get<object?, StoreContentAnswer>("/v1/store-content");
+
+    public static readonly Route<object?, PendingOrders> GetPendingOrders = Route.Get<object?, PendingOrders>("/v1/orders/pending");
+
+    public static readonly Route<Product, object> CreateIntentToBuy = Route.Post<Product, object>(
+        static product => product.IsOffer ? "/v1/offers/purchase-intentions" : "/v1/purchase-intentions",
+        static product =>
+        {
+            var purchaseIntention = new { productId = product.Id, product.Price.Sku };
+            return product.IsOffer ? new { purchaseIntention, offerId = OfferOf(product), product.Source } : new { purchaseIntention };
+        });
+
+    public static readonly Route<(Product Product, PurchaseParams Purchase), ContentAnswer> BuyProduct = Route.Post<(Product Product, PurchaseParams Purchase), ContentAnswer>(
+        static ask => ask.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
+        static ask => ask.Product.IsOffer
+            ? new { productId = ask.Product.Id, offerId = OfferOf(ask.Product), ask.Product.Source, ask.Purchase.CustomMetadata }
+            : new { productId = ask.Product.Id, customMetadata = new Dictionary<string, string>(ask.Purchase.CustomMetadata ?? new Dictionary<string, string>()) { [ProductIdKey] = ask.Product.Id } });
+
+    public static readonly Route<IapOrder, ContentAnswer> ClaimProductOrder = Route.Put<IapOrder, ContentAnswer>(
+        static _ => "/v1/orders/iap/claim",
+        static order => new { order.TransactionId, order.ProductId });
+
+    private static string OfferOf(Product product) => product.OfferId.Length > 0 ? product.OfferId : "undefined";
+}
+
+internal sealed record StoreContentAnswer(StoreDocument? StoreContent);
+
+internal sealed record ContentAnswer(Content? Content);
+
+/// <summary>The goods as the store's server writes them.</summary>
+internal sealed record StoreDocument
+{
+    public IReadOnlyList<ProductSku> ProductSkus { get; init; } = [];
+
+    public IReadOnlyList<Section> Sections { get; init; } = [];
+
+    public IReadOnlyList<Product> Products { get; init; } = [];
+
+    public IReadOnlyList<SubscriptionSku> SubscriptionSkus { get; init; } = [];
+
+    public RefundConversion RefundConversion { get; init; } = new();
+
+    /// <summary>The goods as games want them: each product knows what belongs to it.</summary>
+    public StoreContent Complete()
+    {
+        var skus = new Dictionary<string, ProductSku>();
+        foreach (var sku in ProductSkus)
+            skus[sku.Sku] = sku;
+        return new StoreContent
+        {
+            ProductSkus = skus,
+            Sections = Sections,
+            Products = [.. Products.Select(product => product with
+            {
+                IsSubscription = SubscriptionSkus.Any(subscription => subscription.Sku == product.Price.Sku),
+                FallbackPrice = ProductSkus.FirstOrDefault(sku => sku.Sku == product.Price.Sku)?.Fallback,
+            })],
+            RefundConversion = RefundConversion,
+        };
+    }
+}
+
+internal sealed record SubscriptionSku(string Sku);
+
+internal sealed record PendingOrders
+{
+    public IReadOnlyList<PendingOrder> Orders { get; init; } = [];
+
+    /// <summary>Those that were paid for with real money.</summary>
+    public IEnumerable<IapOrder> IapOrders => Orders.Select(static order => order.ToIapOrder()).OfType<IapOrder>();
+
+    /// <summary>All orders of a known kind, those for real money first.</summary>
+    public IReadOnlyList<Order> ToList() =>
+    [
+        .. IapOrders.Select(static order => order.ToOrder()),
+        .. Orders.Where(static order => order is { IapOrder: null, MetagameOrder: not null }).Select(static order => new Order(order.Id, order.ProductId, order.Claimed)),
+    ];
+}
+
+internal sealed record PendingOrder(string Id, string ProductId, bool Claimed, Content? Content, IapOrder? IapOrder, object? MetagameOrder)
+{
+    public IapOrder? ToIapOrder() => IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed, Content = Content };
+}
+
+/// <summary>An order for real money.</summary>
+internal sealed record IapOrder
+{
+    public string Id { get; init; } = "";
+
+    public string ProductId { get; init; } = "";
+
+    public bool IsClaimed { get; init; }
+
+    /// <summary>The payment at the device's store.</summary>
+    public string TransactionId { get; init; } = "";
+
+    public string Sku { get; init; } = "";
+
+    public Content? Content { get; init; }
+
+    public Order ToOrder() => new(Id, ProductId, IsClaimed);
+}

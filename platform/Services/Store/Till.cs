@@ -1,0 +1,111 @@
+using Catalog.Modules.Store;
+using Orvalis.Platform.Purchases;
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Takes the price of a product and hands it over.</summary>
+internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClient server, OrderClaims claims, ICharger charger)
+{
+    private const string TenantIdKey = "__orvalis_platform_tenantid";
+    private const string AccountIdKey = "__orvalis_platform_accountid";
+    private const string NoOrder = "undefined";
+
+    private bool _takesMoney;
+
+    public Task<Result<Content>> Sell(Product product, PurchaseParams purchase) => product.IsIap ? SellForMoney(product, purchase) : SellForCurrencies(product, purchase);
+
+    /// <summary>Players get what they pay for with currencies at once; the server hears of it afterwards.</summary>
+    private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
+    {
+        if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
+            return Result<Content>.Error(Errors.InsufficientCurrencies);
+        if (claims.Deliver(product.Content, NoOrder, NoOrder) is { } obstacle)
+            return NotDelivered("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, obstacle);
+        var isKnown = DecreaseSupply(product);
+        var answer = await server.Ask(StoreRoutes.BuyProduct, (product, purchase));
+        return isKnown ? answer.Select(static bought => bought?.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
+    }
+
+    private async Task<Result<Content>> SellForMoney(Product product, PurchaseParams purchase)
+    {
+        if (product.IsSubscription)
+            return Result<Content>.Error(Errors.SubscriptionsNotSupported);
+        var sku = product.Price.Sku!;
+        platform.Report(new BuyProductStarted { ProductId = product.Id, Sku = sku, Placement = purchase.AnalyticsPlacement?.Value ?? "" });
+        if (_takesMoney)
+        {
+            platform.Report(new ConcurrentIAPNotAllowed { ProductId = product.Id, Sku = sku });
+            return Result<Content>.Error(Errors.ConcurrentIapPurchaseNotAllowed);
+        }
+        Result<Purchase> payment;
+        _takesMoney = true;
+        try
+        {
+            payment = await TakeMoney(product, purchase, sku);
+        }
+        finally
+        {
+            _takesMoney = false;
+        }
+        if (!payment.IsSuccessful)
+            return Result<Content>.Error(payment.Exception);
+
+        // What fails from here on stays an open order at the server, which the game can claim later.
+        var order = new IapOrder { Id = payment.Value.OrderId, TransactionId = payment.Value.OrderId, Sku = payment.Value.Sku, ProductId = product.Id, Content = product.Content };
+        if (claims.Deliver(product.Content, order.Id, order.TransactionId) is { } obstacle)
+            return NotDelivered("PurchaseWithIAPFailedToDeliverContent", product, obstacle);
+        var isKnown = DecreaseSupply(product);
+        var answer = await claims.Claim(order, deliversContent: false);
+        return isKnown ? answer : Result<Content>.Error(Errors.ProductNotFound);
+    }
+
+    /// <summary>Tells the server what the player is about to buy, then lets the device's store sell it.</summary>
+    private async Task<Result<Purchase>> TakeMoney(Product product, PurchaseParams purchase, string sku)
+    {
+        platform.Report(new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
+        var intention = await server.Ask(StoreRoutes.CreateIntentToBuy, product);
+        if (intention.Exception is Error refusal)
+        {
+            platform.Report(new CreateIntentionToBuyFailed { ProductId = product.Id, Sku = sku, ErrorCode = refusal.Code, ErrorReason = refusal.Message });
+            return Result<Purchase>.Error(refusal);
+        }
+        var placement = purchase.AnalyticsPlacement?.Value ?? "";
+        platform.Report(new IAPStarted { ProductId = product.Id, Sku = sku, Placement = placement });
+        var payload = new Dictionary<string, string>
+        {
+            [StoreRoutes.ProductIdKey] = product.Id,
+            [TenantIdKey] = platform.Identification.TenantId,
+            [AccountIdKey] = platform.Identification.Player.AccountId,
+        };
+        foreach (var (key, value) in purchase.CustomMetadata ?? new Dictionary<string, string>())
+            payload[key] = value;
+        var payment = await platform.Purchases!.Buy(new Purchases.PurchaseParams(sku, placement) { CustomMetadata = payload });
+        if (payment.Exception is PurchaseError error)
+        {
+            platform.Report(new IAPStoreFailed { ProductId = product.Id, Sku = sku, ErrorCode = Errors.PurchaseFailed.Code, ErrorReason = Errors.PurchaseFailed.Message });
+            return Result<Purchase>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?> { ["error"] = error.Message.Length > 0 ? error.Message : error.ToString() }));
+        }
+        platform.Report(new IAPSucceeded { ProductId = product.Id, Sku = payment.Value.Sku, TransactionId = payment.Value.OrderId });
+        return payment;
+    }
+
+    /// <summary>Counts one product less; answers false when the store does not sell it any more.</summary>
+    private bool DecreaseSupply(Product product)
+    {
+        cache.DecreaseSupply(product.Id);
+        return product.Source.Length > 0 || cache.Find(product.Id) != null;
+    }
+
+    private static Result<Content> NotDelivered(string message, Product product, Exception obstacle) => Result<Content>.Error(new Error("500", message, new Dictionary<string, object?>
+    {
+        ["Message"] = obstacle.Message,
+        ["InternalCode"] = obstacle.Source,
+        ["SKU"] = product.Price.Sku,
+        ["ProductID"] = product.Id,
+        ["Content"] = product.Content,
+        ["ExceptionMessage"] = obstacle.Message,
+        ["ExceptionSource"] = obstacle.Source,
+        ["ExceptionStacktrace"] = obstacle.StackTrace,
+    }));
+}

@@ -1,0 +1,159 @@
+using Orvalis.Platform.Purchases;
+
+namespace Orvalis.Platform.Tests;
+
+/// <summary>Lets the device's store say whatever a test wants.</summary>
+public sealed class PurchasesTests : IDisposable
+{
+    private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";
+
+    private static readonly ProductConfiguration[] Products =
+    [
+        new("gems_1", ProductType.ConsumableInAppPurchase),
+        new("castle", ProductType.NonConsumableInAppPurchase),
+        new("pass", ProductType.Subscription),
+    ];
+
+    private readonly TestWorld _world = new TestWorld().WithAccounts();
+    private readonly Billing _billing = new();
+    private readonly List<PurchaseError?> _starts = [];
+
+    public PurchasesTests() => _world.Host.Phone.Register(Wrapper, _billing);
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void A_purchase_can_follow_at_once_and_carries_its_own_data()
+    {
+        var purchases = Start();
+        async Task<string> BuyTwo()
+        {
+            var gems = await purchases.Buy(new PurchaseParams("gems_1", "shop") { CustomMetadata = new Dictionary<string, string> { ["level"] = "7", ["empty"] = "" } });
+            var pass = await purchases.Buy(new PurchaseParams("pass"), "old_pass");
+            return $"{gems.Value.OrderId} {pass.Value.ExpirationDate:yyyy}";
+        }
+
+        var buying = _world.Begin(BuyTwo);
+        Assert.True(_world.Begin(() => purchases.Buy(new PurchaseParams("castle"))).IsCanceled);
+        Say("onPurchaseSuccess", "gems_1;o1;0");
+        Say("onPurchaseSuccess", "pass;o2;1800000000000");
+
+        Assert.Equal("o1 2027", _world.Await(() => buying));
+        Assert.Equal(
+            [
+                "setCustomPayload game=taloran,level=7", "buyProduct gems_1 shop", "setCustomPayload game=taloran",
+                "setCustomPayload game=taloran", "buySubscription pass  old_pass", "setCustomPayload game=taloran", "finishTransaction pass False",
+            ],
+            _billing.Calls.Where(static call => !call.StartsWith("finishTransaction gems", StringComparison.Ordinal)).TakeLast(7));
+    }
+
+    [Theory]
+    [InlineData("USER_CANCELED;no", PurchaseErrorType.UserCanceled, "no")]
+    [InlineData("purchase_pending;later", PurchaseErrorType.PurchasePending, "later")]
+    [InlineData("RECEIPT_INVALID;", PurchaseErrorType.InvalidReceipt, "")]
+    [InlineData("nonsense", PurchaseErrorType.PaymentFailed, "")]
+    public void Failures_say_why(string message, PurchaseErrorType type, string reason)
+    {
+        var purchases = Start();
+        var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("gems_1")));
+        Say("onPurchaseError", message);
+
+        var error = Assert.IsType<PurchaseError>(_world.Await(() => buying).Exception);
+        Assert.Equal((type, reason), (error.Type, error.Message));
+        Assert.Equal("The SKU 'x' was not initialized.", _world.Await(() => purchases.Buy(new PurchaseParams("x"))).Exception!.Message);
+    }
+
+    [Fact]
+    public void What_is_sold_without_being_asked_for_waits_for_the_first_who_listens()
+    {
+        var purchases = Start();
+        var heard = new List<string>();
+        Say("onPurchaseSuccess", "gems_1;o1;0");
+        Say("onPurchaseSuccess", "castle;o2;0");
+        purchases.PendingPurchaseSucceeded += purchase => heard.Add($"first {purchase.OrderId}");
+        purchases.PendingPurchaseSucceeded += purchase => heard.Add($"second {purchase.OrderId}");
+        Say("onPurchaseSuccess", "gems_1;o3;0");
+
+        Assert.Equal(["first o1", "first o2", "first o3", "second o3"], heard);
+        Assert.Contains("finishTransaction castle False", _billing.Calls);
+    }
+
+    [Fact]
+    public void Prices_of_the_last_start_are_shown_until_the_store_answers()
+    {
+        var purchases = Start();
+        Assert.Equal([new Product("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)], purchases.GetProductsList());
+        var update = _world.Begin(purchases.RequestProducts);
+        Say("onProductsUpdateFinished", "castle|pass");
+        Assert.Equal(["castle", "pass"], _world.Await(() => update).Value.UnavailableProducts);
+        _world.Run(OrvalisPlatform.Shared(_world.Host)!.Dispose);
+        _world.Host.Advance(0.1);
+
+        purchases = Build();
+        Assert.Equal("Gems", Assert.Single(purchases.GetProductsList()).Name);
+        Assert.Equal(PurchaseErrorType.NotInitialized, ((PurchaseError)_world.Await(purchases.RestorePurchases).Exception!).Type);
+        // No network yet, then no store at all.
+        Say("onProductsUpdateFailed", "offline");
+        Assert.Single(_starts);
+        Say("onPurchasesDisabled", "forbidden");
+        Assert.Equal("FailedToInitialize: forbidden", _starts[1]!.ToString());
+    }
+
+    [Fact]
+    public void Players_get_back_what_they_own()
+    {
+        var purchases = Start();
+        var restoring = _world.Begin(purchases.RestorePurchases);
+        Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [{\"Sku\": \"castle\", \"OrderId\": \"o1\", \"ExpirationDate\": 0}]}");
+
+        Assert.Equal([new Purchase("castle", "o1")], _world.Await(() => restoring).Value);
+        Assert.Equal("finishTransaction castle True", _billing.Calls[^1]);
+    }
+
+    private IPurchases Build() => _world.Build(builder => builder
+        .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
+        .WithPurchases(new PurchasesOptions(Products, _starts.Add) { CustomMetadata = new Dictionary<string, string> { ["game"] = "taloran" } })).Purchases!;
+
+    private IPurchases Start()
+    {
+        var purchases = Build();
+        Say("onProductsUpdateFinished", "");
+        Assert.Null(Assert.Single(_starts));
+        return purchases;
+    }
+
+    private void Say(string method, string text)
+    {
+        _world.Host.Phone.Send("QelBillingManagerBinding", method, text);
+        _world.Host.Advance(0.1);
+    }
+
+    private sealed class Billing
+    {
+        public List<string> Calls { get; } = [];
+
+        public void Init(string[] products, string[] consumables, string[] services, bool unused, string deviceId) => Calls.Add($"init {products.Length} {consumables.Length}");
+
+        public void SetCustomPlayerId(string id)
+        {
+        }
+
+        public void SetCustomPayload(Dictionary<string, string> payload) => Calls.Add($"setCustomPayload {string.Join(",", payload.Select(static entry => $"{entry.Key}={entry.Value}"))}");
+
+        public void BuyProduct(string sku, string location) => Calls.Add($"buyProduct {sku} {location}");
+
+        public void BuySubscription(string sku, string location, string? replaced) => Calls.Add($"buySubscription {sku} {location} {replaced}");
+
+        public void RestorePurchases()
+        {
+        }
+
+        public void RequestProducts()
+        {
+        }
+
+        public string GetProductsList() => "Gems;gems_1;$0.99;USD;0.99|nonsense";
+
+        public void FinishTransaction(string sku, bool isRestored) => Calls.Add($"finishTransaction {sku} {isRestored}");
+    }
+}

@@ -1,0 +1,224 @@
+using Catalog.Modules.Store;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Economy;
+using Orvalis.Platform.Utilities;
+using Qel.Modules.Device;
+
+namespace Orvalis.Platform.Tests;
+
+/// <summary>Visits to a store that has gems for money, and wood and swords for currencies.</summary>
+public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("store-").FullName;
+    private readonly TestAnalytics _events = new();
+    private readonly List<string> _given = [];
+    private readonly List<JObject> _paid = [];
+    private readonly List<string> _asked = [];
+    private TestWorld _world;
+    private PlayMoneyAnswer _payment = PlayMoneyAnswer.Paid;
+    private long _gems = 10;
+    private bool _agrees = true;
+    private bool _refusesGoods;
+
+    public StoreTests()
+    {
+        Directory.CreateDirectory(Path.Combine(_folder, "resources", "store"));
+        File.WriteAllText(Path.Combine(_folder, "resources", "store", "prices.json"), "{ \"gems_1\": { \"name\": \"Gems\", \"price\": 0.99 } }");
+        _world = Open();
+    }
+
+    public void Dispose()
+    {
+        _world.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void Gems_are_paid_for_with_money()
+    {
+        var store = Visit();
+        var gems = store.GetStoreContent()!.Products[0];
+        Assert.Equal(("Play $0.99", 0.99f, "$0.99"), (gems.LocalizedPrice!.FormattedPrice, gems.LocalizedPrice.PriceValue, gems.FallbackPrice));
+        Assert.NotNull(_world.Await(store.RequestStoreContent).Value.Products[0].LocalizedPrice);
+        _events.Messages.Clear();
+
+        var first = _world.Begin(() => store.Buy(new PurchaseParams("gems", AnalyticsPlacement.PiggyBank)));
+        var second = _world.Await(() => store.Buy(new PurchaseParams("gems")));
+
+        Assert.Equal(Errors.ConcurrentIapPurchaseNotAllowed, second.Exception);
+        Assert.Equal(100, _world.Await(() => first).Value.Currencies["gem"]);
+        Assert.Equal(["100 gem"], _given);
+        Assert.All(_paid, static order => Assert.True((bool)order["claimed"]!));
+        Assert.Equal(
+            [
+                nameof(BuyProductAttempted), nameof(BuyProductStarted), nameof(CreateIntentionToBuySucceeded),
+                nameof(BuyProductAttempted), nameof(BuyProductStarted), nameof(ConcurrentIAPNotAllowed), nameof(BuyProductFailed),
+                nameof(IAPStarted), nameof(IAPSucceeded), nameof(ClaimProductOrderStarted), nameof(ClaimProductOrderSucceeded), nameof(BuyProductSucceeded), nameof(PurchaseInfo),
+            ],
+            _events.Messages.Select(static message => message.Descriptor.Name));
+        // Nothing says what money is worth in this store.
+        Assert.Null(((PurchaseInfo)_events.Messages[^1]).CurrencyCost);
+    }
+
+    [Fact]
+    public void What_was_paid_for_arrives_after_the_game_was_interrupted()
+    {
+        var store = Visit();
+        _ = _world.Begin(() => store.Buy(new PurchaseParams("gems")));
+        _world.Until(() => _paid.Count > 0);
+        _world.Dispose();
+        Assert.Empty(_given);
+
+        _world = Open();
+        store = Visit();
+        Assert.Equal("gems", Assert.Single(_world.Await(store.RequestPendingOrders).Value).ProductId);
+        _refusesGoods = true;
+        Assert.Equal("OrderClaimingFailedToDeliverContent", _world.Await(store.ClaimPendingOrders).Exception!.Message);
+        _refusesGoods = false;
+        Assert.Single(_world.Await(store.ClaimPendingOrders).Value);
+        Assert.Empty(_world.Await(store.ClaimPendingOrders).Value);
+        Assert.Equal(["100 gem"], _given);
+
+        // The device's store has let go of it, too.
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
+        Assert.Equal(2, _paid.Count);
+    }
+
+    [Fact]
+    public void Who_lacks_a_currency_pays_with_another_or_buys_some()
+    {
+        var store = Visit(withWallet: true);
+
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("sword"))).IsSuccessful);
+        Assert.Equal(["sword"], _given);
+        Assert.Equal(["5(gem) -> 500(coin)"], _asked);
+        Assert.True(((BuyProductSucceeded)_events.Messages[^2]).ConvertedCurrencies);
+        Assert.Equal(500, ((PurchaseInfo)_events.Messages[^1]).CurrencyCost.Amount);
+        Assert.Equal(Errors.ProductSupplyLimitReached, _world.Await(() => store.Buy(new PurchaseParams("sword"))).Exception);
+
+        _agrees = false;
+        Assert.Equal(Errors.CurrencyConversionDeclined, _world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception);
+        _agrees = true;
+        _payment = PlayMoneyAnswer.Cancelled;
+        var cancelled = (Error)_world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception!;
+        Assert.Equal((Errors.PurchaseFailed, "The player does not want to pay."), (cancelled, cancelled.Metadata["error"]));
+        Assert.Equal("lacks 4 gem", _asked[^1]);
+    }
+
+    [Fact]
+    public void Offers_from_elsewhere_are_sold_when_their_source_is_known()
+    {
+        var store = Visit();
+        var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 5 } } };
+
+        Assert.True(_world.Await(() => store.Buy(offer, new PurchaseParams("other"))).IsSuccessful);
+        Assert.Equal("/v1/offers/products/buy", _world.Sent[^1].Address.AbsolutePath);
+        Assert.Equal("offer undefined", _asked[^1]);
+        Assert.Equal(Errors.UnrecognizedSource, _world.Await(() => store.Buy(offer with { Source = "monetizationtools" }, new PurchaseParams("offer"))).Exception);
+        Assert.Equal(Errors.ProductNotFound, _world.Await(() => store.Buy(null, new PurchaseParams("offer"))).Exception);
+        Assert.Equal(Errors.ProductNotFound, _world.Await(() => store.Buy(new PurchaseParams("offer"))).Exception);
+    }
+
+    [Fact]
+    public void Nothing_is_sold_before_the_store_is_open()
+    {
+        var store = _world.Build(builder => With(builder, null)).Store!;
+
+        Assert.Equal(Errors.NotInitialized, _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception);
+        Assert.Null(store.GetStoreContent());
+    }
+
+    void IContentGiver.Give(Content content)
+    {
+        if (_refusesGoods)
+            throw new IOException("The chest is full.");
+        _given.AddRange([.. content.Currencies.Select(static currency => $"{currency.Value} {currency.Key}"), .. content.Items.Select(static item => item.ItemInfoId)]);
+    }
+
+    Task<bool> IConversionConfirmationHook.ConversionConfirmationHook(IReadOnlyList<ConversionPair> currenciesToBeConverted)
+    {
+        _asked.AddRange(currenciesToBeConverted.Select(static pair => pair.ToString()));
+        return Task.FromResult(_agrees);
+    }
+
+    Task<string?> ICallIapToAcquireCurrencyHook.CallIapToAcquireCurrencyHook(IReadOnlyDictionary<string, long> missingCurrencies)
+    {
+        _asked.AddRange(missingCurrencies.Select(static missing => $"lacks {missing.Value} {missing.Key}"));
+        return Task.FromResult<string?>("gems");
+    }
+
+    private OrvalisPlatformBuilder With(OrvalisPlatformBuilder builder, Action? opened) => builder
+        .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
+        .WithStore(new StoreOptions
+        {
+            ContentGiver = this,
+            ConversionConfirmationHook = this,
+            CallIapToAcquireCurrencyHook = this,
+            StoreInitialized = (_, error) =>
+        {
+            Assert.Null(error);
+            opened?.Invoke();
+        }
+        });
+
+    private IStore Visit(bool withWallet = false)
+    {
+        var isOpen = false;
+        var platform = _world.Build(builder =>
+        {
+            builder = With(builder, () => isOpen = true);
+            return withWallet ? builder.WithWallet(new WalletOptions { ConversionSource = "gem" }) : builder;
+        });
+        _world.Until(() => isOpen && platform.Wallet?.IsInitialized != false);
+        return platform.Store!;
+    }
+
+    /// <summary>A start of the game with the servers that know what was before.</summary>
+    private TestWorld Open()
+    {
+        var world = new TestWorld(_folder, overNetwork: true).WithAccounts();
+        world.Host.Service<PlayMoney>().Ask = (_, _) =>
+        {
+            if (_payment == PlayMoneyAnswer.Paid)
+                _paid.Add(JObject.FromObject(new { id = $"o{_paid.Count}", productId = "gems", claimed = false, content = new { currencies = new { gem = 100 } }, iapOrder = new { transactionId = "t", sku = "gems_1" } }));
+            return Task.FromResult(_payment);
+        };
+        return world
+            .Answer("/v1/store-content", static _ => new
+            {
+                storeContent = new
+                {
+                    productSkus = new[] { new { sku = "gems_1", referencePrice = 0.99, fallbackPrice = "$0.99", nonConsumable = false } },
+                    sections = new[] { new { id = "main" } },
+                    products = new object[]
+                    {
+                        new { id = "gems", type = "iap", price = new { sku = "gems_1" }, content = new { currencies = new { gem = 100 } }, sectionIds = new[] { "main" } },
+                        new { id = "sword", price = new { currencies = new { coin = 500 } }, content = new { items = new[] { new { itemInfoId = "sword" } } }, isSupplyLimited = true, supply = 1 },
+                        new { id = "wood", price = new { currencies = new { coin = 900 } }, content = new { } },
+                    },
+                },
+            })
+            .Answer("/v1/purchase-intentions", static ask => (string?)ask["purchaseIntention"]!["sku"] == "gems_1" ? new { } : TestWorld.Refuse(400))
+            .Answer("/v1/products/buy", static ask => (string?)ask["customMetadata"]!["__orvalis_platform_productid"] == (string?)ask["productId"] ? new { content = new { } } : TestWorld.Refuse(400))
+            .Answer("/v1/offers/products/buy", ask =>
+            {
+                _asked.Add($"{ask["productId"]} {ask["offerId"]}");
+                return new { content = new { } };
+            })
+            .Answer("/v1/orders/pending", _ => new { orders = _paid.Where(static order => !(bool)order["claimed"]!) })
+            .Answer("/v1/orders/iap/claim", _ =>
+            {
+                var order = _paid.First(static order => !(bool)order["claimed"]!);
+                order["claimed"] = true;
+                return new { content = order["content"] };
+            })
+            .Answer("/v1/wallet/init", _ => new { walletConfigJson = "{\"conversionRates\": [{\"from\": \"gem\", \"to\": \"coin\", \"ratio\": 100}]}", walletBalance = Balance(0) })
+            .Answer("/v1/wallet/convert", ask =>
+            {
+                _gems -= (long)ask["destinationCurrencyAmount"]! / 100;
+                return new { walletBalance = Balance((long)ask["destinationCurrencyAmount"]!) };
+            });
+    }
+
+    private object Balance(long coins) => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = coins } } };
+}
