@@ -14,6 +14,10 @@ public static partial class Utils
     public static Vector3 AdaptPositionToScreenBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
         AdaptPositionToBounds(SafeArea, centre, size, padding ?? Vector2.One);
 
+    /// <summary>Moves something that stands upright on the field as little as it takes to lie within its bounds.</summary>
+    public static Vector3 AdaptPositionToWorldBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
+        AdaptPositionToBounds(WorldBounds, centre, size, padding ?? Vector2.One);
+
     /// <summary>Moves a box as little as it takes to lie inside another; when it is too large, its lower left corner does.</summary>
     /// <param name="bounds">The box to lie in.</param>
     /// <param name="centre">The middle of the box to move.</param>

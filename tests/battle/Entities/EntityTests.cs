@@ -171,6 +171,24 @@ public sealed class EntityTests : IDisposable
         Assert.True(player.RemoveResource(new Resource(ResourceType.Gold, 5)));
         Assert.False(player.AddResource(new Resource(ResourceType.None, 1)));
         Assert.Equal(0, player.Gold);
+
+        player.Gold = 5;
+        Assert.False(player.RemoveResources(new(ResourceType.Gold, 3), new(ResourceType.Gold, 4)));
+        Assert.Equal(2, player.Gold);
+    }
+
+    [Fact]
+    public void Who_looks_through_the_eyes_of_allies_sees_each_enemy_once()
+    {
+        var (enemy, hidden) = (_world.Troop(Team.Visitor, z: 0), _world.Troop(Team.Visitor, z: 0));
+        var (scout, ally) = (_world.Troop(Team.Home, z: 0), _world.Troop(Team.Home, z: 0));
+        scout.AddToView(enemy);
+        scout.AddToView(ally);
+        ally.AddToView(scout);
+        ally.AddToView(enemy);
+        ally.AddToView(hidden);
+
+        Assert.Equal([enemy, hidden], scout.FindInFieldOfView<TroopEntity>(static seen => seen.Team == Team.Visitor, static seen => seen.Team == Team.Home));
     }
 
     private CollectorEntity Mine(int maxLevel, int startLevel) => _world.Building<CollectorEntity>(

@@ -27,4 +27,33 @@ public static class HasFieldOfViewExtensions
         if (observer.CurrentView.Remove(entity) && entity is IHasVisibility seen)
             seen.RemoveViewer(observer.Team);
     }
+
+    /// <summary>What an observer sees itself or through others, each thing once.</summary>
+    /// <param name="filter">Chooses what is wanted.</param>
+    /// <param name="recursive">Chooses, among all else, through whose eyes to look as well.</param>
+    public static IEnumerable<T> FindInFieldOfView<T>(this IHasFieldOfView observer, Predicate<T> filter, Predicate<T> recursive) where T : class
+    {
+        var (asked, found) = (new HashSet<object>(), new HashSet<object>());
+        return Look(observer);
+
+        IEnumerable<T> Look(IHasFieldOfView eyes)
+        {
+            if (!asked.Add(eyes))
+                yield break;
+            foreach (var entity in eyes.CurrentView)
+            {
+                if (entity is not T seen)
+                    continue;
+                if (filter(seen) && found.Add(seen))
+                {
+                    yield return seen;
+                }
+                else if (recursive(seen) && seen is IHasFieldOfView other)
+                {
+                    foreach (var further in Look(other))
+                        yield return further;
+                }
+            }
+        }
+    }
 }

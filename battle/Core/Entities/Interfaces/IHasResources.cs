@@ -47,4 +47,13 @@ public static class HasResourcesExtensions
         owner.SetResource(resource.Type, held - resource.Amount);
         return true;
     }
+
+    /// <summary>Takes each amount that the owner holds; false when some were missing, and the others are gone all the same.</summary>
+    public static bool RemoveResources(this IHasResources owner, params ReadOnlySpan<Resource> resources)
+    {
+        var complete = true;
+        foreach (var resource in resources)
+            complete &= owner.RemoveResource(resource);
+        return complete;
+    }
 }
