@@ -11,6 +11,21 @@ public static class TimeUtils
     /// <summary>Reads a time as servers tell it, in seconds since 1970; without one it is the last of all times, which means never.</summary>
     public static DateTime ConvertLongToDateTime(long seconds) => seconds < 1 ? DateTime.MaxValue : DateTimeExtensions.FromEpoch(seconds);
 
+    /// <summary>Minutes and seconds as on a clock: "1:15".</summary>
+    public static string FormatShortTime(TimeSpan timeSpan) => $"{timeSpan.Minutes}:{timeSpan.Seconds:00}";
+
+    /// <summary>All units that are not 0: "1d 5m 3s".</summary>
+    public static string FormatTimeSpan(TimeSpan timeSpan)
+    {
+        var parts = Split(timeSpan);
+        var first = FindLargest(parts);
+        return string.Concat(parts[first..].Where((part, i) => i == 0 || part.Count > 0).Select(static part => part.Unit == 's' ? $"{part.Count}s" : $"{part.Count}{part.Unit} "));
+    }
+
+    /// <summary>The two largest units, but no seconds: "1h 5m".</summary>
+    public static string FormatTimeSpanMinutes(TimeSpan timeSpan) =>
+        (timeSpan + AlmostOneSecond).TotalHours < 1 ? $"{(timeSpan + AlmostOneSecond).Minutes}m" : FormatTimeSpanShorter(timeSpan);
+
     /// <summary>The two largest units, the second one only where it is not 0: "5m 3s".</summary>
     public static string FormatTimeSpanShorter(TimeSpan timeSpan) => Format(timeSpan, "0", second: true, zero: false);
 
@@ -35,11 +50,8 @@ public static class TimeUtils
 
     private static string Format(TimeSpan timeSpan, string digits, bool second, bool zero)
     {
-        var time = timeSpan + AlmostOneSecond;
-        (int Count, char Unit)[] parts = [(time.Days, 'd'), (time.Hours, 'h'), (time.Minutes, 'm'), (time.Seconds, 's')];
-        var first = Math.Max(0, Array.FindIndex(parts, static part => part.Count > 0));
-        if (time < TimeSpan.FromSeconds(1))
-            first = parts.Length - 1;
+        var parts = Split(timeSpan);
+        var first = FindLargest(parts);
         var text = Part(first);
         if (!second || first == parts.Length - 1)
             return text;
@@ -47,4 +59,13 @@ public static class TimeUtils
 
         string Part(int i) => $"{parts[i].Count.ToString(digits, null)}{parts[i].Unit}";
     }
+
+    private static (int Count, char Unit)[] Split(TimeSpan timeSpan)
+    {
+        var time = timeSpan + AlmostOneSecond;
+        return [(time.Days, 'd'), (time.Hours, 'h'), (time.Minutes, 'm'), (time.Seconds, 's')];
+    }
+
+    /// <summary>The place of the largest unit that is not 0, or that of the seconds.</summary>
+    private static int FindLargest((int Count, char Unit)[] parts) => Math.Max(0, Array.FindIndex(parts, static part => part.Count > 0 || part.Unit == 's'));
 }

@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
+using Taloran.Client.App;
 using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.Input;
 using Taloran.Client.Views.Common;
@@ -260,7 +261,7 @@ public sealed partial class GameplayView : View
             if (value == _lastTime)
                 return;
             _lastTime = value;
-            _timer.Content = $"{value / 60 % 60}:{value % 60:00}";
+            _timer.Content = TimeUtils.FormatShortTime(TimeSpan.FromSeconds(value));
         }
     }
 

@@ -1,0 +1,55 @@
+using System.Numerics;
+using Engine.Interface;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Places the children in lines of equal cells and aligns an unfinished last line by itself.</summary>
+public sealed class FlexGridLayoutGroup : Layout
+{
+    public Vector2 CellSize { get; set; } = new(100);
+
+    /// <summary>How many cells lie side by side; 0 for as many as <see cref="Rows"/> leave, or as fit.</summary>
+    public int Columns { get; set; }
+
+    public int Rows { get; set; }
+
+    /// <summary>Whether lines run downwards instead of sideways.</summary>
+    public bool Vertical { get; set; }
+
+    public bool FromRight { get; set; }
+
+    public bool FromBottom { get; set; }
+
+    protected override void AddSettings(ref HashCode hash) => hash.Add((CellSize, Columns, Rows, Vertical, FromRight, FromBottom));
+
+    protected override void Place(IReadOnlyList<Rectangle> cells)
+    {
+        var count = cells.Count;
+        if (count == 0)
+            return;
+        var pitch = CellSize + Spacing;
+        var fitting = (Rectangle.Size - 2 * Padding + Spacing) / pitch + new Vector2(0.001f);
+        var across = Columns > 0 ? Columns : Rows > 0 ? Divide(count, Rows) : Math.Max(1, (int)fitting.X);
+        var down = Columns > 0 ? Divide(count, Columns) : Rows > 0 ? Rows : Math.Max(1, (int)fitting.Y);
+        var line = Vertical ? down : across;
+        var columns = Math.Min(across, Vertical ? Divide(count, line) : count);
+        var rows = Math.Min(down, Vertical ? count : Divide(count, line));
+        var rest = (count - 1) % line + 1;
+        var corner = Begin(columns, rows);
+        var lastCorner = Vertical ? Begin(columns, rest) : Begin(rest, rows);
+        for (var i = 0; i < count; i++)
+        {
+            var (column, row) = Vertical ? (i / line, i % line) : (i % line, i / line);
+            if (FromRight)
+                column = columns - 1 - column;
+            if (FromBottom)
+                row = rows - 1 - row;
+            cells[i].Size = CellSize;
+            Put(cells[i], (i < count - rest ? corner : lastCorner) + pitch * new Vector2(column, -row));
+        }
+
+        Vector2 Begin(int width, int height) => Fit(pitch * new Vector2(width, height) - Spacing, width: false, height: false);
+    }
+
+    private static int Divide(int cells, int lines) => (cells + lines - 1) / lines;
+}

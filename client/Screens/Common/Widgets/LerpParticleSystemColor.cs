@@ -1,0 +1,20 @@
+using Engine;
+using Engine.Graphics;
+using Engine.Scenes;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Lets the particles beside it change between two colours.</summary>
+public sealed class LerpParticleSystemColor : Component
+{
+    private ParticleSystem _particles = null!;
+
+    public Color MinColor { get; set; }
+
+    public Color MaxColor { get; set; }
+
+    /// <param name="share">From 0 for the first colour to 1 for the second.</param>
+    public void Set(float share) => _particles.Color = Color.Lerp(MinColor, MaxColor, Math.Clamp(share, 0, 1));
+
+    protected override void OnCreated() => _particles = Require<ParticleSystem>();
+}
