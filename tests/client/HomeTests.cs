@@ -1,7 +1,6 @@
 using Engine.Interface;
 using Engine.Services;
 using Engine.Tests;
-using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Core;
@@ -119,7 +118,7 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.Tap("BATTLE");
         _game.Run(0.1);
         Assert.NotNull(_game.Find("Estimated time 14 sec") ?? _game.Find("Estimated time 15 sec"));
-        account.Servers.Push(OfflineMatch, CreateOfflineMatch());
+        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
         _game.RunUntil(() => _game.Wireframe.Context.Top == SceneContext.State.Gameplay, within: 5);
         _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
         _game.Run(3);
@@ -196,22 +195,6 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
     }
 
     public void Dispose() => _game.Dispose();
-
-    private static IMessage CreateOfflineMatch() => new OfflineMatchPush
-    {
-        Profile = CreateProfile("Rowan"),
-        Opponent = CreateProfile("Maelis"),
-        Reward = new Reward { ScoreWon = 31, ScoreLost = -20, Soft = 17, Chest = new() { Category = "match", Type = "silver", Arena = 2 } },
-    };
-
-    private static Profile CreateProfile(string name) => new()
-    {
-        Name = name,
-        Locale = "nl",
-        Score = 1200,
-        Level = 3,
-        Deck = { new[] { "swordsman", "archer", "spearman" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
-    };
 
     private sealed class Consent
     {

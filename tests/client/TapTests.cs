@@ -1,6 +1,10 @@
+using System.Diagnostics;
+using System.Globalization;
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Engine.Interface;
 using Engine.Scenes;
+using Engine.Services;
 using Microsoft.Extensions.Time.Testing;
 using Qel.Modules;
 using Quenda;
@@ -10,45 +14,56 @@ using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
 using Taloran.Client.Views.Store;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Somebody taps on whatever there is, as fast as he can, while requests fail now and then.</summary>
-public sealed class TapTests : IDisposable
+/// <summary>
+/// Somebody taps on whatever there is, as fast as he can, while requests fail now and then. TALORAN_SEEDS tells who: "7" one
+/// of them, "1-200" many.
+/// </summary>
+public sealed partial class TapTests : IDisposable
 {
-    private const double Frame = 1 / 20.0;
+    private const double Frame = 1 / 40.0;
+    private const double Rest = 0.2;
     private const double Minutes = 10;
     private const double LeavingTime = 90;
+    private const int RememberedTaps = 12;
+
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(20);
 
     private static readonly string[] Pages = ["HOME", "ARMY", "STORE"];
 
+    // Whatever leads back towards the home page, the safest first.
+    private static readonly string[] Exits = ["Yes", "Close", "CANCEL", "ACCEPT", "Try again", "Cancel", "OK", "Ok", "TapLine", "CONTINUE", "GiveUp", "HOME"];
+
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
-    private readonly Random _random = new(5);
+    private readonly Queue<string> _taps = new();
+    private readonly List<string> _refusals = [];
     private readonly FakeTimeProvider _serverClock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
-    private readonly BackendServer _server;
-    private readonly GameServers _servers;
-    private readonly Window _window;
-    private readonly AppDelegate _app;
+    private Random _random = null!;
+    private BackendServer _server = null!;
+    private GameServers _servers = null!;
+    private PatientWeb _web = null!;
+    private Window _window = null!;
     private FaultyLine _line = null!;
 
-    public TapTests()
+    public static TheoryData<int> Seeds
     {
-        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true };
-        _server = BackendServer.Start(settings, new GameData(TestGame.Library), _serverClock, new Random(7)).GetAwaiter().GetResult();
-        var certificate = Path.Combine(_folder, "ca_root.crt");
-        _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, certificate));
-        _window = new Window(_servers);
-        ModuleStartUp.Register(_window.Host);
-        new TutorialCache().Finish();
-        _app = new AppDelegate(TestGame.Library, () => new MetagameClient(_servers.Find, _line = new FaultyLine(new QuendaClient(certificate), _random)));
-        _window.Host.StartUp.Run(() => _window.Host.Build("Application", root => root.Add(_app)));
+        get
+        {
+            var range = (Environment.GetEnvironmentVariable("TALORAN_SEEDS") ?? "5").Split('-').Select(static text => int.Parse(text, CultureInfo.InvariantCulture)).ToArray();
+            return [.. Enumerable.Range(range[0], range[^1] - range[0] + 1)];
+        }
     }
 
-    [Fact]
-    public void Nothing_breaks_however_fast_somebody_taps()
+    [Theory]
+    [MemberData(nameof(Seeds))]
+    public void Nothing_breaks_however_fast_somebody_taps(int seed)
     {
+        Start(seed);
         PassUntil(() => Find("BATTLE") != null, 60);
         _line.FaultChance = 0.05;
         var end = _window.Now.AddMinutes(Minutes);
@@ -60,10 +75,9 @@ public sealed class TapTests : IDisposable
         _line.Disconnect();
         Pass(3);
         PassUntil(() => Find("BATTLE") != null, 60);
-        GoHome();
 
-        Assert.Empty(_window.Errors);
         Assert.Equal(before, ReadAccount());
+        Assert.True(_window.Errors.Count + _refusals.Count == 0, Describe());
     }
 
     public void Dispose()
@@ -74,30 +88,55 @@ public sealed class TapTests : IDisposable
         Directory.Delete(_folder, true);
     }
 
-    /// <summary>What the player sees of his account when everything is counted. What he paid for may be waiting for him in the store.</summary>
+    private void Start(int seed)
+    {
+        _random = new Random(seed);
+        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true };
+        _server = BackendServer.Start(settings, new GameData(TestGame.Library), _serverClock, new Random(seed)).GetAwaiter().GetResult();
+        var certificate = Path.Combine(_folder, "ca_root.crt");
+        _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, certificate));
+        _web = new PatientWeb(_servers);
+        _window = new Window(_web);
+        // What a screen offers, servers must not refuse.
+        _window.Host.Log.Received += entry => _refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
+        ModuleStartUp.Register(_window.Host);
+        new TutorialCache().Finish();
+        var faults = new Random(seed);
+        var app = new AppDelegate(TestGame.Library, () => new MetagameClient(_servers.Find, _line = new FaultyLine(new QuendaClient(certificate), faults)));
+        _window.Host.StartUp.Run(() => _window.Host.Build("Application", root => root.Add(app)));
+    }
+
+    /// <summary>What the player sees of his account on all pages. What comes by itself with the time is left out.</summary>
     private string ReadAccount()
     {
-        Open<StoreView>("STORE");
-        var army = new List<Text>();
-        Open<DeckBuildingView>("ARMY").Object.CollectBelow(army);
-        return string.Join(", ", new[] { "CoinWallet", "GemWallet", "Experience" }.Select(Read).Concat(army.Where(static text => text.Object.Name is "Level" or "Amount").Select(static text => text.Content)));
+        var seen = new List<string>();
+        foreach (var page in new[] { typeof(StoreView), typeof(DeckBuildingView), typeof(MainMenuView) })
+        {
+            Open(page);
+            seen.AddRange(_window.FindAll<Text>().Where(text => text.Object.Name != "Message" && IsInWindow(text)).Select(static text => $"{text.Object.Name}: {text.Content}").Where(static text => !Time().IsMatch(text)));
+        }
+        return string.Join('\n', seen);
     }
 
     /// <summary>Turns to a page, whatever comes up on the way.</summary>
-    private T Open<T>(string tab) where T : View
+    private void Open(Type page)
     {
         for (var tries = 0; tries < 10; tries++)
         {
             GoHome();
-            Tap(Find(tab)!);
+            if (page != typeof(MainMenuView))
+                Tap(Find(page == typeof(StoreView) ? "STORE" : "ARMY")!);
             Pass(5);
-            if (_window.FindAll<T>() is [var page])
-                return page;
+            if (_window.FindAll<View>() is var views && views.Exists(view => view.GetType() == page) && !views.Exists(static view => view is AnimatedView))
+                return;
         }
-        throw new InvalidOperationException($"Nothing leads to {tab}: {Describe()}.");
+        Assert.Fail($"Nothing leads to {page.Name}. {Describe()}");
     }
 
-    private string Read(string place) => Find(place)!.GetBelow<Text>()!.Content;
+    private bool IsInWindow(Text text) => text.Rectangle.Bounds.Centre is { X: >= 0, Y: >= 0 } place && place.X < _window.Host.Display.Size.X && place.Y < _window.Host.Display.Size.Y;
+
+    [GeneratedRegex("[0-9] ?(sec|[smhd])")]
+    private static partial Regex Time();
 
     private SceneObject? Find(string what) => _window.Find(what);
 
@@ -107,8 +146,11 @@ public sealed class TapTests : IDisposable
         {
             < 0.1 => _window.Host.Display.Size * new Vector2(_random.NextSingle(), _random.NextSingle()),
             < 0.2 when Find(Pages[_random.Next(Pages.Length)]) is { } tab => tab.Rectangle!.Bounds.Centre,
+            < 0.25 when Exits.Select(Find).FirstOrDefault(static exit => exit != null) is { } exit => exit.Rectangle!.Bounds.Centre,
             _ => FindTarget(),
         });
+        if (_random.NextDouble() < 0.2)
+            PassFrame(Rest);
     }
 
     /// <summary>The middle of something that answers to taps, if there is such a thing.</summary>
@@ -133,6 +175,9 @@ public sealed class TapTests : IDisposable
 
     private void Tap(Vector2 place)
     {
+        _taps.Enqueue($"{_window.Host.Time:0.00} {_window.Host.Interface.HitTest(place)?.Object.Name}");
+        if (_taps.Count > RememberedTaps)
+            _taps.Dequeue();
         _window.Send(PointerAction.Press, place);
         PassFrame();
         _window.Send(PointerAction.Release, place);
@@ -145,8 +190,8 @@ public sealed class TapTests : IDisposable
         var end = _window.Now.AddSeconds(LeavingTime);
         while (Find("Battle") is not { } battle || !IsFree(battle))
         {
-            Assert.True(_window.Now < end, $"There is no way out of {Describe()}.");
-            foreach (var way in new[] { "Close", "CANCEL", "ACCEPT", "Try again", "Cancel", "OK", "TapLine", "HOME" })
+            Assert.True(_window.Now < end, $"There is no way out. {Describe()}");
+            foreach (var way in Exits)
             {
                 if (Find(way) is { } place)
                     Tap(place);
@@ -155,41 +200,62 @@ public sealed class TapTests : IDisposable
         }
     }
 
-    private string Describe() => string.Join(", ", _window.FindAll<View>().Select(static view => view.GetType().Name).Concat(_window.FindAll<Text>().Select(static text => text.Content)).Concat(_window.Errors.Select(static error => error.ToString())));
+    private string Describe() => string.Join('\n',
+    [
+        $"Seen: {string.Join(", ", _window.FindAll<View>().Select(static view => view.GetType().Name).Concat(_window.FindAll<Text>().Select(static text => text.Content)))}",
+        "Last taps:", .. _taps,
+        "Errors:", .. _refusals, .. _window.Errors.Select(static error => $"{error}").Distinct(),
+    ]);
 
     private void PassUntil(Func<bool> condition, double within)
     {
-        for (var end = _window.Now.AddSeconds(within); !condition(); PassFrame())
-            Assert.True(_window.Now < end, $"It did not happen: {Describe()}.");
+        for (var end = _window.Now.AddSeconds(within); !condition(); PassFrame(Rest))
+            Assert.True(_window.Now < end, $"It did not happen. {Describe()}");
     }
 
     private void Pass(double seconds)
     {
         for (var end = _window.Now.AddSeconds(seconds); _window.Now < end;)
-            PassFrame();
+            PassFrame(0.1);
     }
 
-    private void PassFrame()
+    private void PassFrame(double seconds = Frame)
     {
-        Advance(Frame);
-        // Servers need real time, in which the game's hardly passes.
-        for (var i = 0; i < 200 && _line.Waiting > 0; i++)
+        Advance(seconds);
+        // Servers need time of the real world, in which the game's stands still: so the same seed brings the same.
+        for (var watch = Stopwatch.StartNew(); (_line.IsBusy || _web.IsBusy) && watch.Elapsed < LongestWait;)
         {
             Thread.Sleep(0);
-            Advance(0.0005);
+            Advance(0);
         }
-        if (_window.FindAll<LoadingView>().Count > 0)
-            Thread.Sleep(1);
-        // The shell is what is tested: nobody wants to see this battle.
-        if (_app.Wireframe?.Context.Top == SceneContext.State.Gameplay)
-            _app.Wireframe.PresentPageHolder();
     }
 
     private void Advance(double seconds)
     {
-        _serverClock.SetUtcNow(new DateTimeOffset(_window.Now, TimeSpan.Zero).AddSeconds(seconds));
+        _serverClock.Advance(TimeSpan.FromSeconds(seconds));
         _window.Host.Advance(seconds);
     }
 
-    private sealed class Window(GameServers servers) : TestWindow(servers);
+    private sealed class Window(IWebClient web) : TestWindow(web);
+
+    /// <summary>Knows whether somebody waits for an answer.</summary>
+    private sealed class PatientWeb(IWebClient web) : IWebClient
+    {
+        private int _asked;
+
+        public bool IsBusy => _asked > 0;
+
+        public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
+        {
+            Interlocked.Increment(ref _asked);
+            try
+            {
+                return await web.Send(request, token);
+            }
+            finally
+            {
+                Interlocked.Decrement(ref _asked);
+            }
+        }
+    }
 }

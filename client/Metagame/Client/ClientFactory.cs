@@ -17,7 +17,7 @@ public sealed class ClientFactory(
 
     public SyncClient SyncClient => field ??= new SyncClient(queue, caches.PlayerCache, restartCallback);
 
-    public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, caches.PlayerCache, profileFactory);
+    public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, queue, caches.PlayerCache, profileFactory);
 
     public RankingClient RankingClient => field ??= new RankingClient(queue, caches.RankingCache);
 

@@ -18,11 +18,16 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
         AuthenticateResponse state = null!;
         var barrier = _barrier = new TaskBarrier(2, Complete, failure);
         var player = caches.Player;
-        if (player.HasServerAccount)
-            clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, Accept, _ => barrier.TaskFailed());
-        else
-            clientFactory.LoginClient.CreatePlayer(Create, _ => barrier.TaskFailed());
+        LogIn();
         clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
+
+        void LogIn()
+        {
+            if (player.HasServerAccount)
+                clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, Accept, _ => barrier.TaskFailed());
+            else
+                clientFactory.LoginClient.CreatePlayer(Create, _ => barrier.TaskFailed());
+        }
 
         void Create(AuthenticateResponse reply)
         {
@@ -32,6 +37,9 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
 
         void Accept(AuthenticateResponse reply)
         {
+            // What such a battle brought is only in the next state.
+            if (clientFactory.MatchmakingClient.ReportMissed(LogIn))
+                return;
             state = reply;
             barrier.TaskDone();
         }

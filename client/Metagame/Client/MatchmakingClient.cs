@@ -32,8 +32,8 @@ public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, int
     };
 }
 
-/// <summary>Finds the player somebody to fight against. Nothing of it is repeated: who waits can ask again.</summary>
-public sealed class MatchmakingClient(MetagameClient client, PlayerCache playerCache, ProfileFactory profileFactory)
+/// <summary>Finds the player somebody to fight against. No search is repeated: who waits can ask again.</summary>
+public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
 {
     private const string LogTag = "MatchmakingClient";
     private const int RequestTimeout = 10;
@@ -42,7 +42,10 @@ public sealed class MatchmakingClient(MetagameClient client, PlayerCache playerC
     private const string OfflineMatchEvent = "metagame.matchHandler.offlineMatch";
     private const string FindMatchRoute = "metagame.matchHandler.findMatch";
     private const string CancelMatchRoute = "metagame.matchHandler.cancelMatchmaking";
-    private const string EndOfflineMatchRoute = "metagame.matchHandler.endOfflineMatch";
+
+    private static readonly MetagameRoute<SimpleResponse> EndOfflineMatchRoute = new("metagame.matchHandler.endOfflineMatch");
+
+    private EndOfflineMatchRequest? _unreported;
 
     public event Action<MatchmakingResult>? OnMatchFound;
 
@@ -90,11 +93,11 @@ public sealed class MatchmakingClient(MetagameClient client, PlayerCache playerC
         Unsubscribe();
     }
 
-    /// <summary>Reports how a battle against a bot ended.</summary>
+    /// <summary>Reports how a battle against a bot ended; if there is no line, as soon as there is one again.</summary>
     /// <param name="id">The id of the battle.</param>
     public void EndOfflineMatch(string id, Match match, GameplayResult result, Action? success = null, Action<string>? failure = null)
     {
-        var report = new EndOfflineMatchRequest
+        _unreported = new EndOfflineMatchRequest
         {
             MatchId = id,
             Map = match.Map.Key,
@@ -109,8 +112,32 @@ public sealed class MatchmakingClient(MetagameClient client, PlayerCache playerC
                 _ => Result.Draw,
             },
         };
-        client.Request<SimpleResponse>(EndOfflineMatchRoute, report, RequestTimeout, _ => success?.Invoke(), (code, _) => failure?.Invoke(code));
+        Report(success, failure);
     }
+
+    /// <summary>Reports a battle that ended while there was no line; answers whether there was any.</summary>
+    public bool ReportMissed(Action success)
+    {
+        if (_unreported != null)
+            Report(success, null);
+        return _unreported != null;
+    }
+
+    private void Report(Action? success, Action<string>? failure) => queue.Request(
+        EndOfflineMatchRoute,
+        _unreported!,
+        _ =>
+        {
+            _unreported = null;
+            success?.Invoke();
+        },
+        code =>
+        {
+            // What the servers refuse once they will always refuse.
+            if (client.IsConnected)
+                _unreported = null;
+            failure?.Invoke(code);
+        });
 
     private void MatchFound(MatchFoundPush push)
     {

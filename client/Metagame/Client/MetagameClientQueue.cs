@@ -31,6 +31,8 @@ public sealed class MetagameClientQueue
         // What was under way gets no answer then, and must not hold up what comes later.
         client.UpdateRequired += Abort;
         client.Maintenance += Abort;
+        // The next connection begins with signing in, and with an account in which much of it may have happened.
+        client.Disconnected += Abort;
     }
 
     /// <summary>Asks the servers something.</summary>

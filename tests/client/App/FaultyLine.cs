@@ -1,13 +1,19 @@
 using Engine;
+using Engine.Loop;
 using Google.Protobuf;
 using Quenda;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A line on which requests fail now and then: some never leave, and with some the line breaks before the answer comes.</summary>
+/// <summary>A slow line on which requests fail now and then: some never leave, and with some the line breaks when the servers have done what was asked.</summary>
 public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClient
 {
+    private const double ShareOfBreaks = 0.3;
+    private const double LongestDelay = 1.5;
+
     private readonly EngineHost _host = EngineHost.Current!;
+    private int _asked;
+    private int _breaks;
 
     public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent
     {
@@ -18,8 +24,8 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
     /// <summary>How likely a request fails.</summary>
     public double FaultChance { get; set; }
 
-    /// <summary>The requests that nobody has answered yet.</summary>
-    public int Waiting { get; private set; }
+    /// <summary>Whether the servers are at work, which takes time of the real world.</summary>
+    public bool IsBusy => _asked > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting;
 
     public int Quality => line.Quality;
 
@@ -39,21 +45,36 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
 
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {
-        var fault = random.NextDouble() / FaultChance;
-        if (fault < 0.8)
+        var fault = random.NextDouble() < FaultChance;
+        var breaks = fault && random.NextDouble() < ShareOfBreaks;
+        // Most answers come soon.
+        var delay = Math.Pow(random.NextDouble(), 3) * LongestDelay;
+        if (fault && !breaks)
         {
-            _host.Post(() => errorAction?.Invoke(new QuendaError("QcRcRequestTimeout", "The line is bad.")));
+            Answer(() => errorAction?.Invoke(new QuendaError("QcRcRequestTimeout", "The line is bad.")));
             return;
         }
-        Waiting++;
+        _asked++;
         line.Request<T>(route, msg, answer => End(() => action(answer)), error => End(() => errorAction?.Invoke(error)), timeout);
-        if (fault < 1)
-            Disconnect();
 
         void End(Action then)
         {
-            Waiting--;
-            then();
+            _asked--;
+            Answer(then);
+        }
+
+        void Answer(Action then) => Deliver(then).Detach();
+
+        async Task Deliver(Action then)
+        {
+            var former = _breaks;
+            await _host.Delay((int)(delay * 1000));
+            if (breaks && former == _breaks)
+                Disconnect();
+            if (former == _breaks)
+                then();
+            else
+                errorAction?.Invoke(new QuendaError("QcRcReset", "The line broke."));
         }
     }
 
@@ -65,17 +86,17 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
 
     public void Disconnect()
     {
-        Waiting = 0;
+        _breaks++;
         line.Disconnect();
     }
 
-    public void ClearAllCallbacks()
-    {
-        Waiting = 0;
-        line.ClearAllCallbacks();
-    }
+    public void ClearAllCallbacks() => line.ClearAllCallbacks();
 
     public void RemoveAllOnRouteEvents() => line.RemoveAllOnRouteEvents();
 
-    public void Dispose() => line.Dispose();
+    public void Dispose()
+    {
+        _breaks++;
+        line.Dispose();
+    }
 }

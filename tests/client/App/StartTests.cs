@@ -7,6 +7,9 @@ using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
@@ -107,6 +110,34 @@ public sealed class StartTests : IDisposable
         Assert.NotNull(_window.Find("LoadingView"));
         _window.RunUntil(() => _window.Find("LoadingView") == null, within: 5);
         Assert.True(Servers.State == QuendaClientState.Connected);
+    }
+
+    [Fact]
+    public void A_battle_that_ends_without_a_connection_counts_all_the_same()
+    {
+        StartAtHome();
+        Servers.Answers["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
+        Servers.Answers["metagame.matchHandler.endOfflineMatch"] = _ =>
+        {
+            _state.Player.Soft += 17;
+            return new SimpleResponse();
+        };
+        _window.Tap("BATTLE");
+        Servers.Push("metagame.matchHandler.offlineMatch", TestAccount.OfflineMatch);
+        _window.RunUntil(() => _window.FindAll<CastleEntity>().Count >= 4, within: 20);
+        Servers.Reachable = false;
+        Servers.Lose();
+        foreach (var castle in _window.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
+            castle.Die();
+        _window.RunUntil(() => _window.Find("CONTINUE") != null, within: 15);
+
+        Servers.Reachable = true;
+        _window.Run(1);
+        _window.Tap("CONTINUE");
+        _window.RunUntil(() => Servers.State == QuendaClientState.Connected && Home == "PageHolder" && _window.Find("LoadingView") == null, within: 15);
+        _window.Run(3);
+        Assert.Equal(117, _state.Player.Soft);
+        Assert.NotNull(_window.Find("117"));
     }
 
     [Fact]

@@ -86,6 +86,14 @@ public sealed class TestAccount
         PiggyBank = new PiggyBank { Level = 2, Points = 50, ExpiresAt = long.MinValue },
     };
 
+    /// <summary>A bot that the servers have found for a battle.</summary>
+    public static OfflineMatchPush OfflineMatch => new OfflineMatchPush
+    {
+        Profile = CreateProfile("Rowan"),
+        Opponent = CreateProfile("Maelis"),
+        Reward = new Reward { ScoreWon = 31, ScoreLost = -20, Soft = 17, Chest = new() { Category = "match", Type = "silver", Arena = 2 } },
+    };
+
     public static TestAccount CreateNew() => new(NewState);
 
     public static TestAccount CreateRich()
@@ -142,6 +150,15 @@ public sealed class TestAccount
     }
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
+
+    private static Profile CreateProfile(string name) => new()
+    {
+        Name = name,
+        Locale = "nl",
+        Score = 1200,
+        Level = 3,
+        Deck = { new[] { "swordsman", "archer", "spearman" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
+    };
 
     private static IEnumerable<Card> Own(int level, params string[] cards) => cards.Select((id, i) => new Card { Id = id, Copies = 7 * i, Level = level, IsNew = i == 3 });
 
