@@ -36,6 +36,7 @@ internal sealed class Initializer
     {
         (_basicVcFactory, _battles) = (basicVcFactory, battles);
         _session = new MetagameSession(client, battles.Profiles, restart);
+        Debug.Publish(_session, restart);
         _session.Loaded += OnLoaded;
         _session.FailedToLoad += ShowConnectionError;
         _session.Lost += OnLost;

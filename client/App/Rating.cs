@@ -35,6 +35,14 @@ public static class Rating
         CreateViewController().PresentOver(viewController);
     }
 
+    /// <summary>Forgets all answers, so that the player is asked from the beginning.</summary>
+    public static void Reset()
+    {
+        EnvPlayerPrefs.DeleteKey(AskedForRatingKey);
+        EnvPlayerPrefs.DeleteKey(DeclinedRequestsKey);
+        EnvPlayerPrefs.Save();
+    }
+
     private static GenericPopupViewController CreateViewController()
     {
         var popup = Own.BasicFactory!.CreateGenericPopupViewController();

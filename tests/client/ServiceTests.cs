@@ -47,6 +47,28 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void Who_does_not_want_to_rate_the_game_is_asked_again_only_after_more_victories()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        Rating.Initialize(account.Caches.PlayerCache, _game.BasicVcFactory);
+        for (var answer = 0; answer < 3; answer++)
+        {
+            Assert.True(Rating.ShouldRequest());
+            Rating.CheckRatingRequest(_game.Wireframe.CurrentViewController!);
+            _game.Run(0.5);
+            _game.Tap("No");
+            _game.Run(0.5);
+        }
+        Assert.False(Rating.ShouldRequest());
+
+        Rating.Reset();
+        account.Caches.PlayerCache.UpdateCache(TestAccount.NewState.Player, new() { Victories = 1 });
+        Assert.False(Rating.ShouldRequest());
+        account.Caches.PlayerCache.UpdateCache(TestAccount.NewState.Player, new() { Victories = 2 });
+        Assert.True(Rating.ShouldRequest());
+    }
+
+    [Fact]
     public void A_countdown_hides_when_its_time_has_come()
     {
         var panel = Add("TimePill");

@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Content;
 using Engine.Loop;
 using Qel.Modules;
+using Taloran.Client.App;
 using Taloran.Client.Game.Controllers;
 using Taloran.Client.Game.Input;
 using Taloran.Client.Views.Common;
@@ -31,6 +32,7 @@ public abstract partial class BaseGameplayViewController(
 
     protected override void OnPresent()
     {
+        Debug.Gameplay = gameplay;
         SetupView();
         View.OnIntroductionFinished += OnIntroductionFinished;
         View.OnUpdate += OnFrame;
