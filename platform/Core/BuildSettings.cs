@@ -18,6 +18,9 @@ internal static class BuildSettings
     /// <summary>The account that tests sign in with, as "id:token"; null in every build that players get.</summary>
     public static PlayerInfoFromProvider? TestPlayer => Read("TEST_PLAYER")?.Split(':', 2) is [var id, var token] ? new(id, token) : null;
 
+    /// <summary>User and password, in Base64, for telling the store's server of payments in test environments; null everywhere else.</summary>
+    public static string? PurchaseWebhookCredential => Read("PURCHASE_WEBHOOK_CREDENTIAL");
+
     private static string Kind(PlatformEnvironment environment) => environment == PlatformEnvironment.Production ? "PROD" : "DEV";
 
     private static string? Read(string name) => Environment.GetEnvironmentVariable($"ORVALIS_{name}");

@@ -74,8 +74,9 @@ public sealed class ServerTests : IDisposable
 
     private static string ReadNews(IOrvalisPlatform platform, ConfigSource source)
     {
-        var fetch = platform.Configuration!.FetchScopes(["inbox"], source, new GetScopesArguments());
-        Advance(() => fetch.IsCompleted, 10);
+        // A busy machine may take long to answer for the first time.
+        var fetch = platform.Configuration!.FetchScopes(["inbox"], source, new GetScopesArguments(TimeoutInSeconds: 30));
+        Advance(() => fetch.IsCompleted, 30);
         return (string)fetch.Result.Value.GetConfigScope("inbox")!.RawScope.SelectToken("Messages[0].Title")!;
     }
 

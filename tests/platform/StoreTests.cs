@@ -19,6 +19,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     private long _gems = 10;
     private bool _agrees = true;
     private bool _refusesGoods;
+    private string? _webhook;
 
     public StoreTests()
     {
@@ -91,6 +92,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
 
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("sword"))).IsSuccessful);
         Assert.Equal(["sword"], _given);
+        Assert.Equal(7, store.GetStoreContent()!.Products[1].Content.Items[0].GetItemAs<Weapon>().Damage);
         Assert.Equal(["5(gem) -> 500(coin)"], _asked);
         Assert.True(((BuyProductSucceeded)_events.Messages[^2]).ConvertedCurrencies);
         Assert.Equal(500, ((PurchaseInfo)_events.Messages[^1]).CurrencyCost.Amount);
@@ -117,6 +119,26 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         Assert.Equal(Errors.UnrecognizedSource, _world.Await(() => store.Buy(offer with { Source = "monetizationtools" }, new PurchaseParams("offer"))).Exception);
         Assert.Equal(Errors.ProductNotFound, _world.Await(() => store.Buy(null, new PurchaseParams("offer"))).Exception);
         Assert.Equal(Errors.ProductNotFound, _world.Await(() => store.Buy(new PurchaseParams("offer"))).Exception);
+    }
+
+    [Fact]
+    public void Test_environments_tell_the_server_of_payments_themselves()
+    {
+        var status = 200;
+        _world.AnswerRaw("/v1/webhooks/purchases", request =>
+        {
+            var told = JObject.Parse(System.Text.Encoding.UTF8.GetString(request.Body))["purchaseRequest"]!;
+            _asked.Add($"{request.Headers["Authorization"]} {told["purchase"]!["latestSku"]} {told["customGamePayload"]!["what"]} {told["customGamePayload"]!["\"quoted\""]}");
+            return new(status, "{}"u8.ToArray(), null);
+        });
+        _webhook = "dXNlcg==";
+        var store = Visit();
+        var purchase = new PurchaseParams("gems", CustomMetadata: new Dictionary<string, string> { ["what"] = "SKU", ["\"quoted\""] = "yes" });
+
+        Assert.True(_world.Await(() => store.Buy(purchase)).IsSuccessful);
+        Assert.Equal("Basic dXNlcg== gems_1 gems_1 yes", _asked[^1]);
+        status = 204;
+        Assert.Equal("Webhook response was 204 instead of 200 OK.", _world.Await(() => store.Buy(purchase)).Exception!.Message);
     }
 
     [Fact]
@@ -154,6 +176,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
             ContentGiver = this,
             ConversionConfirmationHook = this,
             CallIapToAcquireCurrencyHook = this,
+            WebhookCredential = _webhook,
             StoreInitialized = (_, error) =>
         {
             Assert.Null(error);
@@ -193,7 +216,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
                     products = new object[]
                     {
                         new { id = "gems", type = "iap", price = new { sku = "gems_1" }, content = new { currencies = new { gem = 100 } }, sectionIds = new[] { "main" } },
-                        new { id = "sword", price = new { currencies = new { coin = 500 } }, content = new { items = new[] { new { itemInfoId = "sword" } } }, isSupplyLimited = true, supply = 1 },
+                        new { id = "sword", price = new { currencies = new { coin = 500 } }, content = new { items = new[] { new { itemInfoId = "sword", customFields = new { damage = 7, unknown = "2026-01-01T00:00:00Z" } } } }, isSupplyLimited = true, supply = 1 },
                         new { id = "wood", price = new { currencies = new { coin = 900 } }, content = new { } },
                     },
                 },
@@ -218,6 +241,11 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
                 _gems -= (long)ask["destinationCurrencyAmount"]! / 100;
                 return new { walletBalance = Balance((long)ask["destinationCurrencyAmount"]!) };
             });
+    }
+
+    private sealed class Weapon
+    {
+        public int Damage { get; set; }
     }
 
     private object Balance(long coins) => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = coins } } };

@@ -123,7 +123,20 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Host.Dispose();
         _network?.Dispose();
         if (_ownsFolder)
+            Assert.True(SpinWait.SpinUntil(TryDelete, 5000), "Somebody still writes files.");
+    }
+
+    private bool TryDelete()
+    {
+        try
+        {
             Directory.Delete(Folder, recursive: true);
+            return true;
+        }
+        catch (IOException)
+        {
+            return false;
+        }
     }
 }
 

@@ -1,3 +1,5 @@
+using Newtonsoft.Json.Linq;
+
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Goods that a player gets together.</summary>
@@ -14,7 +16,11 @@ public sealed record Content
 public sealed record ContentIdentification(string OrderIdentifier, string TransactionIdentifier);
 
 /// <param name="CustomFields">What only the game understands.</param>
-public sealed record Item(string ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null);
+public sealed record Item(string ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null)
+{
+    /// <summary>A new object whose properties are the custom fields of the same name, whatever their letter case.</summary>
+    public T GetItemAs<T>() where T : new() => JObject.FromObject(CustomFields ?? new Dictionary<string, object?>()).ToObject<T>()!;
+}
 
 public sealed record Currency(string Type, long Amount);
 

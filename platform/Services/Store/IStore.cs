@@ -47,6 +47,8 @@ public sealed record StoreOptions
     public Action<IStore?, Error?>? StoreInitialized { get; init; }
 
     public int StartPurchaseTimeoutInSeconds { get; init; }
+
+    internal string? WebhookCredential { get; init; } = BuildSettings.PurchaseWebhookCredential;
 }
 
 /// <summary>Hands goods to the player; an exception means that they did not arrive.</summary>

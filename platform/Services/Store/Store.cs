@@ -116,7 +116,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         _attempts = new PurchaseAttempts(
             platform,
             _cache,
-            new Till(platform, _cache, _server, _claims, charger),
+            new Till(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null),
             charger,
             options.CurrencyConverter ?? converter ?? missing,
             options.ConversionConfirmationHook ?? missing,

@@ -4,8 +4,10 @@ namespace Orvalis.Platform.Economy;
 
 internal static class StoreRoutes
 {
-    /// <summary>Tells servers which product a payment is for.</summary>
+    // Under these names payments tell servers what they are for, and whose they are.
     public const string ProductIdKey = "__orvalis_platform_productid";
+    public const string TenantIdKey = "__orvalis_platform_tenantid";
+    public const string AccountIdKey = "__orvalis_platform_accountid";
 
     public static readonly Route<object?, StoreContentAnswer> GetStoreContent = Route.Get<object?, StoreContentAnswer>("/v1/store-content");
 

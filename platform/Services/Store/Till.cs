@@ -5,10 +5,8 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Takes the price of a product and hands it over.</summary>
-internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClient server, OrderClaims claims, ICharger charger)
+internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClient server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
-    private const string TenantIdKey = "__orvalis_platform_tenantid";
-    private const string AccountIdKey = "__orvalis_platform_accountid";
     private const string NoOrder = "undefined";
 
     private bool _takesMoney;
@@ -56,6 +54,8 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
         if (claims.Deliver(product.Content, order.Id, order.TransactionId) is { } obstacle)
             return NotDelivered("PurchaseWithIAPFailedToDeliverContent", product, obstacle);
         var isKnown = DecreaseSupply(product);
+        if (webhook != null && await webhook.SendNewPurchase(order, purchase.CustomMetadata) is { } refusal)
+            return Result<Content>.Error(refusal);
         var answer = await claims.Claim(order, deliversContent: false);
         return isKnown ? answer : Result<Content>.Error(Errors.ProductNotFound);
     }
@@ -75,8 +75,8 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
         var payload = new Dictionary<string, string>
         {
             [StoreRoutes.ProductIdKey] = product.Id,
-            [TenantIdKey] = platform.Identification.TenantId,
-            [AccountIdKey] = platform.Identification.Player.AccountId,
+            [StoreRoutes.TenantIdKey] = platform.Identification.TenantId,
+            [StoreRoutes.AccountIdKey] = platform.Identification.Player.AccountId,
         };
         foreach (var (key, value) in purchase.CustomMetadata ?? new Dictionary<string, string>())
             payload[key] = value;

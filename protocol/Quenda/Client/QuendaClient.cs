@@ -63,7 +63,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {
         var body = GetSerializer(msg.GetType()).Encode(msg);
-        _eventManager.AddCallBack(++_reqUid, reply => action(Decode<T>(reply)), errorAction);
+        _eventManager.AddCallBack(++_reqUid, reply => Answer(reply, action, errorAction), errorAction);
         if (!_disposed)
             _binding.Request(route, body, _reqUid, timeout);
     }
@@ -102,6 +102,23 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     void IQuendaListener.OnNetworkEvent(QuendaNetWorkState state, NetworkError? error) => NetWorkStateChangedEvent?.Invoke(state, error);
 
     void IQuendaListener.OnUserDefinedPush(string route, byte[] serializedBody) => _eventManager.InvokeOnEvent(route, serializedBody);
+
+    private void Answer<T>(byte[] reply, Action<T> action, Action<QuendaError>? errorAction)
+    {
+        T answer;
+        try
+        {
+            answer = Decode<T>(reply);
+        }
+        catch (Exception error) when (error is InvalidProtocolBufferException or JsonException)
+        {
+            // Whoever waits must hear something.
+            Logger.LogError(LogTag, "An answer makes no sense.", error);
+            errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The answer makes no sense."));
+            return;
+        }
+        action(answer);
+    }
 
     private T Decode<T>(byte[] body) => GetSerializer(typeof(T)).Decode<T>(body);
 

@@ -1,0 +1,67 @@
+using System.Collections.Specialized;
+using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Networking;
+using Orvalis.Platform.Utilities;
+
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Tells the store's server of payments in test environments, where no device's store does that.</summary>
+internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credential)
+{
+    private static readonly Route<JObject, object> NewPurchase = Route.Post<JObject, object>("/v1/webhooks/purchases");
+
+    private readonly ServiceClient _service = new(platform.NetworkClient, $"{PlatformServiceHosts.StoreHost}:8002") { Headers = new NameValueCollection { ["Authorization"] = $"Basic {credential}" } };
+
+    /// <summary>Answers why the server does not know of the payment now, or null.</summary>
+    public async Task<Error?> SendNewPurchase(IapOrder order, IReadOnlyDictionary<string, string>? customGameData)
+    {
+        var response = await _service.Send(NewPurchase, Describe(order, customGameData ?? new Dictionary<string, string>()));
+        return response.StatusCode == 200 ? null : new Error("WebhookNotifierError", response.Error ?? $"Webhook response was {response.StatusCode} instead of 200 OK.");
+    }
+
+    private JObject Describe(IapOrder order, IReadOnlyDictionary<string, string> customGameData)
+    {
+        var identification = platform.Identification;
+        var player = identification.Player.AccountId;
+        // Games may ask for these by name in their own data.
+        var known = new Dictionary<string, string>
+        {
+            ["TRANSACTION_ID"] = order.TransactionId,
+            ["SKU"] = order.Sku,
+            ["PRODUCT_ID"] = order.ProductId,
+            ["BUNDLE_ID"] = identification.BundleId,
+            ["ACCOUNT_ID"] = player,
+            ["TENANT_ID"] = identification.TenantId,
+        };
+        var payload = new JObject();
+        foreach (var (key, value) in customGameData)
+            payload[known.GetValueOrDefault(key, key)] = known.GetValueOrDefault(value, value);
+        payload[StoreRoutes.ProductIdKey] = order.ProductId;
+        payload[StoreRoutes.AccountIdKey] = player;
+        payload[StoreRoutes.TenantIdKey] = identification.TenantId;
+        return JObject.FromObject(new
+        {
+            purchaseRequest = new
+            {
+                customGamePayload = payload,
+                purchase = new
+                {
+                    id = order.TransactionId,
+                    bundleId = identification.BundleId,
+                    latestSku = order.Sku,
+                    originalSku = order.Sku,
+                    latestPlayerId = player,
+                    originalPlayerId = player,
+                    purchaseType = "PURCHASE_TYPE_PRODUCT",
+                    environment = "ENVIRONMENT_SANDBOX",
+                    store = "STORE_APPLE",
+                    isTrialPeriod = false,
+                    purchaseTime = "2023-04-28T13:22:39.000Z",
+                    cancellationTime = "1970-01-01T00:00:00.000Z",
+                    expirationTime = "1970-01-01T00:00:00.000Z",
+                },
+                eventType = "EVENT_TYPE_NEW_PURCHASE",
+            },
+        });
+    }
+}
