@@ -148,9 +148,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         Singular?.Dispose();
         Configuration?.Dispose();
         RemoteConfig?.Dispose();
-        DeepLink?.Dispose();
-
         MetagameConnection?.Dispose();
+        DeepLink?.Dispose();
         Purchases?.Dispose();
         Telemetry.Dispose();
         RemoteLogger?.Dispose();

@@ -3,14 +3,17 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Keeps the messages that statistics get.</summary>
-internal sealed class TestAnalytics : Analytics.IAnalytics
+/// <summary>Keeps what statistics get.</summary>
+internal sealed class TestAnalytics : Analytics.IAnalytics, IDisposable
 {
     public List<IMessage> Messages { get; } = [];
 
-    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false)
-    {
-    }
+    /// <summary>The parameters of the last event of each name.</summary>
+    public Dictionary<string, IReadOnlyDictionary<string, string>?> Events { get; } = [];
+
+    public Action? Ended { get; set; }
+
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => Events[eventId] = parameters;
 
     public void SendEvent(IMessage? message, bool oneTime = false) => Messages.Add(message!);
 
@@ -33,4 +36,6 @@ internal sealed class TestAnalytics : Analytics.IAnalytics
     public void AddTrackingConsentListener(Action<bool> callback)
     {
     }
+
+    public void Dispose() => Ended?.Invoke();
 }

@@ -1,0 +1,107 @@
+using NQuenda.Protos;
+using Orvalis.Platform.Clans;
+using Orvalis.Platform.Configuration;
+using Taloran.Protocol.Tests.Quenda;
+
+namespace Orvalis.Platform.Tests;
+
+public sealed class EverythingTests : IDisposable
+{
+    private readonly TestWorld _world = new TestWorld(overNetwork: true).WithAccounts();
+    private readonly TestServer _server = new();
+    private readonly TestAnalytics _events = new();
+    private readonly List<string> _ends = [];
+
+    public void Dispose()
+    {
+        _world.Dispose();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public void All_services_start_answer_and_stop_in_their_order()
+    {
+        IMetagameConnection? connection = null;
+        _events.Ended = () => End("Analytics");
+        foreach (var (name, native) in new[]
+        {
+            ("Notifications", "services.notifications.NotificationCenter"),
+            ("DeepLink", "services.deeplink.DeepLinks"),
+            ("ApplicationEvents", "core.applicationevents.ApplicationEvents"),
+        })
+        {
+            _world.Host.Phone.Register($"com.orvalisgroup.platform.{native}", new PhonePart(() => End(name)));
+        }
+
+        _world.Answer("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });
+        var platform = _world.Build(builder => builder
+            .WithAudience(new AudienceOptions()).WithLiveOps(new LiveOpsOptions(7, "key"))
+            .WithClans(new ClansOptions())
+            .WithWallet(new WalletOptions())
+            .WithMetagameConnection("localhost", _server.Port, "blue", new MetagameConnectionOptions { CertificateName = _server.AuthorityFile, IsAutomaticReconnectionEnabled = false })
+            .WithUserReport()
+            .WithFriends(new FriendsOptions())
+            .WithDeepLink(new DeepLinkConfig(["taloran.example"]))
+            .WithAdjust()
+            .WithNotificationCenter(new NotificationCenterOptions([new NotificationChannel("news", "News", "", NotificationImportance.Default)]))
+            .WithLeaderboards()
+            .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }));
+        Assert.EndsWith(
+            ";TrackingTransparency;Analytics;Singular;Leaderboards;Notifications;Adjust;DeepLink;Friends;UserReport;Configuration;MetagameConnection;Wallet;Clans;Audience",
+            _events.Events["PlatformSDKInitialized"]!["enabled_services"]);
+
+        connection = platform.MetagameConnection!;
+        var connecting = _world.Begin(() => connection.Connect());
+        var accepting = Task.Run(() => _server.Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 }));
+        using var line = _world.Await(() => accepting);
+        Assert.True(_world.Await(() => connecting).IsSuccessful);
+        Ask("/l/global/top/1", new { members = new[] { new { publicID = "anna" } } }, async () => await (await platform.Leaderboards!.Fetch("global")).FetchTopEntities(1));
+        Ask("/deeplink", new { deep_link = new { short_link = "https://taloran.example/1" } }, () => platform.DeepLink!.GenerateLink("sale", "half"));
+        Ask("/api/v1/relationships", new { }, () => platform.Friends!.ListAllRelationships());
+        Ask("/user-report/player", new { report_id = "r" }, () => platform.UserReport!.SendPlayerReport([], "", "", "", ""));
+        Ask("/v1/configurations", new { configurations = new { inbox = new { } } }, () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments()));
+        Ask("/api/v1/segments/evaluate", new { segments = Array.Empty<object>() }, () => platform.Audiences!.Fetch(new Dictionary<string, object?>()));
+        Ask("/games/brambletaloran:production/clans/search", new { success = true }, () =>
+        {
+            var answer = new TaskCompletionSource<Result<bool>>();
+            platform.Clans!.SearchClans(new ClanQuery("oak"), _ => answer.SetResult(Result<bool>.Success(true)), error => answer.SetException(new InvalidOperationException($"{error}")));
+            return answer.Task;
+        });
+        _world.Until(() => platform.Wallet!.IsInitialized);
+        Assert.Equal(AuthorizationStatus.Authorized, platform.NotificationCenter!.AuthorizationStatus);
+
+        _world.Run(platform.Dispose);
+        Assert.Equal(["Analytics, connected", "Notifications, connected", "DeepLink", "ApplicationEvents"], _ends);
+
+        void End(string service) => _ends.Add(connection!.IsConnected ? $"{service}, connected" : service);
+    }
+
+    private void Ask<T>(string path, object answer, Func<Task<Result<T>>> ask)
+    {
+        _world.Answer(path, _ => answer);
+        var result = _world.Await(ask);
+        Assert.True(result.IsSuccessful, $"{path}: {result.Exception}");
+    }
+
+    /// <summary>A part of a phone that tells when the platform has done with it.</summary>
+    private sealed class PhonePart(Action ended)
+    {
+        public void register(object listener)
+        {
+        }
+
+        public void unregister(object listener) => ended();
+
+        public string getLaunchLink() => "";
+
+        public string[] getChannels() => [];
+
+        public void registerChannel(string id, string channel)
+        {
+        }
+
+        public bool hasPermission() => true;
+
+        public string? getOpeningNotification() => null;
+    }
+}
