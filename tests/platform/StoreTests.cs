@@ -111,7 +111,14 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     public void Offers_from_elsewhere_are_sold_when_their_source_is_known()
     {
         var store = Visit();
-        var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 5 } } };
+        var offer = new Product
+        {
+            Id = "offer",
+            Source = "MonetizationTools",
+            Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 5 } },
+            // Statistics cannot say what this is, which is no reason to tell the player that the purchase failed.
+            Content = new Content { Items = [new Item(null!)] },
+        };
 
         Assert.True(_world.Await(() => store.Buy(offer, new PurchaseParams("other"))).IsSuccessful);
         Assert.Equal("/v1/offers/products/buy", _world.Sent[^1].Address.AbsolutePath);

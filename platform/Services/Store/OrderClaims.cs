@@ -10,7 +10,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, 
     public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
     {
         platform.Logger.LogDebug($"[Store] Claiming order with transaction {order.TransactionId}, SKU {order.Sku}, product {order.ProductId}.");
-        platform.Report(new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId, Sku = order.Sku });
+        platform.Report(() => new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId, Sku = order.Sku });
         if (deliversContent && order.Content == null)
             return Fail(order, "400", "OrderClaimingFailedToDeliverNullContent", "content is null", "content received to be claimed is null");
         if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } obstacle)
@@ -18,7 +18,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, 
         var answer = await server.Ask(StoreRoutes.ClaimProductOrder, order);
         if (answer.Exception is Error refusal)
             return Fail(order, "500", "OrderClaimingFailure", refusal.Message, refusal.Code);
-        platform.Report(new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
+        platform.Report(() => new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
         return answer.Select(static claimed => claimed?.Content ?? new Content());
     }
 
@@ -39,7 +39,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, 
 
     private Result<Content> Fail(IapOrder order, string code, string message, string reason, string? internalCode)
     {
-        platform.Report(new ClaimProductOrderFailed
+        platform.Report(() => new ClaimProductOrderFailed
         {
             OrderId = order.TransactionId,
             TransactionId = order.TransactionId,

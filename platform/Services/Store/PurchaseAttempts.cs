@@ -32,7 +32,7 @@ internal sealed class PurchaseAttempts(
     {
         var (id, placement) = (Guid.NewGuid().ToString(), purchase.AnalyticsPlacement?.Value ?? "");
         var funding = new Funding();
-        platform.Report(new BuyProductAttempted { ProductId = product.Id, PurchaseId = id, Placement = placement });
+        platform.Report(() => new BuyProductAttempted { ProductId = product.Id, PurchaseId = id, Placement = placement });
         if (!product.IsIap && !charger.HasEnoughCurrency(product.Price.Currencies))
         {
             funding = FindObstacle(product.Id) is { } obstacle ? new Funding { Error = obstacle } : await AcquireCurrencies(product.Price.Currencies, purchase);
@@ -42,10 +42,10 @@ internal sealed class PurchaseAttempts(
         var result = await till.Sell(product, purchase);
         if (!result.IsSuccessful)
         {
-            platform.Report(new BuyProductFailed { ProductId = product.Id, PurchaseId = id, Placement = placement, Reason = result.Exception?.Message ?? "" });
+            platform.Report(() => new BuyProductFailed { ProductId = product.Id, PurchaseId = id, Placement = placement, Reason = result.Exception?.Message ?? "" });
             return result;
         }
-        platform.Report(new BuyProductSucceeded
+        platform.Report(() => new BuyProductSucceeded
         {
             ProductId = product.Id,
             PurchaseId = id,
@@ -54,7 +54,7 @@ internal sealed class PurchaseAttempts(
             ConvertedCurrencies = funding.IsConverted,
             SuplimentaryIapProductId = funding.BoughtProductId,
         });
-        platform.Report(Describe(product, id));
+        platform.Report(() => Describe(product, id));
         return result;
     }
 

@@ -129,7 +129,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         if (!answer.IsSuccessful)
             return Result<StoreContent>.Error(answer.Exception);
         _cache.SetContent((answer.Value?.StoreContent ?? new StoreDocument()).Complete());
-        platform.Report(new Catalog.Modules.Store.StoreContentUpdated { ProductIds = { _cache.Content.Products.Select(static product => product.Id) } });
+        platform.Report(() => new Catalog.Modules.Store.StoreContentUpdated { ProductIds = { _cache.Content.Products.Select(static product => product.Id) } });
         return Result<StoreContent>.Success(_cache.Content);
     }
 

@@ -55,7 +55,7 @@ internal sealed record StoreDocument
     public StoreContent Complete()
     {
         var skus = new Dictionary<string, ProductSku>();
-        foreach (var sku in ProductSkus)
+        foreach (var sku in ProductSkus.Where(static sku => !string.IsNullOrEmpty(sku.Sku)))
             skus[sku.Sku] = sku;
         return new StoreContent
         {

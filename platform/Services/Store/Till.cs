@@ -30,10 +30,10 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
         if (product.IsSubscription)
             return Result<Content>.Error(Errors.SubscriptionsNotSupported);
         var sku = product.Price.Sku!;
-        platform.Report(new BuyProductStarted { ProductId = product.Id, Sku = sku, Placement = purchase.AnalyticsPlacement?.Value ?? "" });
+        platform.Report(() => new BuyProductStarted { ProductId = product.Id, Sku = sku, Placement = purchase.AnalyticsPlacement?.Value ?? "" });
         if (_takesMoney)
         {
-            platform.Report(new ConcurrentIAPNotAllowed { ProductId = product.Id, Sku = sku });
+            platform.Report(() => new ConcurrentIAPNotAllowed { ProductId = product.Id, Sku = sku });
             return Result<Content>.Error(Errors.ConcurrentIapPurchaseNotAllowed);
         }
         Result<Purchase> payment;
@@ -63,15 +63,15 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
     /// <summary>Tells the server what the player is about to buy, then lets the device's store sell it.</summary>
     private async Task<Result<Purchase>> TakeMoney(Product product, PurchaseParams purchase, string sku)
     {
-        platform.Report(new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
+        platform.Report(() => new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
         var intention = await server.Ask(StoreRoutes.CreateIntentToBuy, product);
         if (intention.Exception is Error refusal)
         {
-            platform.Report(new CreateIntentionToBuyFailed { ProductId = product.Id, Sku = sku, ErrorCode = refusal.Code, ErrorReason = refusal.Message });
+            platform.Report(() => new CreateIntentionToBuyFailed { ProductId = product.Id, Sku = sku, ErrorCode = refusal.Code, ErrorReason = refusal.Message });
             return Result<Purchase>.Error(refusal);
         }
         var placement = purchase.AnalyticsPlacement?.Value ?? "";
-        platform.Report(new IAPStarted { ProductId = product.Id, Sku = sku, Placement = placement });
+        platform.Report(() => new IAPStarted { ProductId = product.Id, Sku = sku, Placement = placement });
         var payload = new Dictionary<string, string>
         {
             [StoreRoutes.ProductIdKey] = product.Id,
@@ -83,10 +83,10 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
         var payment = await platform.Purchases!.Buy(new Purchases.PurchaseParams(sku, placement) { CustomMetadata = payload });
         if (payment.Exception is PurchaseError error)
         {
-            platform.Report(new IAPStoreFailed { ProductId = product.Id, Sku = sku, ErrorCode = Errors.PurchaseFailed.Code, ErrorReason = Errors.PurchaseFailed.Message });
+            platform.Report(() => new IAPStoreFailed { ProductId = product.Id, Sku = sku, ErrorCode = Errors.PurchaseFailed.Code, ErrorReason = Errors.PurchaseFailed.Message });
             return Result<Purchase>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?> { ["error"] = error.Message.Length > 0 ? error.Message : error.ToString() }));
         }
-        platform.Report(new IAPSucceeded { ProductId = product.Id, Sku = payment.Value.Sku, TransactionId = payment.Value.OrderId });
+        platform.Report(() => new IAPSucceeded { ProductId = product.Id, Sku = payment.Value.Sku, TransactionId = payment.Value.OrderId });
         return payment;
     }
 

@@ -153,7 +153,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         var result = Take(answer, "converting funds");
         if (result.IsSuccessful)
         {
-            platform.Report(new ConvertCurrency
+            platform.Report(() => new ConvertCurrency
             {
                 SpendTransaction = Describe(sourceCurrencyType, price, sourceBalance, reason),
                 EarnTransaction = Describe(destinationCurrencyType, destinationAmount, destinationBalance, reason),
@@ -169,7 +169,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     public void ReportSpent(IReadOnlyDictionary<string, long> currencies, string reason)
     {
         foreach (var (type, amount) in currencies)
-            platform.Report(new SpendCurrency { SpendTransaction = Describe(type, amount, AmountOf(type), reason) });
+            platform.Report(() => new SpendCurrency { SpendTransaction = Describe(type, amount, AmountOf(type), reason) });
     }
 
     private static Transaction Describe(string type, long amount, long balance, string reason) => new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
