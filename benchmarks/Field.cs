@@ -41,7 +41,7 @@ internal static class Field
         // No sprite can show light that changes all over the picture.
         host.FindByTag("Battlefield")!.GetBelow<Sunlight>()!.Enabled = false;
 
-        var kinds = game.EntityDataset.OfType<TroopData>().ToArray();
+        var kinds = profile.Deck.BarrackCards.Select(static card => card.CardData.BarrackData.SpawnEntity).ToArray();
         var finder = new PathFinder(room.Simulation.State, match.Map.Graph);
         foreach (var (team, node) in new[] { (Team.Home, "n3"), (Team.Home, "n4"), (Team.Visitor, "n6"), (Team.Visitor, "n7") })
         {

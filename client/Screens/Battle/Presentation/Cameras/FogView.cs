@@ -28,7 +28,7 @@ public sealed class FogView : Component, IStaged
     private const float Outer = 1.9f;
 
     // How deep into the field the ground is seen through the fog: its picture ends there.
-    private const float GroundEnd = 39;
+    private const float GroundEnd = 39.6f;
 
     // Seconds from one look at what a side sees to the next.
     private const float LookGap = 0.1f;
@@ -203,7 +203,7 @@ public sealed class FogView : Component, IStaged
 
     private uint Shimmer(int column, int row)
     {
-        var shown = Math.Clamp((GroundEnd - Corner.Y - row * Gap.Y) / Gap.Y / 2, 0, 1);
+        var shown = Math.Clamp((GroundEnd - Corner.Y - row * Gap.Y) / Gap.Y, 0, 1);
         return DrawList.Pack(Color.White, _shimmer * shown * Cover(column, row) * Intensity);
     }
 
