@@ -145,7 +145,11 @@ internal sealed class Initializer
         _session.Client.Reconnect();
     }
 
-    private void ShowLoading() => Wireframe.PresentLoading(new TaskLoadProgress(() => _session.IsLoaded, OnlineFakeLoadTime), StartOnlineGame);
+    private void ShowLoading()
+    {
+        Wireframe.PresentLoading(new TaskLoadProgress(() => _session.IsLoaded, OnlineFakeLoadTime), StartOnlineGame);
+        Wireframe.DismissRoot();
+    }
 
     private void ShowConnectionError() => Wireframe.PresentConnectionError(_session.Client.Reconnect);
 

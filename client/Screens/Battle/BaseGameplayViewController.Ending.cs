@@ -79,7 +79,9 @@ public abstract partial class BaseGameplayViewController
         }
     }
 
-    private async void OnReward(Reward? reward)
+    private void OnReward(Reward? reward) => ShowReward(reward).Detach();
+
+    private async Task ShowReward(Reward? reward)
     {
         // It may come before there is a place to show it.
         await View.Host.Until(() => ResultsViewController != null, CancellationToken);

@@ -204,11 +204,19 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void OnPauseChanged(bool pause) => _rootViewController?.OnPauseChanged(pause);
 
+    /// <summary>Ends the root behind a loading screen: what it still has in mind must not happen after the load.</summary>
+    public void DismissRoot()
+    {
+        AbandonComingGameplay();
+        _rootViewController?.Destroy();
+        _rootViewController = null;
+        Context.Clear();
+    }
+
     /// <summary>Takes all screens away.</summary>
     public void Destroy()
     {
-        _rootViewController?.Destroy();
-        _rootViewController = null;
+        DismissRoot();
         DismissLoading();
         _requestVc?.DestroyView();
     }

@@ -45,6 +45,11 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
 
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {
+        if (State != QuendaClientState.Connected)
+        {
+            line.Request(route, msg, action, errorAction, timeout);
+            return;
+        }
         var fault = random.NextDouble() < FaultChance;
         var breaks = fault && random.NextDouble() < ShareOfBreaks;
         // Most answers come soon.
