@@ -48,6 +48,8 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         GDPRHelper.Initialize();
         _loggers.Insert(0, _velto);
         _velto.Initialize();
+        foreach (var (name, create) in Host.Service<ModuleSettings>().AnalyticsLoggers)
+            Add(name, create);
         Initialized = true;
     }
 
@@ -103,6 +105,19 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         if (paused)
             AnalyticsUtils.LastSession = AppDateTime.UtcNow;
         Host.Preferences.Save();
+    }
+
+    private void Add(string name, Func<IAnalyticsLogger> create)
+    {
+        try
+        {
+            AddLogger(create());
+        }
+        catch (Exception error)
+        {
+            Host.Report(error, this);
+            new Monitor("Analytics").LogEvent("faildToInstantiate", new Dictionary<string, string> { ["logger"] = name });
+        }
     }
 
     private void UpdatePlayerId()

@@ -27,6 +27,9 @@ public sealed class ModuleSettings
     /// <summary>What the event service knows the game by.</summary>
     public string AnalyticsAppKey { get; set; } = Read("ANALYTICS_KEY");
 
+    /// <summary>Who hears every event besides that service, by names that tell them apart in reports.</summary>
+    public IReadOnlyDictionary<string, Func<IAnalyticsLogger>> AnalyticsLoggers { get; set; } = new Dictionary<string, Func<IAnalyticsLogger>>();
+
     /// <summary>What the service that carries messages to phones knows the game by.</summary>
     public string PushProjectId { get; set; } = Read("PUSH_PROJECT");
 

@@ -23,6 +23,8 @@ public static class ABTest
 
     public static void ResetDisableNewTests() => Own?.ResetDisableNewTests();
 
+    public static void RegisterTestSaver(ITestSerializer saver) => Own?.RegisterTestSaver(saver);
+
     public static void DisableSpecificTest(string testName) => Own?.DisableSpecificTest(testName);
 
     private sealed class Slot

@@ -1,5 +1,6 @@
 using System.Collections.Specialized;
 using System.Globalization;
+using System.Security.Cryptography;
 using System.Text;
 using Engine;
 using Newtonsoft.Json;
@@ -38,14 +39,25 @@ public sealed record PlayerTest
     public override string ToString() => $"{Name}:{Version}={FormattedGroup}";
 }
 
+/// <summary>Keeps the tests that a player is in somewhere else as well, such as with their account.</summary>
+public interface ITestSerializer
+{
+    void Save(IReadOnlyList<PlayerTest> tests);
+
+    IReadOnlyList<PlayerTest> Load();
+}
+
 /// <summary>Takes part in the tests that a server's document offers, and tells that server which ones are known here.</summary>
 /// <param name="log">Reports that the player takes part in a test; called once for each group of each version.</param>
 public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action<string, IReadOnlyDictionary<string, object?>> log)
 {
     private const string KnownKey = "ABTest.KnowTests";
     private const string OptOutKey = "Qel.ABTests.DisableTestsForUser";
+    private const string SavedKey = "Qel.ABTests.DefaultSerializer.LastSavedHash";
     private const string LogKey = "ABTestLogEvent";
     private const string Attribution = "ABTestAttribution";
+
+    private ITestSerializer? _saver;
 
     /// <summary>Raised with all known tests when the server has offered some.</summary>
     public event Action<IReadOnlyList<PlayerTest>>? Updated;
@@ -65,6 +77,17 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     public void DisableNewTests() => host.Preferences.Set(OptOutKey, 1);
 
     public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
+
+    /// <summary>Keeps the tests with somebody else, too. If they are not those that this device has left there, the server hears of them at once.</summary>
+    public void RegisterTestSaver(ITestSerializer saver)
+    {
+        _saver = saver;
+        var tests = saver.Load();
+        if (CalculateHash(tests) == host.Preferences.Get(SavedKey, 0))
+            return;
+        TellServer(tests);
+        document.ForceUpdate();
+    }
 
     /// <summary>Takes the player out of a test, known or not.</summary>
     public void DisableSpecificTest(string name)
@@ -123,7 +146,19 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     private void Save(List<PlayerTest> tests)
     {
         host.Preferences.Set(KnownKey, Convert.ToBase64String(Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(tests))));
+        if (_saver != null)
+        {
+            _saver.Save(tests);
+            host.Preferences.Set(SavedKey, CalculateHash(tests));
+        }
         host.Preferences.Save();
+    }
+
+    /// <summary>A number that is the same for the same tests at every start, and 0 for none.</summary>
+    private static int CalculateHash(IEnumerable<PlayerTest> tests)
+    {
+        var text = string.Concat(tests.OrderBy(static t => t.Name, StringComparer.Ordinal));
+        return text.Length == 0 ? 0 : BitConverter.ToInt32(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
     }
 
     private List<PlayerTest> Load()

@@ -34,6 +34,20 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
+    public void A_listener_that_cannot_be_made_keeps_nobody_else_from_listening()
+    {
+        var recorder = new Recorder();
+        _device.Host.Service<ModuleSettings>().AnalyticsLoggers = new Dictionary<string, Func<IAnalyticsLogger>>
+        {
+            ["broken"] = static () => throw new InvalidOperationException("no key"),
+            ["recorder"] = () => recorder,
+        };
+        _device.StartGame();
+        Assert.Equal(["AppUpdate OldVersion="], recorder.Events);
+        Assert.Contains("faildToInstantiate", File.ReadAllText(Path.Combine(_device.Folder, "events.log")));
+    }
+
+    [Fact]
     public void How_long_players_waited_is_told_once_when_they_need_wait_no_more()
     {
         var recorder = new Recorder();

@@ -123,6 +123,27 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
+    public void Tests_follow_players_to_another_device()
+    {
+        _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3}]}}""";
+        _device.StartGame();
+        var account = new Account();
+        _device.Do(() => ABTest.RegisterTestSaver(account));
+        Assert.Single(Downloads);
+        _device.Do(() => ABTest.DisableSpecificTest("t9"));
+        Assert.Equal(["t1:3=b", "t9:-1=(undef)"], account.Tests.Select(static t => t.ToString()));
+        _device.Restart();
+        _device.Do(() => ABTest.RegisterTestSaver(account));
+        _device.Wait(1);
+        Assert.Equal(2, Downloads.Count());
+
+        account.Tests = [new PlayerTest { Name = "t7", Version = 5 }];
+        _device.Do(() => ABTest.RegisterTestSaver(account));
+        _device.Wait(1);
+        Assert.Contains("abt[t7]=5", Downloads.Last());
+    }
+
+    [Fact]
     public void Players_who_leave_are_reminded_of_the_game()
     {
         _document = "{}";
@@ -186,6 +207,15 @@ public sealed class RemoteTests : IDisposable
         _device.Host.Application.SetPaused(true);
         Assert.Empty(_device.Host.Service<Reminders>().Pending);
         Assert.Null(_device.Host.Find<Notifications>());
+    }
+
+    private sealed class Account : ITestSerializer
+    {
+        public IReadOnlyList<PlayerTest> Tests { get; set; } = [];
+
+        public void Save(IReadOnlyList<PlayerTest> tests) => Tests = [.. tests];
+
+        public IReadOnlyList<PlayerTest> Load() => Tests;
     }
 
     private int[] Days() => _device.Ask(static () => RemoteConfig.Get<NotificationsConfig>("QelNotifications").RetentionDays);
