@@ -12,6 +12,9 @@ public sealed class QualityConfig
 
     public QualityIdMap[] GraphicCardNameMapping { get; init; } = [];
 
+    /// <summary>Count it up, in the build's own settings, when levels mean something else: what players have chosen before then counts no more.</summary>
+    public int CustomQualityLevelVersion { get; init; }
+
     /// <summary>The level for a device, or null when nothing is known of it. Its model says most, then its graphics card.</summary>
     public int? Classify(DeviceSpecs specs) =>
         Find(DeviceModelMapping, specs.Model) ?? Find(GraphicCardNameMapping, specs.GraphicCardName) ?? Find(DeviceTierMapping, specs.Tier);
@@ -20,6 +23,9 @@ public sealed class QualityConfig
 
     public sealed record QualityIdMap(string Id, int Quality);
 }
+
+/// <summary>Knows the level for some devices, and answers null for all others.</summary>
+public delegate int? ClassificationRule(QualityConfig config, DeviceSpecs specs);
 
 /// <summary>What says how well a device can draw.</summary>
 public sealed record DeviceSpecs(string Tier, string Model, string GraphicCardName);

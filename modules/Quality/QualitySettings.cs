@@ -1,20 +1,32 @@
 using Engine;
 using Logging;
+using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
 /// <summary>Chooses how finely a host's pictures are drawn: as the player wants it, or else as the device can.</summary>
 public static class QualitySettings
 {
-    private const string LevelKey = "QualitySettings.Level";
+    /// <summary>Raised with the level before and the new one.</summary>
+    public static event Action<int, int>? QualityLevelUpdated
+    {
+        add => Own.Updated += value;
+        remove => Own.Updated -= value;
+    }
 
     private static EngineHost Host => EngineHost.Current!;
 
-    private static QualityConfig Config => RemoteConfig.Get<QualityConfig>("QelQualitySettings");
+    private static State Own => Host.Service<State>();
+
+    private static QualityConfig Config => RemoteConfig.Get("QelQualitySettings", Own.Shipped);
+
+    private static string LevelKey => Own.Shipped.CustomQualityLevelVersion is > 0 and var version ? $"QualitySettings.Level{version}" : "QualitySettings.Level";
 
     /// <summary>Chooses now, and again whenever the remote settings change.</summary>
-    public static void Initialize()
+    /// <param name="exception">Is asked before all settings.</param>
+    public static void Initialize(ClassificationRule? exception = null)
     {
+        Own.Exception = exception;
         if (RemoteConfig.Instance is not { } remote)
             return;
         remote.Document.Changed -= UpdateQuality;
@@ -39,8 +51,21 @@ public static class QualitySettings
     private static void UpdateQuality()
     {
         var specs = GetDeviceSpecs();
-        var level = Host.Preferences.Has(LevelKey) ? Host.Preferences.Get(LevelKey, 0) : Config.Classify(specs);
-        Host.Display.Quality = level ?? Host.Display.Quality;
+        var level = Host.Preferences.Has(LevelKey) ? Host.Preferences.Get(LevelKey, 0) : Own.Exception?.Invoke(Config, specs) ?? Config.Classify(specs);
+        var former = Host.Display.Quality;
+        Host.Display.Quality = level ?? former;
         Host.Log.Write(LogKind.Info, $"<QualitySettings> {specs}: quality level {Host.Display.Quality}");
+        if (Host.Display.Quality != former)
+            Own.Updated?.Invoke(former, Host.Display.Quality);
+    }
+
+    private sealed class State
+    {
+        public Action<int, int>? Updated { get; set; }
+
+        public ClassificationRule? Exception { get; set; }
+
+        /// <summary>What the build says, which holds until the remote settings say something.</summary>
+        public QualityConfig Shipped { get; } = JsonConvert.DeserializeObject<QualityConfig>(Host.Resources.ReadText("QualitySettingsData") ?? "{}")!;
     }
 }

@@ -41,6 +41,26 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
+    public void A_build_can_know_devices_by_itself_and_begin_to_count_levels_anew()
+    {
+        var changes = new List<(int, int)>();
+        _device.Resources = Directory.CreateDirectory(Path.Combine(_device.Folder, "resources")).FullName;
+        File.WriteAllText(Path.Combine(_device.Resources, "QualitySettingsData.json"), """{"customQualityLevelVersion":3,"graphicCardNameMapping":[{"id":"Brush 3000","quality":1}]}""");
+        _device.Restart();
+        _device.Host.Preferences.Set("QualitySettings.Level", 0);
+        _device.Host.Display.GraphicsCard = "Brush 3000";
+        _device.StartGame(() =>
+        {
+            QualitySettings.QualityLevelUpdated += (former, level) => changes.Add((former, level));
+            QualitySettings.Initialize();
+            QualitySettings.Initialize(static (_, specs) => specs.GraphicCardName.StartsWith("Brush", StringComparison.Ordinal) ? 0 : null);
+            QualitySettings.SetCustomQualityLevel(2);
+        });
+        Assert.Equal([(2, 1), (1, 0), (0, 2)], changes);
+        Assert.True(_device.Host.Preferences.Has("QualitySettings.Level3"));
+    }
+
+    [Fact]
     public void A_measured_part_of_the_game_ends_with_a_report()
     {
         _device.StartGame();
