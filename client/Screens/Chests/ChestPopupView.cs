@@ -132,7 +132,9 @@ public sealed class ChestPopupView : AnimatedView
         text.Content = content;
     }
 
-    private static string Describe(MinMax range) => $"{StringUtils.GetSpacedString(range.Min)} - {StringUtils.GetSpacedString(range.Max)}";
+    private static string Describe(MinMax range) => range.Min == range.Max
+        ? StringUtils.GetSpacedString(range.Min)
+        : $"{StringUtils.GetSpacedString(range.Min)} - {StringUtils.GetSpacedString(range.Max)}";
 
     private void SetupLoot(Chest chest, string line)
     {

@@ -111,12 +111,19 @@ public sealed class DrawList
     /// <summary>Adds four corners, row by row, between whose colours the area changes smoothly; the clip does not count.</summary>
     public void Add(ReadOnlySpan<Vector2> corners, ReadOnlySpan<uint> colors)
     {
+        var white = Glyphs.White.Min;
+        Add(Glyphs.Page, corners, [white, white, white, white], colors);
+    }
+
+    /// <summary>Adds four corners, row by row, each with its place on the page and its colour; the clip does not count.</summary>
+    public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, ReadOnlySpan<uint> colors)
+    {
         var (low, high) = (corners[0], corners[0]);
         foreach (var corner in corners)
             (low, high) = (Vector2.Min(low, corner), Vector2.Max(high, corner));
-        var quad = Reserve(Glyphs.Page, new Box(low, high));
+        var quad = Reserve(page, new Box(low, high));
         for (var i = 0; i < 4; i++)
-            quad[i] = new Vertex { Position = new Vector3(corners[i], 0), Color = colors[i], Texture = Glyphs.White.Min };
+            quad[i] = new Vertex { Position = new Vector3(corners[i], 0), Color = colors[i], Texture = parts[i] };
     }
 
     /// <summary>Adds an upright rectangle that shows a part of a page in colours that change smoothly from corner to corner, given row by row; the clip does not count.</summary>

@@ -46,6 +46,18 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, fl
         list.Add(page, places, parts, color);
     }
 
+    /// <summary>Lets an edge fade out within a pixel, where it is in sight as a whole: edges that are neither level nor upright would look stepped.</summary>
+    /// <param name="outwards">The direction in which it fades, of length 1.</param>
+    public void Soften(TexturePage page, Vector2 from, Vector2 to, Vector2 outwards, Vector2 partFrom, Vector2 partTo, in Color color)
+    {
+        var (start, end) = (Vector2.Transform(from, transform), Vector2.Transform(to, transform));
+        var away = Vector2.Normalize(Vector2.TransformNormal(outwards, transform));
+        if (!list.Clip.Contains(start) || !list.Clip.Contains(end))
+            return;
+        var packed = Pack(color);
+        list.Add(page, [start + away, end + away, start, end], [partFrom, partTo, partFrom, partTo], [0, 0, packed, packed]);
+    }
+
     /// <summary>Draws a plain box.</summary>
     public void Fill(in Box place, in Color color) => Add(list.Glyphs.Page, place, list.Glyphs.White, color);
 }

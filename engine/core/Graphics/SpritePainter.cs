@@ -62,6 +62,17 @@ internal static class SpritePainter
             for (var column = 0; column < 3; column++)
                 DrawPart(pen, sprite, new Box(new Vector2(x[column], y[row + 1]), new Vector2(x[column + 1], y[row])), new Box(new Vector2(u[column], v[row]), new Vector2(u[column + 1], v[row + 1])), shown, color);
         }
+        if (pen.Upright || shown != area)
+            return;
+        // The outermost pixels, not what lies beside them on the page.
+        var (first, last) = (sprite.Area.Min + new Vector2(0.5f) / page, sprite.Area.Max - new Vector2(0.5f) / page);
+        for (var i = 0; i < 3; i++)
+        {
+            pen.Soften(sprite.Page, new Vector2(x[i], y[0]), new Vector2(x[i + 1], y[0]), Vector2.UnitY, new Vector2(u[i], first.Y), new Vector2(u[i + 1], first.Y), color);
+            pen.Soften(sprite.Page, new Vector2(x[i], y[3]), new Vector2(x[i + 1], y[3]), -Vector2.UnitY, new Vector2(u[i], last.Y), new Vector2(u[i + 1], last.Y), color);
+            pen.Soften(sprite.Page, new Vector2(x[0], y[i]), new Vector2(x[0], y[i + 1]), -Vector2.UnitX, new Vector2(first.X, v[i]), new Vector2(first.X, v[i + 1]), color);
+            pen.Soften(sprite.Page, new Vector2(x[3], y[i]), new Vector2(x[3], y[i + 1]), Vector2.UnitX, new Vector2(last.X, v[i]), new Vector2(last.X, v[i + 1]), color);
+        }
     }
 
     private static void DrawPart(in Pen pen, Sprite sprite, in Box place, in Box part, in Box shown, in Color color)

@@ -49,7 +49,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     public void SetQuietly(string value)
     {
         _content = value.Length > Limit ? value[..Limit] : value;
-        MoveTo(_position);
+        MoveTo(Focused ? _position : _content.Length);
     }
 
     public void OnClicked(PointerEvent click)
