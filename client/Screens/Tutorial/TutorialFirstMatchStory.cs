@@ -30,6 +30,7 @@ public enum TutorialFirstMatchStoryStep
 public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
     : TutorialGameplayStory<Step>(Step.Introduction, tutorialStep, gameplay, viewController)
 {
+    private const float ReadingTime = 4;
     private const string EnemyBase = "n4";
     private const string Outpost = "n3";
 
@@ -104,7 +105,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
                 ShowGuideline("Mining Camps increase your gold income!");
                 ViewController.View.HighlightGold();
             },
-            Check = () => CanBuild(_barrack) ? Step.Training : null,
+            Check = () => TimeInStep > ReadingTime && CanBuild(_barrack) ? Step.Training : null,
             End = () =>
             {
                 HideHints();

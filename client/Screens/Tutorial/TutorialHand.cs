@@ -12,6 +12,9 @@ public sealed class TutorialHand : Element
     private const float FadeTime = 0.5f;
     private const float DragDelay = 0.5f;
 
+    // Below this share of the window's height there is no room for a hand under its finger tip.
+    private const float LowPlace = 0.2f;
+
     private CanvasGroup _group = null!;
     private Animator _animator = null!;
     private Func<Vector2>? _place;
@@ -22,6 +25,8 @@ public sealed class TutorialHand : Element
     public void Show()
     {
         Object.ActiveSelf = true;
+        if (_place == null && Object.Position.Y < LowPlace * Host.Display.Size.Y)
+            Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI);
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(1, FadeTime);
     }
@@ -38,9 +43,9 @@ public sealed class TutorialHand : Element
     /// <summary>Drags from one place of the screen to another, again and again, wherever these are meanwhile.</summary>
     public void Drag(Func<Vector2> from, Func<Vector2> to, float time)
     {
+        _place = () => Vector2.Lerp(from(), to(), _share);
         Show();
         Drag();
-        _place = () => Vector2.Lerp(from(), to(), _share);
         Follow();
         Host.Tweens.Sequence()
             .Wait(DragDelay)

@@ -13,9 +13,6 @@ public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
 {
     private const float HandDelay = 2;
 
-    // Below this share of the window's height there is no room for a hand under its finger tip.
-    private const float LowPlace = 0.2f;
-
     private RelayOverlayPanel? _overlay;
     private TutorialHand? _hand;
     private Routine? _showing;
@@ -30,8 +27,6 @@ public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
         End();
         _overlay = viewFactory.CreateRelayOverlay(area, () => target.Bounds.Centre, size ?? target.Bounds.Size / target.Host.Display.Scale, tapped, RelayOverlayPanel.Shape.Rectangle);
         _hand = viewFactory.CreateTutorialHand(_overlay.HoleObject);
-        if (target.Bounds.Centre.Y < LowPlace * target.Host.Display.Size.Y)
-            _hand.Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI);
         _overlay.Object.ActiveSelf = _hand.Object.ActiveSelf = false;
         _showing = owner.StartRoutine(Appear(delay));
     }

@@ -1,5 +1,5 @@
+using System.Numerics;
 using Engine.Content;
-using Engine.Graphics;
 using Engine.Tweens;
 using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.View;
@@ -18,7 +18,6 @@ public sealed class CastleController : EntityController<CastleEntity>
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private Flag _flag = null!;
     [Authored] private LifeBar _lifeBar = null!;
-    [Authored] private SpriteRenderer _highlight = null!;
 
     public event Action? OnDestroy;
 
@@ -55,13 +54,13 @@ public sealed class CastleController : EntityController<CastleEntity>
     /// <summary>Shows that the castle's side has reached a higher tier.</summary>
     public void RunTierUpgradeAnimation() => OnTierUpgrade?.Invoke();
 
-    /// <summary>Lets a light behind the castle swell and fade until it is removed.</summary>
-    public void Highlight() => _highlight.TweenAlpha(1, HighlightTime).RepeatForever(backAndForth: true);
+    /// <summary>Lets the castle swell again and again, until that is removed.</summary>
+    public void Highlight() => _sprite.Object.TweenScale(new Vector3(1.15f), HighlightTime).RepeatForever(backAndForth: true);
 
     public void RemoveHighlight()
     {
-        Host.Tweens.Stop(_highlight);
-        _highlight.TweenAlpha(0, HighlightTime);
+        Host.Tweens.Stop(_sprite.Object);
+        _sprite.Object.TweenScale(Vector3.One, HighlightTime);
     }
 
     /// <summary>Lets the castle fall, also when its side gives up.</summary>
