@@ -33,10 +33,12 @@ public sealed class EverythingTests : IDisposable
             _world.Host.Phone.Register($"com.orvalisgroup.platform.{native}", new PhonePart(() => End(name)));
         }
 
+        _world.Answer("/v1/store-content", static _ => new { storeContent = new { } });
         _world.Answer("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });
         var platform = _world.Build(builder => builder
             .WithAudience(new AudienceOptions()).WithLiveOps(new LiveOpsOptions(7, "key"))
             .WithClans(new ClansOptions())
+            .WithStore(new StoreOptions())
             .WithWallet(new WalletOptions())
             .WithMetagameConnection("localhost", _server.Port, "blue", new MetagameConnectionOptions { CertificateName = _server.AuthorityFile, IsAutomaticReconnectionEnabled = false })
             .WithUserReport()
@@ -47,7 +49,7 @@ public sealed class EverythingTests : IDisposable
             .WithLeaderboards()
             .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }));
         Assert.EndsWith(
-            ";TrackingTransparency;Analytics;Singular;Leaderboards;Notifications;Adjust;DeepLink;Friends;UserReport;Configuration;MetagameConnection;Wallet;Clans;Audience",
+            ";TrackingTransparency;Analytics;Singular;Leaderboards;Notifications;Adjust;DeepLink;Friends;UserReport;Configuration;MetagameConnection;Wallet;Store;Purchases;Clans;Audience",
             _events.Events["PlatformSDKInitialized"]!["enabled_services"]);
 
         connection = platform.MetagameConnection!;
@@ -67,7 +69,8 @@ public sealed class EverythingTests : IDisposable
             platform.Clans!.SearchClans(new ClanQuery("oak"), _ => answer.SetResult(Result<bool>.Success(true)), error => answer.SetException(new InvalidOperationException($"{error}")));
             return answer.Task;
         });
-        _world.Until(() => platform.Wallet!.IsInitialized);
+        _world.Until(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized && platform.Purchases!.IsInitialized);
+        Ask("/v1/orders/pending", new { orders = Array.Empty<object>() }, platform.Store!.RequestPendingOrders);
         Assert.Equal(AuthorizationStatus.Authorized, platform.NotificationCenter!.AuthorizationStatus);
 
         _world.Run(platform.Dispose);
