@@ -128,16 +128,29 @@ public sealed class Ledger : IAsyncDisposable
                 }
                 transaction.Commit();
             }
-            foreach (var (key, record) in changes)
-                Saved?.Invoke(key, record);
-            return null;
         }
-        catch (SqliteException error)
+        // Whatever it is, the next requests must still find somebody at work.
+        catch (Exception error)
         {
             Logger.LogError(LogTag, $"{changes.Count} records could not be saved.", error);
             // What was not saved has never happened.
             _records.Clear();
             return error;
+        }
+        foreach (var (key, record) in changes)
+            Announce(key, record);
+        return null;
+    }
+
+    private void Announce(string key, IMessage record)
+    {
+        try
+        {
+            Saved?.Invoke(key, record);
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(LogTag, "Somebody who hears of saved records failed.", error);
         }
     }
 

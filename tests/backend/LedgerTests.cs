@@ -1,3 +1,4 @@
+using Microsoft.Data.Sqlite;
 using Taloran.Backend.Accounts;
 
 namespace Taloran.Backend.Tests;
@@ -21,6 +22,32 @@ public sealed class LedgerTests : IDisposable
         }));
 
         Assert.Equal("1", await ledger.Do(static page => page.Find<OwnerRecord>("one")!.Account));
+    }
+
+    [Fact]
+    public async Task A_disk_that_is_full_for_a_while_takes_nothing_but_what_was_refused()
+    {
+        var file = Path.Combine(_folder, "players.db");
+        await using var ledger = new Ledger(file);
+        await Write(ledger, 1);
+
+        // Like a full disk, this ends the whole transaction.
+        Execute(file, "CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
+        for (var i = 2; i < 4; i++)
+            await Assert.ThrowsAsync<SqliteException>(() => Write(ledger, i).WaitAsync(TimeSpan.FromSeconds(20)));
+        Assert.Equal("1", await ledger.Do(static page => page.Find<OwnerRecord>("one")!.Account));
+
+        Execute(file, "DROP TRIGGER full");
+        Assert.True(await Write(ledger, 5).WaitAsync(TimeSpan.FromSeconds(20)));
+    }
+
+    [Fact]
+    public async Task Who_listens_badly_stops_nobody()
+    {
+        await using var ledger = new Ledger(Path.Combine(_folder, "players.db"));
+        ledger.Saved += static (_, _) => throw new InvalidOperationException("not now");
+        for (var i = 1; i < 3; i++)
+            Assert.True(await Write(ledger, i).WaitAsync(TimeSpan.FromSeconds(20)));
     }
 
     [Fact]
@@ -52,6 +79,15 @@ public sealed class LedgerTests : IDisposable
         page.Open<OwnerRecord>("other").Account = $"{number}";
         return true;
     });
+
+    private static void Execute(string file, string text)
+    {
+        using var database = new SqliteConnection($"Data Source={file};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = text;
+        command.ExecuteNonQuery();
+    }
 
     private static void Copy(string from, string to)
     {
