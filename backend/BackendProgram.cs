@@ -27,7 +27,7 @@ public static class BackendProgram
             using var place = TakePlace(settings.Folder);
             // The window that started them may close first, and its console with it.
             if (alone)
-                Console.SetOut(new StreamWriter(Path.Combine(settings.Folder, "server.log")) { AutoFlush = true });
+                Console.SetOut(new LogFile(Path.Combine(settings.Folder, "server.log")));
             await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
             using var ports = new PortsFile(settings.Folder, server);
             Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");

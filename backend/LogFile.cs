@@ -1,0 +1,42 @@
+using System.Text;
+
+namespace Taloran.Backend;
+
+/// <summary>A log that cannot fill the disk. A new or full one takes the place of the one before, which then ends in .old.</summary>
+/// <param name="file">Where it lies.</param>
+/// <param name="most">How many bytes make it full.</param>
+public sealed class LogFile(string file, long most = 4 * 1024 * 1024) : TextWriter
+{
+    private StreamWriter? _writer;
+
+    public override Encoding Encoding => Encoding.UTF8;
+
+    public override void Write(char value) => Write(value.ToString());
+
+    public override void Write(char[] buffer, int index, int count) => Write(new string(buffer, index, count));
+
+    public override void WriteLine(string? value) => Write(value + NewLine);
+
+    public override void Write(string? value)
+    {
+        if (_writer == null || _writer.BaseStream.Length >= most)
+            Begin();
+        _writer!.Write(value);
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (disposing)
+            _writer?.Dispose();
+        base.Dispose(disposing);
+    }
+
+    private void Begin()
+    {
+        _writer?.Dispose();
+        _writer = null;
+        if (File.Exists(file))
+            File.Move(file, file + ".old", overwrite: true);
+        _writer = new StreamWriter(file) { AutoFlush = true };
+    }
+}
