@@ -76,10 +76,12 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
             throw Refusal.Invalid("an account's id is a UUID");
         var now = Environment.TickCount64;
         ask = ask with { Address = context.Connection.RemoteIpAddress?.ToString() };
-        if (_fresh.TryGetValue(ask, out var fresh) && now - fresh.Since < RepeatTime.TotalMilliseconds)
-            return Describe(ask.TenantId, ask.Id, fresh.Token);
-        if (page.Find<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)) != null)
-            throw Refusal.Conflict("the account exists");
+        if (page.Read<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)) != null)
+        {
+            return _fresh.TryGetValue(ask, out var fresh) && now - fresh.Since < RepeatTime.TotalMilliseconds
+                ? Describe(ask.TenantId, ask.Id, fresh.Token)
+                : throw Refusal.Conflict("the account exists");
+        }
         var token = CreateToken();
         page.Open<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)).Tokens.Add(Keys.Hash(token));
         if (_fresh.Count >= MostFresh)
