@@ -20,13 +20,12 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
         return (Create(page, locale, token), token);
     }
 
-    /// <summary>The account that a token opens.</summary>
-    public Account Authenticate(Page page, string token)
+    /// <summary>The account that a token opens, or null; refuses what is no token.</summary>
+    public Account? Find(Page page, string token)
     {
         if (token.Length != 2 * TokenBytes || !token.All(char.IsAsciiHexDigitLower))
             throw Refusal.Unknown("unknown token");
-        // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
-        return page.Read<OwnerRecord>(Keys.Token(token)) is { } owner ? Open(page, owner.Account) : Create(page, "XX", token);
+        return page.Read<OwnerRecord>(Keys.Token(token)) is { } owner ? Open(page, owner.Account) : null;
     }
 
     /// <summary>Makes a further token that opens an account.</summary>
@@ -37,7 +36,8 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
         return token;
     }
 
-    private Account Create(Page page, string locale, string token)
+    /// <summary>Makes the account that a token opens from now on.</summary>
+    public Account Create(Page page, string locale, string token)
     {
         var id = new Guid(SHA256.HashData(Encoding.UTF8.GetBytes("player " + token)).AsSpan(0, 16)).ToString();
         if (page.Read<AccountRecord>(Keys.Account(id)) != null)

@@ -14,11 +14,21 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             new MetagameHashesResponse { Hashes = { ask.Files.Select(name => documents.FindHash(name) ?? throw Refusal.NotFound("no such document")) } });
         routes.AddCall<CreatePlayerRequest, AuthenticateResponse>("metagame.playerHandler.create", (call, ask) =>
         {
+            RequireStranger(call);
             var (account, token) = book.Create(call.Page, IsLocale(ask.Locale) ? ask.Locale : NoLocale);
             return SignIn(call, account, token);
         });
         routes.AddCall<AuthenticateRequest, AuthenticateResponse>("metagame.playerHandler.authenticate", (call, ask) =>
-            SignIn(call, book.Authenticate(call.Page, ask.AccessToken), ask.AccessToken));
+        {
+            var account = book.Find(call.Page, ask.AccessToken);
+            if (account == null)
+            {
+                // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
+                RequireStranger(call);
+                account = book.Create(call.Page, NoLocale, ask.AccessToken);
+            }
+            return SignIn(call, account, ask.AccessToken);
+        });
         routes.AddCall<AccountRequest, SimpleResponse>("metagame.accountHandler.linkAccount", LinkAccount);
         routes.AddCall<AccountRequest, RecoverAccountResponse>("metagame.accountHandler.recoverAccount", RecoverAccount);
         routes.Add<UpdateNameRequest>("metagame.playerHandler.updateName", (account, ask) =>
@@ -34,6 +44,13 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
     }
 
     private static bool IsLocale(string text) => text.Length == 2 && text.All(char.IsAsciiLetter);
+
+    // A line brings one new player at most, or a single one could fill the disk with them.
+    private static void RequireStranger(Call call)
+    {
+        if (call.Session.Account != null)
+            throw Refusal.Conflict("signed in already");
+    }
 
     private static AuthenticateResponse SignIn(Call call, Account account, string token)
     {

@@ -39,8 +39,20 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await using var again = await server.Connect();
         Assert.Equal("Bramble", (await again.SignIn(created.AccessToken)).Player.Name);
         // A device whose player was lost goes on under the id that it knows.
+        await using var other = await server.Connect();
         var unknown = new string('a', 64);
-        Assert.Equal((await again.SignIn(unknown)).Player.Id, (await again.SignIn(unknown)).Player.Id);
+        Assert.Equal((await other.SignIn(unknown)).Player.Id, (await other.SignIn(unknown)).Player.Id);
+    }
+
+    [Fact]
+    public async Task A_line_brings_one_new_player_at_most()
+    {
+        await using var device = await server.Connect();
+        var created = await device.SignUp();
+
+        Assert.Equal("KAR-409", await device.AskInVain("playerHandler.create", new CreatePlayerRequest { Locale = "DE" }));
+        Assert.Equal("KAR-409", await device.AskInVain("playerHandler.authenticate", new AuthenticateRequest { AccessToken = new string('b', 64) }));
+        Assert.Equal(created.Player.Id, (await device.SignIn(created.AccessToken)).Player.Id);
     }
 
     [Fact]
