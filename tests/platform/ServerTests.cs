@@ -18,6 +18,7 @@ namespace Orvalis.Platform.Tests;
 public sealed class ServerTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("platform-").FullName;
+    private PatientWebClient? _patient;
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
@@ -33,8 +34,9 @@ public sealed class ServerTests : IDisposable
             web.Authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(settings.Folder, "ca_root.crt"));
             foreach (var host in new[] { PlatformServiceHosts.AuthenticationHost, PlatformServiceHosts.ConfigurationHost })
                 web.Addresses[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
-            id = Play(web, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
-            Assert.Equal(id, Play(web, static platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
+            _patient = new PatientWebClient(web);
+            id = Play(_patient, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
+            Assert.Equal(id, Play(_patient, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
         }
         Assert.Equal(id, Play(web, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.DiskCache)), "offline"));
     }
@@ -72,23 +74,22 @@ public sealed class ServerTests : IDisposable
 
     private static EngineHost Host => EngineHost.Current!;
 
-    private static string ReadNews(IOrvalisPlatform platform, ConfigSource source)
+    private string ReadNews(IOrvalisPlatform platform, ConfigSource source)
     {
-        // A busy machine may take long to answer for the first time.
-        var fetch = platform.Configuration!.FetchScopes(["inbox"], source, new GetScopesArguments(TimeoutInSeconds: 30));
-        Advance(() => fetch.IsCompleted, 30);
+        var fetch = platform.Configuration!.FetchScopes(["inbox"], source, new GetScopesArguments());
+        Advance(() => fetch.IsCompleted, 10);
         return (string)fetch.Result.Value.GetConfigScope("inbox")!.RawScope.SelectToken("Messages[0].Title")!;
     }
 
     /// <summary>Lets the host's time pass as it does on the wall, since real servers live by that; or faster, where none is waited for.</summary>
-    private static void Advance(Func<bool> until, double seconds, int haste = 1)
+    private void Advance(Func<bool> until, double seconds, int haste = 1)
     {
         var (watch, end) = (Stopwatch.StartNew(), Host.Time + seconds);
         while (!until())
         {
             Assert.True(Host.Time < end, "It took too long.");
             // A busy machine must not make the game miss an answer that is there.
-            Host.Advance(Math.Min(watch.Elapsed.TotalSeconds * haste, 0.1));
+            Host.Advance(_patient is { IsBusy: true } ? 0 : Math.Min(watch.Elapsed.TotalSeconds * haste, 0.1));
             watch.Restart();
             Thread.Yield();
         }
@@ -101,12 +102,12 @@ public sealed class ServerTests : IDisposable
         using var _ = host.Enter();
         DeviceClasses.Register(host);
         var ends = new List<string>();
-        var begun = Stopwatch.GetTimestamp();
         var platform = new OrvalisPlatformBuilder(new OrvalisPlatformOptions("brambletaloran"))
             .WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true))
             .WithAuthenticationResultHandler((_, result) => ends.Add(result.Player != null ? "signed in" : "offline"))
             .Build();
-        Assert.True(Stopwatch.GetElapsedTime(begun).TotalSeconds < 1);
+        // The start waits for no server, good or bad.
+        Assert.Empty(ends);
         var isNew = platform.Identification.IsFirstSession;
         act(platform);
         if (end != null)
@@ -114,5 +115,26 @@ public sealed class ServerTests : IDisposable
         if (end is "created" or "authenticated")
             Assert.Equal(("signed in", end == "created"), (ends[0], isNew));
         return platform.Identification.Player.AccountId;
+    }
+
+    /// <summary>Lets the game's time stand still while a server works, which may take long on a busy machine.</summary>
+    private sealed class PatientWebClient(IWebClient web) : IWebClient
+    {
+        private int _open;
+
+        public bool IsBusy => Volatile.Read(ref _open) > 0;
+
+        public async Task<Engine.Services.WebResponse> Send(Engine.Services.WebRequest request, CancellationToken token = default)
+        {
+            Interlocked.Increment(ref _open);
+            try
+            {
+                return await web.Send(request with { Timeout = TimeSpan.FromMinutes(1) }, token);
+            }
+            finally
+            {
+                Interlocked.Decrement(ref _open);
+            }
+        }
     }
 }

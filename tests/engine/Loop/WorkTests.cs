@@ -124,15 +124,17 @@ public sealed class WorkTests
     public void Any_thread_may_wait_post_and_remember_but_not_touch_objects()
     {
         using var _ = _host.Enter();
-        var ended = 0;
-        Parallel.For(0, 1000, i =>
+        var posted = 0;
+        var delays = new Task[1000];
+        Parallel.For(0, delays.Length, i =>
         {
-            _host.Delay(i % 50).ContinueWith(_ => Interlocked.Increment(ref ended), TaskContinuationOptions.ExecuteSynchronously);
+            delays[i] = _host.Delay(i % 50);
             _host.Preferences.Set($"key {i % 100}", i);
-            _host.Post(() => ended++);
+            _host.Post(() => posted++);
         });
         Advance(5);
-        Assert.Equal((2000, true), (ended, _host.Preferences.Has("key 99")));
+        Assert.All(delays, static delay => Assert.True(delay.IsCompletedSuccessfully));
+        Assert.Equal((delays.Length, true), (posted, _host.Preferences.Has("key 99")));
 
         var target = _host.Create("Target");
         foreach (var forbidden in new Action[] { () => _host.Create("Other"), () => target.Destroy(), () => target.ActiveSelf = false })
