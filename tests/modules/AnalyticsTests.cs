@@ -41,9 +41,11 @@ public sealed class AnalyticsTests : IDisposable
         {
             ["broken"] = static () => throw new InvalidOperationException("no key"),
             ["recorder"] = () => recorder,
+            ["console"] = static () => new ConsoleAnalyticsLogger(),
         };
         _device.StartGame();
         Assert.Equal(["AppUpdate OldVersion="], recorder.Events);
+        Assert.Contains("[ConsoleAnalyticsLogger] LogEvent eventId:AppUpdate oneTime:False\nparameters: OldVersion: \n", _device.Logged);
         Assert.Contains("faildToInstantiate", File.ReadAllText(Path.Combine(_device.Folder, "events.log")));
     }
 

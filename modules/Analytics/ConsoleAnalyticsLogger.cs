@@ -1,0 +1,11 @@
+using Logging;
+
+namespace Qel.Modules;
+
+/// <summary>Writes every event into the log, for those who want to see them come; <see cref="ModuleSettings.AnalyticsLoggers"/> can name it.</summary>
+public sealed class ConsoleAnalyticsLogger : IAnalyticsLogger
+{
+    public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) => Log.Current.Write(
+        LogKind.Info,
+        $"[ConsoleAnalyticsLogger] LogEvent eventId:{eventId} oneTime:{oneTime}\nparameters: {string.Concat(parameters.Select(static p => $"{p.Key}: {p.Value}\n"))}");
+}
