@@ -11,24 +11,37 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
     private static readonly MetagameRoute<Any> PurchaseItemRoute = new("metagame.storeHandler.purchase", MaxRetries: 1);
     private static readonly MetagameRoute<Any> PurchaseOfferRoute = new("metagame.offerHandler.purchaseOffer", MaxRetries: 1);
     private static readonly MetagameRoute<Any> RewardChestRoute = new("metagame.storeHandler.rewardWinningLadder");
-    private static readonly MetagameRoute<GetOffersResponse> GetOffersRoute = MetagameRoute<GetOffersResponse>.Aside("metagame.offerHandler.getBundles");
+    private static readonly MetagameRoute<GetOffersResponse> GetOffersRoute = new("metagame.offerHandler.getBundles", OnFailure: RequestFailureType.Ignore);
+
+    private int _purchases;
 
     /// <summary>Asks for the offers of the day.</summary>
-    public void GetOffers(Action? success = null, Action<string>? failure = null) => queue.Request(
-        GetOffersRoute,
-        new Any(),
-        reply =>
-        {
-            storeCache.UpdateCache(reply.Bundles);
-            success?.Invoke();
-        },
-        failure);
+    public void GetOffers(Action? success = null, Action<string>? failure = null)
+    {
+        var purchases = _purchases;
+        queue.Request(
+            GetOffersRoute,
+            new Any(),
+            reply =>
+            {
+                // What was bought meanwhile is missing from the answer, and the next piece would seem too cheap.
+                if (purchases != _purchases)
+                {
+                    GetOffers(success, failure);
+                    return;
+                }
+                storeCache.UpdateCache(reply.Bundles);
+                success?.Invoke();
+            },
+            failure);
+    }
 
     /// <summary>Buys one piece of an offer; the next one costs more.</summary>
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
         var price = offerData.CostsSoft ? new OrderPrice(offerData.NextPrice, 0) : new OrderPrice(0, offerData.NextPrice);
         ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [price], OrderItem.CreateItems(offerData)));
+        _purchases++;
         offerData.Bought++;
         offerData.Stock--;
         storeCache.NotifyObservers();

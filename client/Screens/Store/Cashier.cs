@@ -13,6 +13,8 @@ namespace Taloran.Client.Views.Store;
 /// <param name="placement">How the screen is called in reports.</param>
 public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, StoreCache storeCache, StoreClient storeClient, string placement) : IIapDelegate
 {
+    private bool _waiting;
+
     /// <summary>Raised when the player has got what he paid for.</summary>
     public event Action<string, IReadOnlyList<OrderItem>>? Sold;
 
@@ -23,10 +25,17 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
     public void Open() => StoreKit.SetIapDelegate(this);
 
     /// <summary>Hears of none any more. Who took over meanwhile keeps hearing.</summary>
-    public void Leave() => StoreKit.ReleaseIapDelegate(this);
+    public void Leave()
+    {
+        StoreKit.ReleaseIapDelegate(this);
+        EndWaiting();
+    }
 
     public void Buy(string productId)
     {
+        // Whoever asks for money must hear how it ended, or the player waits for ever.
+        Open();
+        _waiting = true;
         wireframe.PresentRequesting();
         StoreKit.Buy(productId, placement);
     }
@@ -37,7 +46,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
 
     public void PurchaseEvent(Iap.Transaction transaction)
     {
-        wireframe.DismissRequesting();
+        EndWaiting();
         if (transaction.Error == Iap.TransactionError.Cancel)
             return;
         if (transaction.Error != Iap.TransactionError.None)
@@ -56,6 +65,14 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
             Logger.LogError(placement, $"Nobody knows what was paid for: {transaction.ProductSku}, {transaction.TransactionId}");
             TellFailure();
         }
+    }
+
+    private void EndWaiting()
+    {
+        if (!_waiting)
+            return;
+        _waiting = false;
+        wireframe.DismissRequesting();
     }
 
     private IReadOnlyList<OrderItem>? Take(string productId)
