@@ -216,6 +216,7 @@ public sealed class FogView : Component, IStaged
                 Open(positioned.Position, observer.FieldOfView);
         }
         OpenSides();
+        OpenLonely();
         // Clouds behind a castle would cover its towers.
         foreach (var castle in state.Get<CastleEntity>())
         {
@@ -241,6 +242,24 @@ public sealed class FogView : Component, IStaged
             {
                 if (Math.Abs(Corner.X + column * Gap.X) > Utils.WorldBounds.Max.X + Gap.X / 2)
                     _goals[row * Columns + column] = Math.Min(_goals[row * Columns + column], _goals[(row + 1) * Columns + column]);
+            }
+        }
+    }
+
+    /// <summary>A single cloud that is left before the others would look like a stain.</summary>
+    private void OpenLonely()
+    {
+        for (var row = Rows - 2; row >= 0; row--)
+        {
+            for (var column = 0; column < Columns; column++)
+            {
+                var first = row * Columns + Math.Max(column - 1, 0);
+                var count = row * Columns + Math.Min(column + 1, Columns - 1) - first + 1;
+                ref var goal = ref _goals[row * Columns + column];
+                var own = goal;
+                goal = 0;
+                if (_goals.AsSpan(first, count).ContainsAnyExcept(0) || _goals.AsSpan(first + Columns, count).ContainsAnyExcept(0))
+                    goal = own;
             }
         }
     }
