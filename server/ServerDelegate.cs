@@ -29,6 +29,7 @@ public sealed class ServerDelegate(
 {
     private const string LogTag = "ServerDelegate";
     private const double SecondsToSeeTheEnd = 3;
+    private const int LongestPause = 256;
 
     private static readonly string Version = typeof(ServerDelegate).Assembly.GetName().Version!.ToString();
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
@@ -175,10 +176,28 @@ public sealed class ServerDelegate(
                 ChestType = won.Chest?.Type,
             });
         }
-        quenda.RPC<SimpleResponse>(EndMatch, Report(results, session)).Detach();
+        Report(Describe(results, session)).Detach();
     }
 
-    private EndMatchRequest Report(List<Result> results, Session session) => new()
+    /// <summary>Tells those who keep the accounts. They may be starting anew just now, and book a battle once however often they hear of it.</summary>
+    private async Task Report(EndMatchRequest battle)
+    {
+        for (var pause = 1; ; pause *= 2)
+        {
+            try
+            {
+                await quenda.RPC<SimpleResponse>(EndMatch, battle);
+                return;
+            }
+            catch (Exception error) when (pause <= LongestPause)
+            {
+                Logger.LogWarn(LogTag, $"The result of {battle.MatchId} goes out again in {pause} s: {error.Message}");
+            }
+            await Host.Delay(pause * 1000);
+        }
+    }
+
+    private EndMatchRequest Describe(List<Result> results, Session session) => new()
     {
         MatchId = session.Id,
         Map = session.Match.Map.Key,

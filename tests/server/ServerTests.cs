@@ -29,6 +29,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     private readonly List<string> _statuses = [];
     private readonly List<EndMatchRequest> _reports = [];
     private readonly QuendaCluster _accounts;
+    private int _failures;
     private readonly ServerDelegate _server;
 
     public ServerTests()
@@ -44,6 +45,8 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         _accounts = new QuendaCluster(cluster.CreateMember("game"));
         _accounts.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
         {
+            if (Interlocked.Decrement(ref _failures) >= 0)
+                throw new InvalidOperationException("not now");
             lock (_reports)
                 _reports.Add(report);
             return Task.FromResult(new SimpleResponse());
@@ -90,6 +93,16 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Equal(("Rowan", 100, 1, Won), (report.Players[0].Profile.Id, report.Players[0].Profile.Score, report.Players[0].Profile.Level, report.Players[0].Result));
         Assert.Equal(("Maelis", Lost), (report.Players[1].Profile.Id, report.Players[1].Result));
         Assert.Contains(report.Players[0].Profile.Deck, static card => card.Id == "swordsman");
+    }
+
+    [Fact]
+    public void A_result_arrives_although_the_accounts_were_out_of_reach()
+    {
+        _failures = 3;
+        var (_, visitor) = Invite();
+        Run(5);
+        GiveUp(visitor);
+        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _reports.Count == 1; }, 20_000));
     }
 
     [Fact]
