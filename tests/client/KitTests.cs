@@ -98,27 +98,29 @@ public sealed class KitTests(StudioFixture studio)
     {
         var picture = new DrawList();
         var rows = list.Find("Rows")!.Rectangle!;
-        Scroll();
-        var from = rows.Offset.Y;
-        // Now and then the runtime itself takes some memory; what the game takes, it takes every time.
-        Assert.Contains(0, new[] { Scroll(), Scroll(), Scroll() });
-        Assert.InRange(rows.Offset.Y - from, 900, 9000);
+        Scroll(20);
+        Scroll(-20);
+        // The runtime itself takes some memory now and then, the more often the busier the machine; what the game takes, it takes every time.
+        Assert.True(Enumerable.Range(0, 20).Any(i => Scroll(i % 2 == 0 ? 20 : -20) == 0), "Scrolling makes garbage.");
 
-        long Scroll()
+        long Scroll(int speed)
         {
+            var from = rows.Offset.Y;
             var before = GC.GetAllocatedBytesForCurrentThread();
             var place = list.Rectangle!.Bounds.Centre;
             game.Send(PointerAction.Press, place);
             for (var frame = 0; frame < 60; frame++)
             {
                 if (frame < 10)
-                    game.Send(PointerAction.Move, place += new Vector2(0, 20));
+                    game.Send(PointerAction.Move, place += new Vector2(0, speed));
                 else if (frame == 10)
                     game.Send(PointerAction.Release, place);
                 game.Host.Advance(1 / 60.0);
                 game.Host.Draw(picture);
             }
-            return GC.GetAllocatedBytesForCurrentThread() - before;
+            var taken = GC.GetAllocatedBytesForCurrentThread() - before;
+            Assert.InRange((rows.Offset.Y - from) * Math.Sign(speed), 300, 3000);
+            return taken;
         }
     }
 
