@@ -21,6 +21,9 @@ internal static class BuildSettings
     /// <summary>User and password, in Base64, for telling the store's server of payments in test environments; null everywhere else.</summary>
     public static string? PurchaseWebhookCredential => Read("PURCHASE_WEBHOOK_CREDENTIAL");
 
+    /// <summary>Whether developers may give themselves currencies and subscriptions; never in a build that players get.</summary>
+    public static bool AllowsCheats => Read("CHEATS") == "1";
+
     private static string Kind(PlatformEnvironment environment) => environment == PlatformEnvironment.Production ? "PROD" : "DEV";
 
     private static string? Read(string name) => Environment.GetEnvironmentVariable($"ORVALIS_{name}");

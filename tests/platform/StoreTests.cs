@@ -20,6 +20,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     private bool _agrees = true;
     private bool _refusesGoods;
     private string? _webhook;
+    private bool _allowsCheats;
 
     public StoreTests()
     {
@@ -149,6 +150,28 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     }
 
     [Fact]
+    public void Developers_try_subscriptions_where_the_build_allows_it()
+    {
+        using (var platform = _world.Build(builder => With(builder, null)))
+            Assert.Null(((Store)platform.Store!).Cheats);
+        _allowsCheats = true;
+        var cheats = ((Store)_world.Build(builder => With(builder, null)).Store!).Cheats!;
+        foreach (var (path, name, method, ask) in new (string, string, string, Func<string, Task<Result>>)[]
+        {
+            ("/v1/subscriptions", "sku", "POST", cheats.Subscribe),
+            ("/v1/subscriptions/renew", "transactionId", "POST", cheats.RenewSubscription),
+            ("/v1/subscriptions/end", "transactionId", "PUT", cheats.EndSubscription),
+            ("/v1/subscriptions/restore", "transactionId", "PUT", cheats.RestoreSubscription),
+        })
+        {
+            _world.Answer(path, asked => (string?)asked[name] == "vip" ? new { } : TestWorld.Refuse(404));
+            Assert.True(_world.Await(() => ask("vip")).IsSuccessful);
+            Assert.Equal(method, _world.Sent.Last(request => request.Address.AbsolutePath == path).Method);
+            Assert.Equal("ResponseError", ((Error)_world.Await(() => ask("gone")).Exception!).Code);
+        }
+    }
+
+    [Fact]
     public void Nothing_is_sold_before_the_store_is_open()
     {
         var store = _world.Build(builder => With(builder, null)).Store!;
@@ -184,6 +207,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
             ConversionConfirmationHook = this,
             CallIapToAcquireCurrencyHook = this,
             WebhookCredential = _webhook,
+            AllowsCheats = _allowsCheats,
             StoreInitialized = (_, error) =>
         {
             Assert.Null(error);

@@ -49,6 +49,8 @@ public sealed record StoreOptions
     public int StartPurchaseTimeoutInSeconds { get; init; }
 
     internal string? WebhookCredential { get; init; } = BuildSettings.PurchaseWebhookCredential;
+
+    internal bool AllowsCheats { get; init; } = BuildSettings.AllowsCheats;
 }
 
 /// <summary>Hands goods to the player; an exception means that they did not arrive.</summary>

@@ -7,7 +7,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     /// <summary>The only source of offers that the store's server knows.</summary>
     private const string OfferSource = "MonetizationTools";
 
-    private readonly StoreCache _cache = new();
+    private readonly StoreCache _cache = new(platform.Logger);
     private readonly StoreClient _server = new(platform);
     private OrderClaims _claims = null!;
     private PurchaseAttempts _attempts = null!;
@@ -16,6 +16,9 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     public StoreOptions Options => options;
 
     public bool IsInitialized { get; private set; }
+
+    /// <summary>Tools for developers; null in every build that players get.</summary>
+    public StoreCheats? Cheats { get; } = options.AllowsCheats ? new StoreCheats(platform) : null;
 
     /// <summary>Fetches the goods, however long that takes, and then their prices at this device.</summary>
     /// <param name="charger">Takes currencies where the game does not do that itself.</param>
@@ -125,10 +128,10 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
 
     private async Task<Result<StoreContent>> Fetch(StoreClient server)
     {
-        var answer = await server.Ask(StoreRoutes.GetStoreContent, null);
+        var answer = await new StoreConfigurationProvider(server).RequestStoreContent();
         if (!answer.IsSuccessful)
-            return Result<StoreContent>.Error(answer.Exception);
-        _cache.SetContent((answer.Value?.StoreContent ?? new StoreDocument()).Complete());
+            return answer;
+        _cache.SetContent(answer.Value);
         platform.Report(() => new Catalog.Modules.Store.StoreContentUpdated { ProductIds = { _cache.Content.Products.Select(static product => product.Id) } });
         return Result<StoreContent>.Success(_cache.Content);
     }

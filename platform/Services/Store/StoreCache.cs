@@ -1,7 +1,7 @@
 namespace Orvalis.Platform.Economy;
 
 /// <summary>What the store has fetched, as of now.</summary>
-internal sealed class StoreCache
+internal sealed class StoreCache(IPlatformLogger logger)
 {
     private IReadOnlyDictionary<string, LocalizedPrice> _prices = new Dictionary<string, LocalizedPrice>();
 
@@ -13,13 +13,30 @@ internal sealed class StoreCache
     public void SetContent(StoreContent content)
     {
         Content = content;
-        SetLocalizedPrices(_prices);
+        if (_prices.Count > 0)
+            SetLocalizedPrices(_prices);
     }
 
     public void SetLocalizedPrices(IReadOnlyDictionary<string, LocalizedPrice> prices)
     {
-        _prices = prices;
-        Change(static product => product.IsIap, product => product with { LocalizedPrice = prices.GetValueOrDefault(product.Price.Sku!) });
+        if (prices.Count == 0)
+        {
+            logger.LogWarning("[Store] Missing localized prices for products.");
+            return;
+        }
+        var used = new Dictionary<string, LocalizedPrice>();
+        Change(static product => product.IsIap, product =>
+        {
+            var sku = product.Price.Sku!;
+            if (!prices.TryGetValue(sku, out var price))
+            {
+                logger.LogWarning($"[Store] Store content product {sku} does not have localized price");
+                return product;
+            }
+            used[sku] = price;
+            return product with { LocalizedPrice = price };
+        });
+        _prices = used;
     }
 
     public Product? Find(string productId) => Content.Products.FirstOrDefault(product => product.Id == productId);

@@ -31,6 +31,14 @@ internal static class StoreRoutes
         static _ => "/v1/orders/iap/claim",
         static order => new { order.TransactionId, order.ProductId });
 
+    public static readonly Route<string, object> Subscribe = Route.Post<string, object>("/v1/subscriptions", static sku => new { sku });
+
+    public static readonly Route<string, object> RenewSubscription = Route.Post<string, object>("/v1/subscriptions/renew", static transactionId => new { transactionId });
+
+    public static readonly Route<string, object> EndSubscription = Route.Put<string, object>(static _ => "/v1/subscriptions/end", static transactionId => new { transactionId });
+
+    public static readonly Route<string, object> RestoreSubscription = Route.Put<string, object>(static _ => "/v1/subscriptions/restore", static transactionId => new { transactionId });
+
     private static string OfferOf(Product product) => product.OfferId.Length > 0 ? product.OfferId : "undefined";
 }
 
