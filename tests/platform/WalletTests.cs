@@ -4,12 +4,14 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform.Tests;
 
-public sealed class WalletTests : IDisposable
+public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
 {
     private readonly TestWorld _world = new TestWorld(overNetwork: true).WithAccounts();
     private readonly TestAnalytics _events = new();
     private readonly List<string> _starts = [];
+    private readonly List<(long Gems, long Coins)> _heard = [];
     private readonly Dictionary<string, long> _atTheBank = new() { ["gem"] = 10, ["coin"] = 0 };
+    private bool _allowsCheats;
 
     public WalletTests() => _world
         .Answer("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new[] { new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
@@ -70,6 +72,41 @@ public sealed class WalletTests : IDisposable
     }
 
     [Fact]
+    public void Developers_fill_the_wallet_where_the_build_allows_it()
+    {
+        _world.Answer("/v1/wallet/add", ask => (string?)ask["reason"] == "shop" ? Book("gem", (long)ask["currencies"]!["gem"]!) : TestWorld.Refuse(400));
+        Assert.Null(((Wallet)Start()).Cheats);
+        OrvalisPlatform.Shared(_world.Host)!.Dispose();
+        _allowsCheats = true;
+        var wallet = (Wallet)Start();
+
+        Assert.Equal(15, _world.Await(() => wallet.Cheats!.AddFunds(Gems(5))).Value.Currencies["gem"].Amount);
+        Assert.Equal(["gem"], _world.Await(() => wallet.Cheats!.AddFunds(Gems(1), WalletUpdatePolicy.CacheOnly)).Value.Currencies.Keys);
+        Assert.Equal((15, 16), (_atTheBank["gem"], wallet.AmountOf("gem")));
+        Assert.False(_world.Await(() => wallet.Cheats!.AddFunds(Gems(-1))).IsSuccessful);
+    }
+
+    [Fact]
+    public void Observers_hear_of_all_that_changes_in_the_wallet()
+    {
+        var wallet = (Wallet)Start();
+        wallet.Attach(this);
+
+        Assert.True(_world.Begin(() => new CurrencyGiver(wallet).Give(Gems(2).Currencies, "reward")).IsSuccessful);
+        Assert.False(_world.Begin(() => new CurrencyGiver(wallet).Give(new Dictionary<string, long> { ["gem"] = 1, ["wood"] = 1 })).IsSuccessful);
+        Assert.True(wallet.ConvertFrom(5, "gem", "coin").IsSuccessful);
+        Assert.Equal(WalletErrorType.InsufficientFunds, ((WalletError)wallet.ConvertFrom(8, "gem", "coin").Exception!).Type);
+        Assert.Equal(WalletErrorType.UnknownConversionRate, ((WalletError)wallet.ConvertFrom(1, "gem", "gem").Exception!).Type);
+        wallet.Detach(this);
+        wallet.AddFunds(Gems(1));
+
+        // One unit more than the rate says: the way back is not exact, and all is rounded up.
+        Assert.Equal([(12, 0), (7, 0), (7, 501)], _heard);
+        var earned = Assert.IsType<EarnCurrency>(Assert.Single(_events.Messages)).EarnTransaction;
+        Assert.Equal((2, 12, "reward"), (earned.Amount, earned.Balance, earned.Kind));
+    }
+
+    [Fact]
     public void Prices_are_rounded_up()
     {
         var chart = new CurrencyConversionChart([new("gem", "coin", 100), new("wood", "coin", 0), new("gem", "gem", 2)]);
@@ -106,6 +143,8 @@ public sealed class WalletTests : IDisposable
         Assert.Equal("", _starts[1]);
     }
 
+    void Utilities.IObserver<Wallet>.Update(Utilities.IObservable<Wallet> observable) => _heard.Add((((Wallet)observable).AmountOf("gem"), ((Wallet)observable).AmountOf("coin")));
+
     private static TransactionParams Gems(long amount) => new("shop", new Dictionary<string, long> { ["gem"] = amount });
 
     private object Book(string type, long amount)
@@ -114,7 +153,7 @@ public sealed class WalletTests : IDisposable
         return new { walletBalance = Balance };
     }
 
-    private IWallet Build() => _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _starts.Add($"{error}")))).Wallet!;
+    private IWallet Build() => _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _starts.Add($"{error}")) { AllowsCheats = _allowsCheats })).Wallet!;
 
     private IWallet Start()
     {

@@ -34,4 +34,6 @@ public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized =
 {
     /// <summary>The currency that buys others in the store; without one the store offers no conversions.</summary>
     public string? ConversionSource { get; init; }
+
+    internal bool AllowsCheats { get; init; } = BuildSettings.AllowsCheats;
 }

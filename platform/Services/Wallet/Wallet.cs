@@ -2,11 +2,12 @@ using Catalog.Modules.Wallet;
 using Newtonsoft.Json;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Persistence;
+using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Changes the balance on this device first where players should not wait; what the service tells then always wins.</summary>
-internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : IWallet
+/// <summary>Changes the balance on this device first where players should not wait; what the service tells then always wins. Observers hear of each change of balance and rates.</summary>
+internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet
 {
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
     private bool _initializing;
@@ -16,9 +17,28 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     public bool IsInitialized { get; private set; }
 
     /// <summary>What this device takes for the player's balance.</summary>
-    public WalletBalance Balance { get; private set; } = new();
+    public WalletBalance Balance
+    {
+        get;
+        private set
+        {
+            field = value;
+            Notify();
+        }
+    } = new();
 
-    public CurrencyConversionChart Conversions { get; private set; } = new([]);
+    public CurrencyConversionChart Conversions
+    {
+        get;
+        private set
+        {
+            field = value;
+            Notify();
+        }
+    } = new([]);
+
+    /// <summary>Tools for developers; null in every build that players get.</summary>
+    public WalletCheats? Cheats => options.AllowsCheats ? new WalletCheats(platform, this) : null;
 
     /// <summary>Fetches balance and rates, and tells the game how that went.</summary>
     public async Task Initialize()
@@ -74,7 +94,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
                 return Fail<WalletBalance>(WalletErrorType.InvalidCurrencyAmount, $"failed adding funds for currency {type} (invalid currency amount): Currency amount {amount} is invalid.");
         }
         foreach (var (type, amount) in transaction.Currencies)
-            Balance.Currencies[type].Amount += amount;
+            Change(type, amount);
         return Result<WalletBalance>.Success(Balance);
     }
 
@@ -92,7 +112,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
                 return Fail<WalletBalance>(WalletErrorType.InsufficientFunds, $"failed deducting funds for currency ({type}, {amount}): insufficient funds (cache)");
         }
         foreach (var (type, amount) in transaction.Currencies)
-            Balance.Currencies[type].Amount -= amount;
+            Change(type, -amount);
         if (updatePolicy == WalletUpdatePolicy.CacheOnly)
             return Result<WalletBalance>.Success(Balance);
         var result = Take(await _service.Ask(WalletRoutes.DeductFunds, transaction), "deducting funds");
@@ -131,23 +151,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotYet<WalletBalance>("converting wallet funds");
         if (sourceCurrencyType == destinationCurrencyType)
             return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, "failed converting wallet funds because the source and destination currency types are equal and must be different.");
-        var conversion = $"converting funds for currency ({sourceCurrencyType}, {destinationCurrencyType})";
-        if (!Balance.Currencies.TryGetValue(sourceCurrencyType, out var source))
-            return Unknown<WalletBalance>(conversion, sourceCurrencyType);
-        if (!Balance.Currencies.TryGetValue(destinationCurrencyType, out var destination))
-            return Unknown<WalletBalance>(conversion, destinationCurrencyType);
-        if (destinationAmount < 0 || destination.Amount > long.MaxValue - destinationAmount)
-            return Fail<WalletBalance>(WalletErrorType.InvalidCurrencyAmount, $"failed {conversion} (invalid currency amount): Currency amount {destinationAmount} is invalid.");
-        if (Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount) is not { } price)
-            return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, $"failed converting funds for currency {destinationCurrencyType} due to unknown conversion rate");
-        if (source.Amount < price)
-            return Fail<WalletBalance>(WalletErrorType.InsufficientFunds, $"failed {conversion}: insufficient funds (cache)");
+        var conversion = Price(sourceCurrencyType, destinationCurrencyType, Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount), destinationAmount);
+        if (!conversion.IsSuccessful)
+            return Result<WalletBalance>.Error(conversion.Exception);
         if (updatePolicy == WalletUpdatePolicy.CacheOnly)
-        {
-            source.Amount -= price;
-            destination.Amount += destinationAmount;
-            return Result<WalletBalance>.Success(Balance);
-        }
+            return Convert(conversion.Value);
+        var price = conversion.Value.Source.Amount;
         var answer = await _service.Ask(WalletRoutes.ConvertFunds, new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason));
         var (sourceBalance, destinationBalance) = (AmountOf(sourceCurrencyType), AmountOf(destinationCurrencyType));
         var result = Take(answer, "converting funds");
@@ -162,6 +171,20 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return result;
     }
 
+    /// <summary>Spends an amount on this device alone, for as much of another currency as it brings.</summary>
+    public Result<WalletBalance> ConvertFrom(long sourceAmount, string sourceCurrencyType, string destinationCurrencyType)
+    {
+        var conversion = Price(sourceCurrencyType, destinationCurrencyType, sourceAmount, Conversions.GetConversionResult(sourceCurrencyType, destinationCurrencyType, sourceAmount));
+        return conversion.IsSuccessful ? Convert(conversion.Value) : Result<WalletBalance>.Error(conversion.Exception);
+    }
+
+    /// <summary>Changes what this device knows of a currency that the player has.</summary>
+    public void Change(string type, long amount)
+    {
+        Balance.Currencies[type].Amount += amount;
+        Notify();
+    }
+
     /// <summary>What the player has of a currency, as far as this device knows.</summary>
     public long AmountOf(string type) => Balance.Currencies.GetValueOrDefault(type)?.Amount ?? 0;
 
@@ -170,6 +193,22 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     {
         foreach (var (type, amount) in currencies)
             platform.Report(() => new SpendCurrency { SpendTransaction = Describe(type, amount, AmountOf(type), reason) });
+    }
+
+    /// <summary>Tells statistics what the player has got, and what that makes.</summary>
+    public void ReportEarned(IReadOnlyDictionary<string, long> currencies, string reason)
+    {
+        foreach (var (type, amount) in currencies)
+            platform.Report(() => new EarnCurrency { EarnTransaction = Describe(type, amount, AmountOf(type), reason) });
+    }
+
+    /// <summary>Puts what the service tells in the place of the balance; who asked gets one of their own.</summary>
+    public Result<WalletBalance> Take(Result<WalletAnswer> answer, string what)
+    {
+        if (answer.Value?.WalletBalance is not { } balance)
+            return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
+        Balance = balance;
+        return Result<WalletBalance>.Success(balance.Copy());
     }
 
     private static Transaction Describe(string type, long amount, long balance, string reason) => new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
@@ -205,12 +244,27 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return null;
     }
 
-    /// <summary>Puts what the service tells in the place of the balance; who asked gets one of their own.</summary>
-    private Result<WalletBalance> Take(Result<WalletAnswer> answer, string what)
+    /// <summary>What a conversion takes and brings, if the player can afford it.</summary>
+    private Result<ConversionPair> Price(string source, string destination, long? price, long? yield)
     {
-        if (answer.Value?.WalletBalance is not { } balance)
-            return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
-        Balance = balance;
-        return Result<WalletBalance>.Success(balance.Copy());
+        var conversion = $"converting funds for currency ({source}, {destination})";
+        if (!Balance.Currencies.TryGetValue(source, out var spent))
+            return Unknown<ConversionPair>(conversion, source);
+        if (!Balance.Currencies.TryGetValue(destination, out var earned))
+            return Unknown<ConversionPair>(conversion, destination);
+        if (price < 0 || yield < 0 || earned.Amount > long.MaxValue - yield)
+            return Fail<ConversionPair>(WalletErrorType.InvalidCurrencyAmount, $"failed {conversion} (invalid currency amount): Currency amount {yield ?? price} is invalid.");
+        if (price == null || yield == null)
+            return Fail<ConversionPair>(WalletErrorType.UnknownConversionRate, $"failed converting funds for currency {destination} due to unknown conversion rate");
+        return spent.Amount < price
+            ? Fail<ConversionPair>(WalletErrorType.InsufficientFunds, $"failed {conversion}: insufficient funds (cache)")
+            : Result<ConversionPair>.Success(new ConversionPair(new Currency(source, price.Value), new Currency(destination, yield.Value)));
+    }
+
+    private Result<WalletBalance> Convert(ConversionPair conversion)
+    {
+        Change(conversion.Source.Type, -conversion.Source.Amount);
+        Change(conversion.Target.Type, conversion.Target.Amount);
+        return Result<WalletBalance>.Success(Balance);
     }
 }

@@ -14,6 +14,10 @@ internal static class WalletRoutes
         "/v1/wallet/deduct",
         static ask => new { ask.Currencies, reason = ask.TransactionLocation });
 
+    public static readonly Route<TransactionParams, WalletAnswer> AddFunds = Route.Post<TransactionParams, WalletAnswer>(
+        "/v1/wallet/add",
+        static ask => new { ask.Currencies, reason = ask.TransactionLocation });
+
     public static readonly Route<ConvertFundsRequest, WalletAnswer> ConvertFunds = Route.Post<ConvertFundsRequest, WalletAnswer>("/v1/wallet/convert");
 }
 

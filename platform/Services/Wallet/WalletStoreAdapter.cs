@@ -10,7 +10,7 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
         if (!HasEnoughCurrency(currencies))
             return false;
         foreach (var (type, amount) in currencies.Where(static currency => currency.Value > 0))
-            wallet.Balance.Currencies[type].Amount -= amount;
+            wallet.Change(type, -amount);
         wallet.ReportSpent(currencies, reason);
         return true;
     }

@@ -1,0 +1,37 @@
+namespace Orvalis.Platform.Utilities;
+
+/// <summary>Something whose changes others want to hear of.</summary>
+public interface IObservable<T>
+{
+    /// <summary>Adds an observer; who is added twice hears everything twice.</summary>
+    void Attach(IObserver<T> observer);
+
+    void Detach(IObserver<T> observer);
+
+    void DetachAll();
+
+    void Notify();
+}
+
+public interface IObserver<T>
+{
+    /// <summary>Hears of a change. Observers may not come or go meanwhile.</summary>
+    void Update(IObservable<T> observable);
+}
+
+public abstract class Observable<T> : IObservable<T>
+{
+    protected List<IObserver<T>> Observers { get; } = [];
+
+    public void Attach(IObserver<T> observer) => Observers.Add(observer);
+
+    public void Detach(IObserver<T> observer) => Observers.Remove(observer);
+
+    public void DetachAll() => Observers.Clear();
+
+    public void Notify()
+    {
+        foreach (var observer in Observers)
+            observer.Update(this);
+    }
+}

@@ -1,0 +1,19 @@
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Hands currencies to the player.</summary>
+public interface ICurrencyGiver
+{
+    /// <summary>Gives all of the amounts, or nothing and answers why.</summary>
+    Result Give(IReadOnlyDictionary<string, long> currencies, string reason = "");
+}
+
+/// <summary>Puts what the player gets into the wallet, on this device alone.</summary>
+internal sealed class CurrencyGiver(Wallet wallet) : ICurrencyGiver
+{
+    public Result Give(IReadOnlyDictionary<string, long> currencies, string reason = "")
+    {
+        var added = wallet.AddFunds(new TransactionParams(reason, currencies));
+        added.IfSuccess(_ => wallet.ReportEarned(currencies, reason));
+        return added.WithoutValue();
+    }
+}
