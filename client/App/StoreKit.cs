@@ -34,7 +34,7 @@ public static class StoreKit
     /// <summary>Sets who hears of purchases from now on. What was bought while nobody listened comes at once.</summary>
     public static void SetIapDelegate(IIapDelegate iapDelegate) => Own.SetDelegate(iapDelegate);
 
-    /// <summary>Lets somebody hear of purchases no longer, unless another one does so already.</summary>
+    /// <summary>Lets somebody hear of purchases no longer; whoever listened before him hears again.</summary>
     public static void ReleaseIapDelegate(IIapDelegate iapDelegate) => Own.ReleaseDelegate(iapDelegate);
 
     /// <summary>Lets the player buy one piece of a product.</summary>
@@ -59,9 +59,12 @@ public static class StoreKit
     {
         // Paid for while no screen sold anything.
         private readonly Queue<Iap.Transaction> _unheard = new();
-        private IIapDelegate? _iapInterface;
+        // Screens that sell something may lie on each other; the last one hears.
+        private readonly List<IIapDelegate> _listeners = [];
         private Action _reload = static () => { };
         private bool _buying;
+
+        private IIapDelegate? Listener => _listeners.LastOrDefault();
 
         public void Initialize(string playerId, Action reload)
         {
@@ -93,16 +96,13 @@ public static class StoreKit
 
         public void SetDelegate(IIapDelegate iapDelegate)
         {
-            _iapInterface = iapDelegate;
-            while (_iapInterface != null && _unheard.TryDequeue(out var transaction))
-                _iapInterface.PurchaseEvent(transaction);
+            _listeners.Remove(iapDelegate);
+            _listeners.Add(iapDelegate);
+            while (Listener is { } listener && _unheard.TryDequeue(out var transaction))
+                listener.PurchaseEvent(transaction);
         }
 
-        public void ReleaseDelegate(IIapDelegate iapDelegate)
-        {
-            if (_iapInterface == iapDelegate)
-                _iapInterface = null;
-        }
+        public void ReleaseDelegate(IIapDelegate iapDelegate) => _listeners.Remove(iapDelegate);
 
         /// <summary>Tells who waits for a purchase that the store is not open.</summary>
         public void Refuse(string productId) => OnPurchase(new Iap.Transaction(false, productId, ErrorMessage: "The store is not open yet.") { Error = Iap.TransactionError.Fail });
@@ -111,13 +111,13 @@ public static class StoreKit
         {
             Logger.LogInfo(LogTag, $"InitializedEvent: [{news.Success}]");
             Iap.UpdateProducts();
-            _iapInterface?.InitializedEvent(news);
+            Listener?.InitializedEvent(news);
         }
 
         private void OnItemUpdate(Iap.IapEvent news)
         {
             Logger.LogInfo(LogTag, $"ItemUpdateEvent: [{news.Success}]");
-            _iapInterface?.ItemUpdateEvent(news);
+            Listener?.ItemUpdateEvent(news);
         }
 
         private void OnPurchase(Iap.Transaction transaction)
@@ -128,8 +128,8 @@ public static class StoreKit
             if (transaction.Success && !_buying)
                 // It was begun before the account was read: whether that knew the goods already, nobody can tell.
                 _reload();
-            else if (_iapInterface != null)
-                _iapInterface.PurchaseEvent(transaction);
+            else if (Listener != null)
+                Listener.PurchaseEvent(transaction);
             else if (transaction.Success)
                 _unheard.Enqueue(transaction);
         }

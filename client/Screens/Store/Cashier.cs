@@ -28,7 +28,8 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
     public void Leave()
     {
         StoreKit.ReleaseIapDelegate(this);
-        EndWaiting();
+        if (_waiting)
+            EndWaiting();
     }
 
     public void Buy(string productId)
@@ -69,8 +70,6 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
 
     private void EndWaiting()
     {
-        if (!_waiting)
-            return;
         _waiting = false;
         wireframe.DismissRequesting();
     }
