@@ -24,6 +24,17 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void Errors_are_equal_when_all_that_they_say_agrees()
+    {
+        static MetagameServerError Error(params (string Key, string Value)[] metadata) => new("404", "Gone", metadata.ToDictionary(static entry => entry.Key, static entry => entry.Value));
+
+        Assert.Equal(Error(("a", "1"), ("b", "2")), Error(("b", "2"), ("a", "1")));
+        Assert.NotEqual(Error(("a", "1")), Error(("a", "1"), ("b", "2")));
+        Assert.NotEqual(Error(("a", "1")), Error(("b", "1")));
+        Assert.NotEqual(Error(("a", "1")), Error(("a", "2")));
+    }
+
+    [Fact]
     public void A_game_signs_in_connects_and_is_answered_in_its_order()
     {
         var connection = Build();

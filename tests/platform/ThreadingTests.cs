@@ -37,4 +37,50 @@ public sealed class ThreadingTests : IDisposable
         await Assert.ThrowsAsync<ArgumentOutOfRangeException>(() => _threading.Dispatch(static () => 1, (ThreadType)2));
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => _threading.Dispatch(static () => 1, token: new CancellationToken(true)));
     }
+
+    [Fact]
+    public void Callbacks_hear_on_the_main_thread_how_work_has_ended()
+    {
+        var heard = new List<string>();
+        void Hear(string what) => heard.Add(_world.Host.OnMainThread ? what : "elsewhere");
+        void Expect(string what, Action begin)
+        {
+            heard.Clear();
+            begin();
+            _world.Until(() => heard.Count > 0);
+            Assert.Equal([what], heard);
+        }
+
+        var cancelled = Task.FromCanceled(new CancellationToken(true));
+        Expect("done", () => Task.CompletedTask.ToCallbacks(_world.Host, () => Hear("done"), () => Hear("failed")));
+        Expect("failed", () => cancelled.ToCallbacks(_world.Host, () => Hear("done"), () => Hear("failed")));
+        Expect("Canceled", () => cancelled.ToCallbacks(_world.Host, task => Hear($"{task.Status}")));
+        Expect("7", () => Task.FromResult(7).ToCallbacks(_world.Host, (int result) => Hear($"{result}")));
+        Expect("done", () => Task.FromResult<string?>(null).ToCallbacks(_world.Host, () => Hear("done"), Hear));
+        Expect("full", () => Task.FromResult<string?>("full").ToCallbacks(_world.Host, () => Hear("done"), Hear));
+        Expect("7", () => Task.FromResult((7, (string?)null)).ToCallbacks(_world.Host, result => Hear($"{result}"), Hear));
+        Expect("full", () => Task.FromResult((7, (string?)"full")).ToCallbacks(_world.Host, result => Hear($"{result}"), Hear));
+
+        heard.Clear();
+        new TaskDispatcher(_world.Host).Dispatch((Func<Task>)(static () => throw new FormatException("Broken.")), () => Hear("done"), () => Hear("failed"));
+        _world.Until(() => _world.Entries.Any(static entry => entry.Error is FormatException));
+        Assert.Empty(heard);
+    }
+
+    [Fact]
+    public async Task Tasks_that_take_too_long_are_cancelled()
+    {
+        var endless = new TaskCompletionSource<int>();
+        Task[] late = [((Task)endless.Task).WithTimeout(100, _world.Clock), endless.Task.WithTimeout(100, _world.Clock), new TaskCompletionSource<int>().WithTimeout(100, _world.Clock).Task];
+        _world.Clock.Advance(TimeSpan.FromMilliseconds(99));
+        Assert.All(late, static task => Assert.False(task.IsCompleted));
+        _world.Clock.Advance(TimeSpan.FromMilliseconds(1));
+        foreach (var task in late)
+            await Assert.ThrowsAnyAsync<OperationCanceledException>(() => task);
+
+        Assert.True(await Task.CompletedTask.WithTimeout(100, _world.Clock));
+        Assert.False(await Task.FromCanceled(new CancellationToken(true)).WithTimeout(100, _world.Clock));
+        Assert.Equal(7, await Task.FromResult(7).WithTimeout(100, _world.Clock));
+        await Assert.ThrowsAsync<FormatException>(() => Task.FromException(new FormatException()).WithTimeout(100, _world.Clock));
+    }
 }

@@ -10,4 +10,7 @@ public static class DateExtensions
     public static string ToISO8601String(this DateTime date) => date.ToUniversalTime().ToString(ISODateFormat, CultureInfo.InvariantCulture);
 
     public static string ToISO8601String(this DateTimeOffset date) => date.UtcDateTime.ToISO8601String();
+
+    /// <summary>The milliseconds since 1970, with fractions, of the time as it stands, whatever its zone.</summary>
+    public static double Timestamp(this DateTime date) => (date - DateTime.UnixEpoch).TotalMilliseconds;
 }

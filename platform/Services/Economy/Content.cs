@@ -22,6 +22,12 @@ public sealed record Item(string ItemInfoId, IReadOnlyDictionary<string, object?
     public T GetItemAs<T>() where T : new() => JObject.FromObject(CustomFields ?? new Dictionary<string, object?>()).ToObject<T>()!;
 }
 
+/// <summary>Hands items to the player, in games that have any.</summary>
+public interface IItemGiver
+{
+    void Give(IReadOnlyList<Item> items);
+}
+
 public sealed record Currency(string Type, long Amount);
 
 /// <summary>An amount of one currency that buys an amount of another.</summary>

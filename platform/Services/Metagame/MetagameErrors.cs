@@ -1,13 +1,19 @@
+using Orvalis.Platform.Utilities;
 using Quenda;
 
 namespace Orvalis.Platform;
 
-/// <summary>Says why the metagame servers did not do what was asked.</summary>
+/// <summary>Says why the metagame servers did not do what was asked; two are equal when all that they say agrees.</summary>
 public sealed class MetagameServerError(string? code, string? message, IReadOnlyDictionary<string, string>? metadata = null) : Exception(message)
 {
     public string? Code { get; } = code;
 
     public IReadOnlyDictionary<string, string> Metadata { get; } = metadata ?? new Dictionary<string, string>();
+
+    public override bool Equals(object? obj) =>
+        obj is MetagameServerError other && (other.Code, other.Message) == (Code, Message) && new DictionaryComparer<string, string>().Equals(other.Metadata, Metadata);
+
+    public override int GetHashCode() => HashCode.Combine(Code, Message);
 
     public override string ToString() => $"MetagameServerError: Code={Code}, Metadata={{{string.Join(", ", Metadata)}}}, Exception={base.ToString()}";
 }
