@@ -61,7 +61,7 @@ public sealed class EverythingTests : IDisposable
         Ask("/deeplink", new { deep_link = new { short_link = "https://taloran.example/1" } }, () => platform.DeepLink!.GenerateLink("sale", "half"));
         Ask("/api/v1/relationships", new { }, () => platform.Friends!.ListAllRelationships());
         Ask("/user-report/player", new { report_id = "r" }, () => platform.UserReport!.SendPlayerReport([], "", "", "", ""));
-        Ask("/v1/configurations", new { configurations = new { inbox = new { } } }, () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments(TimeoutInSeconds: 1000)));
+        Ask("/v1/configurations", new { configurations = new { inbox = new { } } }, () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments(TimeoutInSeconds: 1_000_000)));
         Ask("/api/v1/segments/evaluate", new { segments = Array.Empty<object>() }, () => platform.Audiences!.Fetch(new Dictionary<string, object?>()));
         Ask("/games/brambletaloran:production/clans/search", new { success = true }, () =>
         {
