@@ -1,6 +1,7 @@
 using Engine;
 using Newtonsoft.Json.Linq;
 using Qel;
+using Quenda;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
@@ -35,6 +36,8 @@ public sealed class TestAccount
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
         Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
+        // It waits in the same line as all that a screen asks for.
+        Servers.Answers["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
         Client.Connect();
     }
 
