@@ -5,6 +5,8 @@ namespace Engine.Services;
 /// <summary>Holds one instance of each class that code of a host asks for, and the host's own folder.</summary>
 internal sealed class ServiceSet(string? folder) : IDisposable
 {
+    private const int DeletionTries = 100;
+
     private readonly ConcurrentDictionary<Type, object> _services = new();
     private readonly Lazy<DirectoryInfo> _ownFolder = new(static () => Directory.CreateTempSubdirectory("engine-"));
 
@@ -18,6 +20,23 @@ internal sealed class ServiceSet(string? folder) : IDisposable
         foreach (var service in _services.Values)
             (service as IDisposable)?.Dispose();
         if (_ownFolder.IsValueCreated)
-            _ownFolder.Value.Delete(recursive: true);
+            DeleteOwnFolder();
+    }
+
+    private void DeleteOwnFolder()
+    {
+        for (var tries = 1; ; tries++)
+        {
+            try
+            {
+                _ownFolder.Value.Delete(recursive: true);
+                return;
+            }
+            catch (IOException) when (tries < DeletionTries)
+            {
+                // Another thread is just writing its last file.
+                Thread.Sleep(10);
+            }
+        }
     }
 }
