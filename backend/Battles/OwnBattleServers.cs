@@ -50,7 +50,25 @@ internal sealed class OwnBattleServers : IAsyncDisposable
                 return;
             _starting = true;
             var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(Console.Out) { Lowest = LogKind.Warning } });
-            _servers.Add((host, Run(host, $"battles-{_servers.Count + 1}", FindPort())));
+            _servers.Add((host, Guard(host, $"battles-{_servers.Count + 1}", FindPort())));
+        }
+    }
+
+    private async Task Guard(EngineHost host, string id, int port)
+    {
+        try
+        {
+            await Run(host, id, port);
+        }
+        catch (Exception error)
+        {
+            host.Report(error, id);
+        }
+        finally
+        {
+            // Else nobody would start another one after a server that never got ready.
+            lock (_lock)
+                _starting = false;
         }
     }
 
