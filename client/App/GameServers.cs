@@ -47,7 +47,12 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
             var addresses = await Dns.GetHostAddressesAsync(server.Host, AddressFamily.InterNetwork, token);
             _web.Addresses[name] = new IPEndPoint(addresses[0], server.WebPort);
         }
-        return await _web.Send(request, token);
+        var address = _web.Addresses.GetValueOrDefault(name);
+        var response = await _web.Send(request, token);
+        // Servers on this machine end when nobody plays, and those that follow them listen elsewhere.
+        if (response.Status == 0 && address != null)
+            _web.Addresses.TryRemove(KeyValuePair.Create(name, address));
+        return response;
     }
 
     public void Dispose()

@@ -1,0 +1,29 @@
+using Engine.Services;
+using Taloran.Backend;
+using Taloran.Client.App;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Tests;
+
+public sealed class ServerSearchTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public async Task Servers_that_come_back_at_another_port_are_found_again()
+    {
+        await using var server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, new GameData(TestGame.Library));
+        using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
+
+        Assert.Equal(0, await Ask(webPort: 1));
+        Assert.Equal(200, await Ask(server.WebPort));
+
+        async Task<int> Ask(int webPort)
+        {
+            await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{server.Port} {webPort}");
+            return (await servers.Send(new WebRequest("POST", new Uri("https://logs.orvalis.example/v1/flush")))).Status;
+        }
+    }
+}
