@@ -41,7 +41,8 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         try
         {
             var reply = await _connection!.RequestAsync<byte[], byte[]>(Subject(serverId), request.ToByteArray());
-            return Response.Parser.ParseFrom(reply.Data);
+            // A message of which everything has its default takes no bytes, and arrives as none.
+            return Response.Parser.ParseFrom(reply.Data ?? []);
         }
         catch (NatsNoRespondersException)
         {
@@ -115,12 +116,23 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
     {
         try
         {
-            var response = await answer(Request.Parser.ParseFrom(call.Data));
-            await call.ReplyAsync(response.ToByteArray());
+            await call.ReplyAsync((await Hear(call.Data ?? [], answer)).ToByteArray());
         }
-        catch (Exception error) when (error is NatsException or InvalidProtocolBufferException)
+        catch (NatsException error)
         {
             Logger.LogWarn(LogTag, $"A call could not be answered: {error.Message}");
+        }
+    }
+
+    private static async Task<Response> Hear(byte[] call, Func<Request, Task<Response>> answer)
+    {
+        try
+        {
+            return await answer(Request.Parser.ParseFrom(call));
+        }
+        catch (InvalidProtocolBufferException error)
+        {
+            return ErrorCodes.Fail(ErrorCodes.Failed, error.Message);
         }
     }
 

@@ -83,10 +83,9 @@ public sealed class QuendaCluster(IClusterNative native)
             var route = Route.FromString(text);
             var name = $"{route.Service}.{route.Method}";
             // Only servers call; there is nothing here that a player could ask for.
-            if (request.Type != RPCType.User || !_remotes.TryGetValue(name, out var remote))
-                return ErrorCodes.Fail(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");
-            Metrics.ReportMessageProccessDelay(text, "remote", watch.Elapsed);
-            var response = new Response { Data = await remote(request.Msg!.Data) };
+            var response = request.Type == RPCType.User && _remotes.TryGetValue(name, out var remote)
+                ? await Call(remote)
+                : ErrorCodes.Fail(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");
             Metrics.ReportTimer(true, text, "handler", "", watch.Elapsed);
             return response;
         }
@@ -96,6 +95,12 @@ public sealed class QuendaCluster(IClusterNative native)
             Logger.LogError(LogTag, $"Exception thrown in handler, error:{cause.Message}");
             Metrics.ReportTimer(false, text, "handler", ErrorCodes.Failed, watch.Elapsed);
             return ErrorCodes.Fail(ErrorCodes.Failed, cause.Message);
+        }
+
+        async Task<Response> Call(Func<ByteString, Task<ByteString>> remote)
+        {
+            Metrics.ReportMessageProccessDelay(text, "remote", watch.Elapsed);
+            return new Response { Data = await remote(request.Msg!.Data) };
         }
     }
 }

@@ -54,11 +54,12 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", async ask =>
         {
             await Task.Yield();
-            return ask.Map == "" ? throw new InvalidOperationException("no", new ArgumentException("where was that?")) : new SimpleResponse { Msg = ask.Map };
+            return ask.Map == "" ? throw new InvalidOperationException("no", new ArgumentException("where was that?")) : new SimpleResponse { Msg = ask.Map == "quiet" ? "" : ask.Map };
         });
 
         Assert.Contains("remote/handler not found! remote/handler name: matchRemote.endMatch", early.Message);
         Assert.Equal("twin_fords", (await Call(game, "m.1", "twin_fords")).Msg);
+        Assert.Equal("", (await Call(game, "m.1", "quiet")).Msg);
         Assert.Equal("RPC call failed: (QND-500: where was that?)", (await Assert.ThrowsAsync<QuendaException>(() => Call(game, "m.1"))).Message);
         await Assert.ThrowsAsync<QuendaRouteNotFoundException>(() => Call(game, "nobody", "twin_fords"));
         Assert.Throws<QuendaException>(() => metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", static _ => null!));
