@@ -18,6 +18,9 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     private readonly Lock _lock = new();
     private Task<ServerAddress?>? _search;
 
+    /// <summary>Servers on this machine need no network.</summary>
+    public bool IsReachable => settings.Address is null or { Host: "localhost" } || _web.IsReachable;
+
     /// <summary>Tells where the servers are, once those of this machine are ready; null when there are none.</summary>
     public Task<ServerAddress?> Find()
     {

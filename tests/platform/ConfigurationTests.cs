@@ -66,6 +66,16 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_asked_without_a_network()
+    {
+        var platform = _world.Build();
+        _world.IsReachable = false;
+
+        Assert.Contains("InternetNotReachable", Fetch(platform, "inbox").Exception!.Message);
+        Assert.DoesNotContain(_world.Sent, static sent => sent.Address.AbsolutePath == "/v1/configurations");
+    }
+
+    [Fact]
     public void A_damaged_file_stays_until_the_service_replaces_it()
     {
         Serve("""{ "inbox": { "a": 1 } }""");

@@ -42,6 +42,8 @@ internal sealed class TestWorld : IWebClient, IDisposable
     /// <summary>All requests so far.</summary>
     public List<WebRequest> Sent { get; } = [];
 
+    public bool IsReachable { get; set; } = true;
+
     /// <summary>Ends when the servers may answer.</summary>
     public Task Delay { get; set; } = Task.CompletedTask;
 

@@ -5,6 +5,9 @@ public interface IWebClient
 {
     /// <summary>Sends a request. It always ends with a response: failures are told in it and never thrown.</summary>
     Task<WebResponse> Send(WebRequest request, CancellationToken token = default);
+
+    /// <summary>Whether there is a network at all; without one nobody would answer.</summary>
+    bool IsReachable => true;
 }
 
 /// <summary>What is asked of another machine.</summary>

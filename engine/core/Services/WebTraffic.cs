@@ -8,6 +8,8 @@ public sealed class WebTraffic(IWebClient client) : IWebClient
     /// <summary>How many requests wait for their response.</summary>
     public int Pending => Volatile.Read(ref _pending);
 
+    public bool IsReachable => client.IsReachable;
+
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
         Interlocked.Increment(ref _pending);

@@ -46,7 +46,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         var cache = new DiskCache(Path.Combine(host.DataFolder, "configuration-data", environment, identification.Player.AccountId), secret, identification.GameVersion, logger);
         List<IConfigurationProvider> providers =
         [
-            new RemoteConfigurationProvider(platform.NetworkClient, identification, platform.DeviceInfo, logger, clock),
+            new RemoteConfigurationProvider(host.Web, platform.NetworkClient, identification, platform.DeviceInfo, logger, clock),
             new DiskCacheProvider(cache, logger, clock),
         ];
         if (ConfigurationManagerSettings.Load(host.Resources).GetConfigsFolderPathFromResources(environment) is { } folder)
@@ -106,9 +106,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         if (_providers.FirstOrDefault(provider => provider.ConfigSource == configSource) is not { } provider)
         {
             _logger.WithField("config_source", configSource).LogError("[ConfigurationManager] Provider not found");
-            var nobody = new GetScopesResponse();
-            nobody.Fail(configSource, ConfigurationErrorType.ProviderNotFound, $"Provider {configSource} not found");
-            return nobody.ToResult();
+            return Refuse(ConfigurationErrorType.ProviderNotFound, $"[ConfigurationManager] Provider {configSource} not found");
         }
         return Finish(await Ask(provider, scopes, args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
     }
@@ -144,8 +142,10 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         if (scopes is { Count: > 0 })
             return null;
         _logger.LogError("[ConfigurationManager] Scopes Cannot be null or empty");
-        return Result<Scopes>.Error(new Exception($"[{ConfigurationErrorType.InvalidScopeArgument}:'[ConfigurationManager] Scopes Cannot be null or empty']"));
+        return Refuse(ConfigurationErrorType.InvalidScopeArgument, "[ConfigurationManager] Scopes Cannot be null or empty");
     }
+
+    private static Result<Scopes> Refuse(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
 
     /// <summary>One source's answer. Only the service can take too long; the others read files.</summary>
     private async Task<GetScopesResponse> Ask(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)

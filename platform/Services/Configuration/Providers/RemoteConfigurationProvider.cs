@@ -1,12 +1,13 @@
 using System.Collections.Specialized;
 using System.Globalization;
+using Engine.Services;
 using Newtonsoft.Json.Linq;
 using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Configuration.Providers;
 
 /// <summary>Asks the configuration service, which chooses by what it is told of player and device.</summary>
-internal sealed class RemoteConfigurationProvider(IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
+internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
     : IConfigurationProvider
 {
     private static readonly Route<NameValueCollection, Answer> Configurations = Route.Get<NameValueCollection, Answer>(
@@ -20,6 +21,11 @@ internal sealed class RemoteConfigurationProvider(IPlatformNetworking networking
     public async Task<GetScopesResponse> GetScopes(IReadOnlyList<string> scopes, GetScopesArguments args)
     {
         var found = new GetScopesResponse();
+        if (!web.IsReachable)
+        {
+            found.Fail(ConfigSource, ConfigurationErrorType.InternetNotReachable, "Internet not reachable");
+            return found;
+        }
         var response = await _service.Send(Configurations, Describe(scopes, args.AppFilters));
         var now = clock.GetUtcNow().ToUnixTimeSeconds();
         var only = scopes.Count == 1 ? scopes[0] : GetScopesResponse.UnspecifiedScope;
