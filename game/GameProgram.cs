@@ -43,6 +43,7 @@ internal static class GameProgram
             using var host = new EngineHost(new HostSettings
             {
                 Name = "Taloran",
+                Identifier = "com.qel.taloran",
                 Shell = new DesktopShell(),
                 Web = web,
                 DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran"),

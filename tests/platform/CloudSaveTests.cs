@@ -44,6 +44,7 @@ public sealed class CloudSaveTests : IDisposable
         Assert.False(_world.Await(() => profiles.PublishPlayerProfile(new PlayerProfile { Name = "Anna", Metadata = new Dictionary<string, string> { ["hat"] = "red" } })).IsSuccessful);
         Assert.Equal(id, profiles.PlayerProfile!.AccountID);
         Assert.Equal("Anna", (string?)sent!["Name"]);
+        Assert.Contains("\"pictureURL\"", _world.Host.Preferences.Get(Path.Combine(_world.Folder, "Production-Data-playerProfile")));
         _world.Host.Preferences.Save();
 
         using var next = new TestWorld(_world.Folder);
