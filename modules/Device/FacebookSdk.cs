@@ -31,6 +31,11 @@ public sealed class FacebookSdk
         onComplete();
     });
 
+    /// <summary>Tells that the player has opened the game; nobody here counts how often.</summary>
+    public void ActivateApp()
+    {
+    }
+
     public void LogInWithReadPermissions(IReadOnlyList<string> permissions, Action<FacebookLoginResult> callback) => _host.Post(() =>
     {
         CurrentAccessToken = TestUser;

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Engine;
+using Logging;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Account.Providers;
 using Orvalis.Platform.Analytics;
@@ -67,7 +68,11 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder(OrvalisPlatformOptions platformOptions)
     {
-        ArgumentNullException.ThrowIfNull(platformOptions?.ProjectId);
+        const string aborting = "The Orvalis Platform API will explicitly state when a field or parameter is nullable. Aborting Orvalis Platform's initialization.";
+        if (platformOptions == null)
+            throw new ArgumentException($"Orvalis Platform cannot be built if 'OrvalisPlatformOptions' is null. {aborting}");
+        if (platformOptions.ProjectId == null)
+            throw new ArgumentException($"Orvalis Platform cannot be built if one or more of 'OrvalisPlatformOptions' fields are null. {aborting}");
         if (!Enum.IsDefined(platformOptions.Environment))
             throw new ArgumentException("Invalid 'PlatformEnvironment'. Aborting Orvalis Platform's initialization.");
         _options = platformOptions;
@@ -88,7 +93,7 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions options) => With(() => _telemetryOptions = options);
 
-    /// <summary>Adds somebody who hears how each attempt to sign in ends.</summary>
+    /// <summary>Adds somebody who hears how each attempt to sign in ends, unless the game signs the player in by itself.</summary>
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) => With(() => _authenticationResultHandler += handler);
 
     /// <param name="veltoAppId">The game's name at the event service.</param>
@@ -220,6 +225,8 @@ public sealed class OrvalisPlatformBuilder
 
     private OrvalisPlatform CreateCore()
     {
+        if (_playerAccountId != null)
+            _host.Log.Write(LogKind.Info, $"[Platform] Using custom player identifier: {_playerAccountId}");
         var clock = _host.Settings.Clock;
         var protection = new ProtectedText(_storagePath);
         var accountFile = new AccountFile(_storagePath, protection);
@@ -251,7 +258,7 @@ public sealed class OrvalisPlatformBuilder
             RemoteLogger = _loggerOptions.LogUploadIntervalInSeconds is { } interval ? new RemoteLogger(logger, identification, networking, events, clock, interval) : null,
             NetworkClient = networking,
             Telemetry = telemetry,
-            PlayerConsent = _analyticsOptions?.CustomAnalytics != null ? new DisabledPlayerConsent(logger) : new PlatformPlayerConsent(_host.Phone, logger),
+            PlayerConsent = CreateConsent(logger),
             TrackingTransparency = tracking,
             Facebook = facebook,
             CloudSave = cloudSave,
@@ -259,14 +266,23 @@ public sealed class OrvalisPlatformBuilder
         };
     }
 
+    private IPlayerConsent CreateConsent(PlatformLogger logger)
+    {
+        if (_analyticsOptions?.CustomAnalytics == null)
+            return new PlatformPlayerConsent(_host.Phone, logger);
+        logger.LogWarning("[PlayerConsent] Using custom IAnalytics instance, PlayerConsent will not be initialized.");
+        return new DisabledPlayerConsent(logger);
+    }
+
     private void Authenticate(OrvalisPlatform platform)
     {
         var account = platform.Account;
         account.OnPlayerAccountDataReceived += data => platform.NetworkClient.Headers.SetPlayer(data);
         account.OnPlayerAccountDataReceived += platform.Identification.UpdatePlayer;
+        if (_options.ShouldSkipAuthentication || _accountManagerOptions.DisableAutomaticAuthentication)
+            return;
         account.OnAuthenticated += () => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(platform.Identification.Player, null));
         account.OnFailedToAuthenticate += error => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(null, error));
-        if (!_options.ShouldSkipAuthentication && !_accountManagerOptions.DisableAutomaticAuthentication)
-            account.CreateOrAuthenticate();
+        account.CreateOrAuthenticate();
     }
 }

@@ -41,7 +41,9 @@ public sealed class StartTests
     {
         using var world = WithAccounts(new TestWorld());
         var heard = new List<string>();
-        world.Build(builder => builder.WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true)));
+        world.Build(builder => builder
+            .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
+            .WithAuthenticationResultHandler((_, _) => heard.Add("nobody")));
         var manager = OrvalisPlatform.Shared(world.Host)!.Account;
         manager.OnPlayerAccountDataReceived += _ => heard.Add($"data {manager.AuthenticationStatus}");
         manager.OnAuthenticated += () => heard.Add($"authenticated {manager.AuthenticationStatus}");

@@ -37,8 +37,11 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
         [RuntimePlatformHeader] = device.System.Platform.ToString(),
     });
 
-    public void SetPlayer(PlayerAccount account, bool isEnabledOnNative = true) =>
+    public void SetPlayer(PlayerAccount account, bool isEnabledOnNative = true)
+    {
         Set(new Dictionary<string, string> { [PlayerIdHeader] = account.Id, [PlayerTokenHeader] = account.SecurityToken }, isEnabledOnNative);
+        Logger?.LogInfo($"[Networking] Request headers {PlayerIdHeader} and {PlayerTokenHeader} were updated.");
+    }
 
     /// <param name="isEnabledOnNative">Whether the phone's own libraries shall send the headers too.</param>
     public void Set(IReadOnlyDictionary<string, string> headers, bool isEnabledOnNative = true)

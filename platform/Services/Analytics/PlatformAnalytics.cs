@@ -70,9 +70,14 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
 
     public void SetIdentifier(string key, object? value)
     {
-        if (ReservedIdentifierKeys.Contains(key) || string.IsNullOrWhiteSpace(key))
+        if (ReservedIdentifierKeys.Contains(key))
             return;
-        _logger.LogDebug($"[Analytics] Setting header identifier: {key}");
+        _logger.LogDebug("[Analytics] Setting header identifier: (key: {0}, value: {1})", objects: [key, value]);
+        if (string.IsNullOrWhiteSpace(key))
+        {
+            _logger.LogDebug("[Analytics] Empty header identifier detected, skipping (value: '{0}')", objects: value);
+            return;
+        }
         _velto.SetHeaderModifier(key, Convert.ToString(value, CultureInfo.InvariantCulture) ?? "");
     }
 

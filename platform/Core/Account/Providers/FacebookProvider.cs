@@ -5,6 +5,8 @@ namespace Orvalis.Platform.Account.Providers;
 
 internal sealed class FacebookProvider : ILoginProvider
 {
+    private const string Cancelled = "Login process was cancelled";
+
     private static readonly string[] DefaultPermissions = ["public_profile", "email", "user_friends"];
 
     private readonly FacebookSdk _sdk;
@@ -17,6 +19,7 @@ internal sealed class FacebookProvider : ILoginProvider
         _logger = logger;
         bootstrap.Init(() =>
         {
+            sdk.ActivateApp();
             trackingTransparency.OnStatusResolved += status => sdk.AdvertiserTrackingEnabled = status == TrackingTransparencyStatus.Granted;
             initialized?.Invoke();
         }, null);
@@ -50,14 +53,17 @@ internal sealed class FacebookProvider : ILoginProvider
             var refusal = result switch
             {
                 { Error.Length: > 0 } => result.Error,
-                { AccessToken: null } => "Login process was cancelled",
+                { AccessToken: null } => Cancelled,
                 { AccessToken: var token } when string.IsNullOrWhiteSpace(token.TokenString) => "Token was null",
                 { AccessToken: var token } when string.IsNullOrWhiteSpace(token.UserId) => "UserID was null",
                 _ => null,
             };
             if (refusal != null)
             {
-                _logger.LogError($"[AccountManager] {nameof(FacebookProvider)}: Failed to login on Facebook. Error message: {refusal}");
+                if (refusal == Cancelled)
+                    _logger.LogDebug($"[AccountManager] {nameof(FacebookProvider)}: {refusal}");
+                else
+                    _logger.LogError($"[AccountManager] {nameof(FacebookProvider)}: Failed to login on Facebook. Error message: {refusal}");
                 failure(refusal);
                 return;
             }
