@@ -29,6 +29,9 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
 
     public int Count { get; private set; }
 
+    /// <summary>How often somebody has joined or left.</summary>
+    public int Changes => _nextEntry + _version;
+
     public bool Contains(T member) => IndexOf(member) >= 0;
 
     public Enumerator GetEnumerator() => new(this);

@@ -8,14 +8,17 @@ public sealed class PhysicsSpace
     private readonly VolumeTracker _tracker = new();
     private readonly List<Collider> _colliders = [];
 
+    // Each is listed when somebody first asks for it after a change.
+    private readonly Dictionary<string, List<Collider>> _layers = [];
+
     /// <summary>Lists the colliders of a layer that a ball touches; an empty layer name means all layers.</summary>
     public void OverlapSphere(Vector3 centre, float radius, string layer, List<Collider> found)
     {
         found.Clear();
-        foreach (var collider in _colliders)
+        foreach (var collider in On(layer))
         {
             var reach = radius + collider.Radius;
-            if (IsOn(collider, layer) && Vector3.DistanceSquared(collider.WorldCentre, centre) <= reach * reach)
+            if (Vector3.DistanceSquared(collider.WorldCentre, centre) <= reach * reach)
                 found.Add(collider);
         }
     }
@@ -25,10 +28,8 @@ public sealed class PhysicsSpace
     {
         found.Clear();
         var back = Quaternion.Inverse(rotation);
-        foreach (var collider in _colliders)
+        foreach (var collider in On(layer))
         {
-            if (!IsOn(collider, layer))
-                continue;
             var local = Vector3.Transform(collider.WorldCentre - centre, back);
             var nearest = Vector3.Clamp(local, -halfSizes, halfSizes);
             if (Vector3.DistanceSquared(local, nearest) <= collider.Radius * collider.Radius)
@@ -39,10 +40,13 @@ public sealed class PhysicsSpace
     /// <summary>Whether a ray of a given length meets a collider of a layer.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float distance, string layer)
     {
+        var colliders = On(layer);
+        if (colliders.Count == 0)
+            return false;
         var unit = Unit(direction);
-        foreach (var collider in _colliders)
+        foreach (var collider in colliders)
         {
-            if (IsOn(collider, layer) && Meet(collider, origin, unit, distance, 0) is not null)
+            if (Meet(collider, origin, unit, distance, 0) is not null)
                 return true;
         }
         return false;
@@ -57,9 +61,9 @@ public sealed class PhysicsSpace
     {
         hits.Clear();
         var unit = Unit(direction);
-        foreach (var collider in _colliders)
+        foreach (var collider in On(layer))
         {
-            if (IsOn(collider, layer) && Meet(collider, origin, unit, distance, radius) is { } way)
+            if (Meet(collider, origin, unit, distance, radius) is { } way)
                 hits.Add(new RayHit(collider, way));
         }
         hits.Sort();
@@ -69,6 +73,7 @@ public sealed class PhysicsSpace
     {
         collider.Slot = _colliders.Count;
         _colliders.Add(collider);
+        ForgetLayers();
         _tracker.Add(collider);
     }
 
@@ -77,6 +82,7 @@ public sealed class PhysicsSpace
         var slot = collider.Slot;
         if (slot < 0 || slot >= _colliders.Count || _colliders[slot] != collider)
             return false;
+        ForgetLayers();
         _tracker.Remove(collider, _colliders.Count - 1);
         var last = _colliders[^1];
         _colliders[slot] = last;
@@ -85,6 +91,8 @@ public sealed class PhysicsSpace
         collider.Slot = -1;
         return true;
     }
+
+    internal void ForgetLayers() => _layers.Clear();
 
     internal void Add(Volume volume) => _tracker.Add(volume);
 
@@ -109,7 +117,16 @@ public sealed class PhysicsSpace
         return way <= distance ? way : null;
     }
 
-    private static bool IsOn(Collider collider, string layer) => layer.Length == 0 || collider.Object.Layer == layer;
+    private List<Collider> On(string layer)
+    {
+        if (layer.Length == 0)
+            return _colliders;
+        if (!_layers.TryGetValue(layer, out var listed))
+            _layers.Add(layer, listed = List(layer));
+        return listed;
+    }
+
+    private List<Collider> List(string layer) => _colliders.FindAll(collider => collider.Object.Layer == layer);
 
     private static Vector3 Unit(Vector3 direction) => direction == Vector3.Zero ? direction : Vector3.Normalize(direction);
 }

@@ -52,7 +52,15 @@ public sealed class SceneObject
     public Rectangle? Rectangle { get; internal set; }
 
     /// <summary>The name of the group of objects that queries and hit tests can ask for.</summary>
-    public string Layer { get; set; } = "";
+    public string Layer
+    {
+        get;
+        set
+        {
+            field = value;
+            Scene.Physics.ForgetLayers();
+        }
+    } = "";
 
     public bool Destroyed { get; private set; }
 
