@@ -132,4 +132,4 @@ public sealed record InboxConfig
     }
 }
 
-public sealed record InboxMessage(string Title, string Content, string Id);
+public sealed record InboxMessage(string? Title, string? Content, string? Id);

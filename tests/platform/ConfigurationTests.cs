@@ -133,12 +133,13 @@ public sealed class ConfigurationTests : IDisposable
     [Fact]
     public void Fetched_objects_are_at_hand_from_then_on()
     {
-        Serve("""{ "client-config": { "links": 3 } }""");
+        Serve("""{ "client-config": { "links": 3, "news": null } }""");
         Result? initialized = null;
         var platform = _world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(result => initialized = result)));
 
         Assert.True(initialized!.Value.IsSuccessful);
         Assert.Equal(3, (int?)platform.Configuration!.Get<JObject>()!["links"]);
+        Assert.Empty(platform.Configuration.Get<Page>()!.News);
         Assert.Equal([1], platform.Configuration.Get<int[]>([1])!);
         Assert.Null(platform.Configuration.Get<JObject>(scope: "inbox"));
     }
@@ -155,6 +156,11 @@ public sealed class ConfigurationTests : IDisposable
         string[] found = [];
         _world.Until(() => (found = Directory.GetFiles(_world.Folder, scope, SearchOption.AllDirectories)).Length > 0);
         return Assert.Single(found);
+    }
+
+    private sealed record Page
+    {
+        public IReadOnlyList<string> News { get; init; } = [];
     }
 
     /// <summary>How often fetches succeeded, failed, fell back and met errors.</summary>

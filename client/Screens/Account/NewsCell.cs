@@ -14,5 +14,5 @@ public sealed class NewsCell : CellView
     [Authored]
     private Text _content = null!;
 
-    public void Setup(InboxMessage message) => (_title.Content, _content.Content) = (message.Title, message.Content);
+    public void Setup(InboxMessage message) => (_title.Content, _content.Content) = (message.Title ?? "", message.Content ?? "");
 }

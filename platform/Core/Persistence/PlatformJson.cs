@@ -16,6 +16,8 @@ internal static class PlatformJson
         NullValueHandling = NullValueHandling.Ignore,
     };
 
+    public static readonly JsonSerializer Reader = JsonSerializer.Create(Settings);
+
     /// <summary>Writes bodies of requests; services want to see what is not there.</summary>
     public static readonly JsonSerializer Writer = new() { ContractResolver = CamelCase };
 }

@@ -1,5 +1,6 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Configuration;
 
@@ -20,7 +21,7 @@ public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSourc
     {
         try
         {
-            return RawScope.ToObject<T>();
+            return RawScope.ToObject<T>(PlatformJson.Reader);
         }
         catch (Exception error) when (error is JsonException or ArgumentException or FormatException or OverflowException)
         {

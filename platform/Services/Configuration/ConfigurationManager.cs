@@ -61,7 +61,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
             return defaultConfig;
         try
         {
-            return known.ToObject<T>();
+            return known.ToObject<T>(PlatformJson.Reader);
         }
         catch (Exception error) when (error is JsonException or ArgumentException or FormatException or OverflowException)
         {

@@ -16,14 +16,16 @@ internal sealed class DummyProviderLoginPopup : Component
     public static DummyProviderLoginPopup Present(EngineHost host, string label, Action<string?> ended)
     {
         var root = host.Create("DummyProviderLoginPopup");
-        root.Add(new Canvas { Order = 1 });
+        // Whatever the game shows lies below it.
+        root.Add(new Canvas { Order = int.MaxValue });
         root.Rectangle!.Stretch();
         var popup = root.Add<DummyProviderLoginPopup>();
         Add(root, Anchor.Stretch, 0, default, new Image { Color = Dim });
         var box = Add(root, Anchor.Center, 0, new Vector2(600, 400), new Image { Color = Paper }).Object;
         Add(box, Anchor.Top, -30, new Vector2(560, 50), new Text { Content = $"Login into {label}", Size = 36, Color = Ink });
-        var field = Add(box, Anchor.Top, -110, new Vector2(540, 60), new Image()).Object;
-        var typed = Add(field, Anchor.Center, 0, new Vector2(510, 60), new Text { Size = 32, Align = Anchor.Left, Color = Ink });
+        var row = Add(box, Anchor.Top, -110, new Vector2(540, 60), new Text { Content = "Email:", Size = 32, Align = Anchor.Left, Color = Ink }).Object;
+        var field = Add(row, Anchor.Right, 0, new Vector2(430, 60), new Image()).Object;
+        var typed = Add(field, Anchor.Center, 0, new Vector2(400, 60), new Text { Size = 32, Align = Anchor.Left, Color = Ink });
         var input = (TextInput)field.Add(new TextInput { Display = typed });
         Add(box, Anchor.Top, -190, new Vector2(540, 80), new Text { Content = "Add an email address to be associated with the current Player Account", Size = 28, Wraps = true, Color = Ink });
         popup.AddButton(box, Anchor.BottomLeft, "Cancel", () => ended(null));
