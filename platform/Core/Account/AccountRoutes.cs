@@ -38,8 +38,8 @@ internal sealed record AuthenticateResponse(string? AccountId);
 /// <summary>A provider's user and the account that is or shall be bound to it.</summary>
 internal sealed record ProviderBinding([property: JsonIgnore] string ProviderName, string TenantId, string? ProviderUserId, string? ProviderUserToken, string? AccountId);
 
-internal sealed record ProviderAccount(PlayerAccount? Account, IReadOnlyList<Provider>? Providers);
+internal sealed record ProviderAccount(PlayerAccount? Account, IReadOnlyList<Provider?>? Providers);
 
-internal sealed record GetPlayerProvidersResponse(IReadOnlyList<Provider>? Providers);
+internal sealed record GetPlayerProvidersResponse(IReadOnlyList<Provider?>? Providers);
 
 internal sealed record Provider(string ProviderName, string ProviderUserId);

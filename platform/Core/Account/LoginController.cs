@@ -35,7 +35,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         var answer = await service.Ask(AccountRoutes.Recover, Describe(Find(type)!));
         if (!answer.IsSuccessful)
             return Result<PlayerAccount>.Error(answer.Exception);
-        UpdateProviders(answer.Value?.Providers ?? []);
+        UpdateProviders(answer.Value?.Providers);
         return answer.Value?.Account is { } account
             ? Result<PlayerAccount>.Success(account)
             : Result<PlayerAccount>.Error(new ServiceException(500, "The server response holds no account."));
@@ -74,7 +74,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         if (!answer.IsSuccessful)
             return Result<IReadOnlyList<ProviderType>>.Error(answer.Exception);
         if (update)
-            UpdateProviders(answer.Value?.Providers ?? []);
+            UpdateProviders(answer.Value?.Providers);
         return Result<IReadOnlyList<ProviderType>>.Success(Parse(answer.Value?.Providers));
     }
 
@@ -94,10 +94,10 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         new(provider.ProviderName, identification.TenantId, provider.UserId, provider.UserToken, account?.Id);
 
     /// <summary>Brings the providers in line with what the service has bound; whoever vouches for another user is signed out.</summary>
-    private void UpdateProviders(IReadOnlyList<Provider> bound)
+    private void UpdateProviders(IReadOnlyList<Provider?>? bound)
     {
         var users = new Dictionary<ProviderType, string>();
-        foreach (var entry in bound)
+        foreach (var entry in bound?.OfType<Provider>() ?? [])
         {
             if (ProviderTypes.From(entry.ProviderName) is { } type)
                 users[type] = entry.ProviderUserId;
@@ -111,10 +111,10 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         }
     }
 
-    private List<ProviderType> Parse(IReadOnlyList<Provider>? bound)
+    private List<ProviderType> Parse(IReadOnlyList<Provider?>? bound)
     {
         var types = new List<ProviderType>();
-        foreach (var entry in bound ?? [])
+        foreach (var entry in bound?.OfType<Provider>() ?? [])
         {
             if (ProviderTypes.From(entry.ProviderName) is { } type)
                 types.Add(type);

@@ -44,7 +44,11 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
         {
             var profiles = new Dictionary<string, PlayerProfile>();
             foreach (var document in documents)
-                profiles.TryAdd(document.AccountId, document.Data);
+            {
+                // Services may send less than they promise.
+                if (document is { AccountId: not null, Data: not null })
+                    profiles.TryAdd(document.AccountId, document.Data);
+            }
             return (IReadOnlyDictionary<string, PlayerProfile>)profiles;
         });
     }
