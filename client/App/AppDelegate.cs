@@ -63,9 +63,10 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
     {
         var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, connect(), RestartApplication);
         PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
+        // It connects while the rest is prepared.
+        initializer.Initialize();
         PlatformManager.Initialize(initializer.PlayerId);
         Analytics.Initialize(initializer.PlayerId);
-        initializer.Initialize();
         await Configurations.Initialize();
     }
 

@@ -19,7 +19,7 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     private Task<ServerAddress?>? _search;
 
     /// <summary>Servers on this machine need no network.</summary>
-    public bool IsReachable => settings.Address is null or { Host: "localhost" } || _web.IsReachable;
+    public bool IsReachable => settings.Address is null or { Host: "localhost" or "127.0.0.1" } || _web.IsReachable;
 
     /// <summary>Tells where the servers are, once those of this machine are ready; null when there are none.</summary>
     public Task<ServerAddress?> Find()
