@@ -17,7 +17,7 @@ public static class PlayMoneyPopup
         var answer = PlayMoneyAnswer.Cancelled;
         var popup = factory.CreateGenericPopupViewController();
         popup.Setup("Play Money", $"{product}: {price}\n\nNo real money is spent.");
-        popup.SetupTwoButtons("Pay", Pay, "Cancel", () => popup.Close());
+        popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
         // However the popup goes away, the store gets its answer.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));
         popup.PresentOver(screen);

@@ -19,6 +19,7 @@ public sealed class SampleGameplayViewController(
     protected override void OnStarted()
     {
         base.OnStarted();
+        View.DebugVisible = true;
         View.ShowCommand();
         View.ShowIntroduction("WAR TIME!");
     }

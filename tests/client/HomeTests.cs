@@ -67,6 +67,12 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.Run(3);
 
         Assert.Equal((false, 0), (bank.IsAnimating, bank.CommonCardsDiff));
+        bank.AddPoints("magical");
+        _game.Run(0.8);
+        Assert.True(bank.IsAnimating);
+        _game.Wireframe.PresentMatchmaking();
+        _game.Run(0.1);
+        Assert.False(bank.IsAnimating);
     }
 
     [Theory]

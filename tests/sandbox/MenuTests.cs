@@ -10,9 +10,10 @@ namespace Taloran.Sample.Tests;
 public sealed class MenuTests(StudioFixture studio)
 {
     [Fact]
-    public void Build_menus_stay_in_the_window_and_leave_the_terrains_beside_them_free()
+    public void Build_menus_surround_their_terrain_inside_the_window_and_leave_those_beside_it_free()
     {
-        using var game = TestSandbox.Alone(swordsmen: 1);
+        using var game = new TestSandbox();
+        game.Begin();
         foreach (var window in new Vector2[] { new(540, 960), new(1280, 720), new(400, 960) })
         {
             foreach (var node in new[] { "n1", "n2", "n3", "n1" })
@@ -26,6 +27,7 @@ public sealed class MenuTests(StudioFixture studio)
             game.Run(0.1);
 
             Assert.All(game.Menu!.Cards, card => Assert.Equal(card.Rectangle.Bounds, card.Rectangle.Bounds.Intersect(new(Vector2.Zero, window))));
+            Assert.InRange(Vector3.Distance(game.Menu.Object.Position, new(game.PlaceOf(game.Menu.Terrain.Object.Position), 0)), 0, 50 * game.Host.Display.Scale);
             game.TakeScreenPictures(studio, "menu");
             game.Tap(game.Terrain("n1"));
             game.Run(0.6);

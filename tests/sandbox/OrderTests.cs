@@ -54,8 +54,13 @@ public sealed class OrderTests : IDisposable
         Assert.Equal("n3", castle.HomeRallyTo);
         Assert.Null(_game.Find("RallyOn"));
 
-        _game.Tap(_game.PlaceOf(_game.FindAll<RallyArrow>().Single().Object.Find("Cancel")!.Position));
-        _game.Run(1);
+        var arrow = _game.FindAll<RallyArrow>().Single();
+        _game.Tap(_game.PlaceOf(arrow.Object.Find("Cancel")!.Position));
+        for (var frame = 0; frame < 60; frame++)
+        {
+            _game.Run(1 / 60.0);
+            Assert.False(arrow.Object.Active);
+        }
 
         Assert.False(castle.HasRally(Team.Home));
         Assert.Null(_game.Menu);

@@ -30,6 +30,8 @@ public abstract partial class BaseGameplayViewController(
 
     protected IGameplay Gameplay => gameplay;
 
+    private bool Running => gameplay.Status == GameplayStatus.Running;
+
     protected override void OnPresent()
     {
         Debug.Gameplay = gameplay;
@@ -77,7 +79,7 @@ public abstract partial class BaseGameplayViewController(
 
     protected virtual void OnFrame()
     {
-        if (gameplay.Status == GameplayStatus.Running)
+        if (Running)
             UpdateView();
     }
 
@@ -138,7 +140,7 @@ public abstract partial class BaseGameplayViewController(
     /// <param name="message">What the player is told on the next screen, or null.</param>
     protected abstract void LeaveWithMessage(string? message);
 
-    private void OnIntroductionFinished() => View.InputEnabled = gameplay.Status == GameplayStatus.Running;
+    private void OnIntroductionFinished() => View.InputEnabled = Running;
 
     private void UpdateView()
     {
@@ -167,9 +169,16 @@ public abstract partial class BaseGameplayViewController(
     /// <summary>Tells the player what a side has researched and what it says, at its castle.</summary>
     private void ListenSide(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
     {
-        player.OnTierUpgrade.Action += () => View.ShowCustomMessage(new FeedbackMessageView.Message(
-            FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation()));
-        player.OnSendMessage.Action += message => showMessage(message, MainCamera.Find().ToScreen(castle.Position));
+        player.OnTierUpgrade.Action += () => WhileRunning(() => View.ShowCustomMessage(new FeedbackMessageView.Message(
+            FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation())));
+        player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position)));
+
+        // The last moments are still shown when the battle is decided, and nobody wants to hear of them over its result.
+        void WhileRunning(Action tell)
+        {
+            if (Running)
+                tell();
+        }
     }
 
     private void GiveUp()

@@ -117,6 +117,9 @@ public sealed partial class GameplayView : View
     private Button _messagesPanelButton = null!;
 
     [Authored]
+    private SceneObject _debug = null!;
+
+    [Authored]
     private Text _simulationVersion = null!;
 
     [Authored(Optional = true)]
@@ -241,6 +244,12 @@ public sealed partial class GameplayView : View
     public Profile VisitorProfile
     {
         set => _visitorView.Profile = _introduction.VisitorProfile = value;
+    }
+
+    /// <summary>Whether that is shown which only helps those who work on the game.</summary>
+    public bool DebugVisible
+    {
+        set => _debug.ActiveSelf = value;
     }
 
     public string SimulationVersion
@@ -376,7 +385,7 @@ public sealed partial class GameplayView : View
 
     protected override void OnCreated()
     {
-        _command.Object.ActiveSelf = false;
+        DebugVisible = _command.Object.ActiveSelf = false;
         (_hud.Alpha, _command.Alpha) = (0, 0);
     }
 

@@ -49,6 +49,12 @@ public sealed class GenericPopupView : AnimatedView
     private Text _textButtonRight = null!;
 
     [Authored]
+    private Image _imageButtonRight = null!;
+
+    [Authored]
+    private Sprite _payButton = null!;
+
+    [Authored]
     private Image _imageSingleIcon = null!;
 
     [Authored]
@@ -66,6 +72,12 @@ public sealed class GenericPopupView : AnimatedView
         Show(_twoButtons);
         (_textButtonLeft.Content, _leftAction) = (leftText, leftAction);
         (_textButtonRight.Content, _rightAction) = (rightText, rightAction);
+    }
+
+    public void SetupPayButtons(string refusal, Action? refuse, string consent, Action? pay)
+    {
+        SetupTwoButtons(refusal, refuse, consent, pay);
+        _imageButtonRight.Sprite = _payButton;
     }
 
     public void SetupSingleButton(string text, Action? action)

@@ -45,6 +45,7 @@ public sealed class PiggyBankAnimator : Element
 
     private Vector3 _originalPosition;
     private DateTime? _expiresAt;
+    private Action? _onFinish;
 
     /// <summary>The whole percentage that is shown.</summary>
     public int CurrentProgress
@@ -82,7 +83,7 @@ public sealed class PiggyBankAnimator : Element
 
     /// <summary>Shows what was put into the piggy bank, if anything was.</summary>
     /// <param name="beforeStart">Called only when there is something to show.</param>
-    /// <param name="onFinish">Called when that has been shown.</param>
+    /// <param name="onFinish">Called when that has been shown, or is not seen any more.</param>
     /// <param name="destination">Where the piggy bank comes to for that; null when it stays where it is.</param>
     public void RunRewardsAnimationIfNecessary(Action beforeStart, Action onFinish, PiggyBankRewards rewards, Vector3? destination)
     {
@@ -97,10 +98,11 @@ public sealed class PiggyBankAnimator : Element
         if (animation != null)
         {
             beforeStart();
+            _onFinish = onFinish;
             if (destination is { } place)
-                PlayWithSlide(animation, rewards, place, onFinish);
+                PlayWithSlide(animation, rewards, place);
             else
-                Play(animation, rewards, onFinish);
+                Play(animation, rewards, Finish);
         }
         if (rewards.Progress > 0)
             return;
@@ -112,6 +114,14 @@ public sealed class PiggyBankAnimator : Element
 
     protected override void OnStarted() => _originalPosition = Object.LocalPosition;
 
+    protected override void OnDisabled() => Finish();
+
+    private void Finish()
+    {
+        _onFinish?.Invoke();
+        _onFinish = null;
+    }
+
     private void Play(Engine.Animation.Clip animation, PiggyBankRewards rewards, Action onComplete)
     {
         _piggyBankSkeleton.PlayAnimation(animation, false, onComplete);
@@ -122,10 +132,10 @@ public sealed class PiggyBankAnimator : Element
         SetState(rewards.CanOpen, rewards.IsFull);
     }
 
-    private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector3 place, Action onComplete) =>
+    private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector3 place) =>
         Object.TweenPosition(place, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
         {
-            onComplete();
+            Finish();
             Object.TweenLocalPosition(_originalPosition, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn);
         }));
 }

@@ -121,6 +121,8 @@ public sealed class DrawList
         var (low, high) = (corners[0], corners[0]);
         foreach (var corner in corners)
             (low, high) = (Vector2.Min(low, corner), Vector2.Max(high, corner));
+        if (!new Box(low, high).Overlaps(Frame))
+            return;
         var quad = Reserve(page, new Box(low, high));
         for (var i = 0; i < 4; i++)
             quad[i] = new Vertex { Position = new Vector3(corners[i], 0), Color = colors[i], Texture = parts[i] };

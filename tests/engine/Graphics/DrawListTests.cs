@@ -57,4 +57,15 @@ public sealed class DrawListTests
             Assert.Equal((60 - corner.Position.Y) / 40, corner.Texture.Y, 4);
         }
     }
+
+    [Fact]
+    public void Nothing_is_drawn_that_lies_beside_the_picture()
+    {
+        var list = new DrawList();
+        list.Begin(new Vector2(100));
+        foreach (var place in new Vector2[] { new(-900, 0), new(900, 0), new(0, -900), new(0, 900) })
+            list.Add([place, place + new Vector2(40, 0), place + new Vector2(0, 40), place + new Vector2(40)], [1, 1, 1, 1]);
+
+        Assert.Equal(0, list.QuadCount);
+    }
 }

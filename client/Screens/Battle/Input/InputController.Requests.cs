@@ -73,6 +73,7 @@ public sealed partial class InputController
         {
             terrain.CancelRallyLocal = true;
             WhenDecided(order, () => terrain.CancelRallyLocal = false);
+            order.OnCanceled += terrain.RestoreRally;
             OnCancelRallyRequested?.Invoke(terrain.Entity);
         });
 

@@ -9,7 +9,6 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
-using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game.Input;
 
@@ -20,13 +19,6 @@ public sealed class TerrainMandala : Element
     private const float RadiusShare = 0.95f;
     private const float HighlightTime = 0.3f;
     private const float HighlightIntensity = 1.2f;
-
-    // How many ways of turning the ring are tried, and how far from a card's middle a neighbouring terrain is free to be tapped.
-    private const int Turns = 8;
-    private const float FreeShare = 0.75f;
-
-    // The cards reach over the ring.
-    private static readonly Vector2 CardPadding = new(1.3f);
 
     private readonly List<TerrainMandalaCard> _cards = [];
 
@@ -44,6 +36,7 @@ public sealed class TerrainMandala : Element
 
     private Team _localTeam;
     private Vector2 _window;
+    private float _side;
     private IActionValidator _validator = null!;
 
     /// <summary>Raised when the player chose to build.</summary>
@@ -67,8 +60,7 @@ public sealed class TerrainMandala : Element
     {
         Terrain = terrain;
         BuildingCardData[] sorted = [.. buildings.OrderBy(static building => building.Order)];
-        var side = float.Lerp(_minSize, _maxSize, Math.Min((float)sorted.Length / MaxSlots, 1));
-        Rectangle.Size = new Vector2(side);
+        _side = float.Lerp(_minSize, _maxSize, Math.Min((float)sorted.Length / MaxSlots, 1));
         foreach (var building in sorted)
         {
             var card = Host.Instantiate(_cardTemplate, parent: Object).Get<TerrainMandalaCard>()!;
@@ -118,37 +110,19 @@ public sealed class TerrainMandala : Element
         Refresh();
     }
 
-    /// <summary>Lies around the terrain, as far as the area for menus has room.</summary>
     private void Place()
     {
-        var centre = new Vector3(MainCamera.Find().ToScreen(Terrain.Object.Position), 0);
         _window = Host.Display.Size;
-        Object.Position = Utils.AdaptPositionToBounds(Object.Parent!.Rectangle!.Bounds, centre, Rectangle.Size * Host.Display.Scale, CardPadding);
-        Turn();
-    }
-
-    /// <summary>Lays the cards around the ring so that the terrains beside this one can still be tapped.</summary>
-    private void Turn()
-    {
-        var middle = new Vector2(Object.Position.X, Object.Position.Y);
-        Vector2[] neighbours = [.. Terrain.Entity.State.Get<TerrainEntity>()
-            .Where(terrain => terrain != Terrain.Entity)
-            .Select(terrain => (MainCamera.Find().ToScreen(terrain.Position) - middle) / Host.Display.Scale)];
-        var step = MathF.Tau / _cards.Count;
-        var start = Enumerable.Range(0, Turns).Select(turn => step * turn / Turns).MaxBy(Freedom);
+        var (camera, scale) = (MainCamera.Find(), Host.Display.Scale);
+        Vector2[] neighbours = [.. Terrain.Entity.State.Get<TerrainEntity>().Where(terrain => terrain != Terrain.Entity).Select(terrain => camera.ToScreen(terrain.Position))];
+        var ring = new CardRing(Object.Parent!.Rectangle!.Bounds, neighbours, _side * RadiusShare / 2 * scale, _cards[0].Rectangle.Size * scale);
+        ring.Surround(camera.ToScreen(Terrain.Object.Position), _cards.Count);
+        Object.Position = new Vector3(ring.Centre, 0);
+        Rectangle.Size = new Vector2(_side * ring.Scale);
         for (var i = 0; i < _cards.Count; i++)
-            _cards[i].Rectangle.Offset = PlaceOf(i, start);
-
-        float Freedom(float from) => neighbours.Length == 0 ? 0 : neighbours.Min(neighbour => Enumerable.Range(0, _cards.Count).Min(i =>
         {
-            var way = Vector2.Abs(neighbour - PlaceOf(i, from)) / _cards[i].Rectangle.Size;
-            return Math.Min(Math.Max(way.X, way.Y), FreeShare);
-        }));
-
-        Vector2 PlaceOf(int card, float from)
-        {
-            var (sin, cos) = MathF.SinCos(from + step * card);
-            return new Vector2(sin, cos) * (Rectangle.Size.X * RadiusShare / 2);
+            _cards[i].Rectangle.Offset = (ring.Places[i] - ring.Centre) / scale;
+            _cards[i].Object.LocalScale = new Vector3(ring.Scale);
         }
     }
 

@@ -43,7 +43,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     /// <summary>The side of the local player in the simulation, which knows its rallies under that name.</summary>
     public Team SimulationTeam { get; set; } = Team.Home;
 
-    /// <summary>Hides the rally while its end is on the way to the simulation.</summary>
+    /// <summary>Hides the rally while its end is on the way to the simulation, and until that is seen.</summary>
     public bool CancelRallyLocal { get; set; }
 
     /// <summary>The side that holds the terrain, or held it when the player last saw it.</summary>
@@ -107,6 +107,9 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
             blueprint.Destroy();
     }
 
+    /// <summary>Shows a rally again that could not be ended.</summary>
+    public void RestoreRally() => _shownRally = null;
+
     /// <summary>Whether a point on the ground lies on the button that ends the rally.</summary>
     public bool TouchCancelRally(Vector3 point) => _rally.Touches(point);
 
@@ -135,7 +138,12 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
 
     private void ShowRally()
     {
-        var rally = CancelRallyLocal ? null : Entity.RallyTo(SimulationTeam);
+        if (CancelRallyLocal)
+        {
+            _rally.Hide();
+            return;
+        }
+        var rally = Entity.RallyTo(SimulationTeam);
         if (rally == _shownRally)
             return;
         _shownRally = rally;
