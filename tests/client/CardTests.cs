@@ -184,6 +184,17 @@ public sealed class CardTests(StudioFixture studio) : IDisposable
         Assert.Null(_game.Find("LEVEL UP!"));
     }
 
+    [Fact]
+    public void A_slow_machine_celebrates_no_longer_than_others()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.ViewControllerFactory.CreateLevelUpViewController(8, 7).PresentOver(_game.Wireframe.CurrentViewController!);
+        for (var time = 0.0; time < 3; time += 0.1)
+            _game.Host.Advance(0.1);
+
+        Assert.NotNull(_game.Find("Tap to continue"));
+    }
+
     public void Dispose() => _game.Dispose();
 
     private void EnterArmy(Func<TestAccount> create, TutorialStep step = TutorialStep.Completed)

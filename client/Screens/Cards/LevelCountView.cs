@@ -47,11 +47,14 @@ public abstract class LevelCountView : PrizeView
         OnNewLevel();
         var gain = stats.Select(static stat => stat.To - stat.From).DefaultIfEmpty().Max();
         var step = (gain + Ticks - 1) / Ticks;
-        for (var counted = 0; counted < gain; counted += step)
+        var (begun, counted) = (Host.Time, 0);
+        while (counted < gain)
         {
             SceneAudio.Instance.PlayStatChangeSound();
             yield return Tick;
-            Show(counted + step);
+            // A slow frame counts for several ticks, or the player would wait for the machine.
+            counted = step * (int)((Host.Time - begun) / Tick);
+            Show(counted);
         }
         yield return Tick;
         _tapContinue.ActiveSelf = true;
