@@ -84,7 +84,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         // Gold.
         Add(Step.SelectTerrainToBuildCollector, new()
         {
-            Begin = () => ShowGuideline("Select a territory and build a Mining Camp!"),
+            Begin = () => ShowGuideline("Select a territory and build a Mining Camp!", _collector),
             Loop = () => ShowTerrainHandInstruction(_collector, after: 6),
             Check = () => CheckOpenedMandala(_collector) ? Step.BuildCollector : null,
             Built = (building, _) => building == _collector ? Step.GoldCollection : null,
@@ -102,7 +102,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         {
             Begin = () =>
             {
-                ShowGuideline("Mining Camps increase your gold income!");
+                ShowGuideline("Mining Camps increase your gold income!", _collector);
                 ViewController.View.HighlightGold();
             },
             Check = () => TimeInStep > ReadingTime && CanBuild(_barrack) ? Step.Training : null,
@@ -123,7 +123,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         });
         Add(Step.SelectTerrainToBuildBarrack, new()
         {
-            Begin = () => ShowGuideline("Select a territory and train some warriors!"),
+            Begin = () => ShowGuideline("Select a territory and train some warriors!", _barrack),
             Loop = () => ShowTerrainHandInstruction(_barrack, after: 6),
             Check = () => CheckOpenedMandala(_barrack) ? Step.BuildBarrack : null,
             Built = (building, _) => building == _barrack ? Step.MoveTroops : null,
@@ -141,7 +141,8 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         // Attack, and again until the castle has fallen.
         Add(Step.MoveTroops, new()
         {
-            Loop = () => ShowMovementHandInstruction(static _ => Outpost, after: 12, "Now drag your troops to attack the enemy!"),
+            Begin = () => ShowGuideline("Your warriors are in training. They will soon be ready!", _barrack),
+            Loop = () => ShowMovementHandInstruction(static _ => Outpost, after: 12, "Now drag your troops to attack the enemy!", atOnce: true),
             Sent = target => target.NodeId == EnemyBase ? Step.WaitingToFinish : target.ControllingTeam != Team.Home ? Step.WaitingToAttack : null,
             End = HideHints,
         });
@@ -153,7 +154,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         });
         Add(Step.SelectEnemyTerrainToBuildBarrack, new()
         {
-            Begin = () => ShowGuideline("Train more warriors to attack the enemy castle!", height: 0.85f),
+            Begin = () => ShowGuideline("Train more warriors to attack the enemy castle!", _barrack, height: 0.85f),
             Loop = () => ShowTerrainHandInstruction(_barrack, after: 6, preferred: Outpost),
             Check = () => CheckOpenedMandala(_barrack) ? Step.BuildBarrackOnEnemyTerrain : null,
             Built = (building, _) => building == _barrack ? Step.AttackCastle : null,

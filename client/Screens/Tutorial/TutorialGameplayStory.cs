@@ -91,7 +91,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected void ShowAction(string text, T next, float height = UsualHeight) => ViewController.ShowAction(height, text, ActionTime, Continuing(next));
 
     /// <summary>Says what the player shall do.</summary>
-    protected void ShowGuideline(string text, float height = UsualHeight) => ViewController.ShowGuideline(height, text);
+    /// <param name="building">What it is about, or null.</param>
+    protected void ShowGuideline(string text, BuildingData? building = null, float height = UsualHeight) =>
+        ViewController.ShowGuideline(height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
     /// <summary>When the player hesitates, points at a terrain where he can have a building.</summary>
     /// <param name="text">What is said with it, if that is not being said already.</param>
@@ -101,7 +103,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         if (!Hesitates(after) || FindPlace(building, preferred) is not { } terrain)
             return;
         if (text != null)
-            ShowGuideline(text);
+            ShowGuideline(text, building);
         ShowOverlayInstruction(() => PlaceOf(terrain.Position), TerrainHole, RelayOverlayPanel.Shape.Circle, null);
     }
 
@@ -111,7 +113,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         if (!Hesitates(after) || !CanBuild(building) || _mandala?.Cards.FirstOrDefault(card => card.CardData.Data == building) is not { } card)
             return;
         if (text != null)
-            ShowGuideline(text);
+            ShowGuideline(text, building);
         ShowOverlayInstruction(() => card.Rectangle.Bounds.Centre, CardHole, RelayOverlayPanel.Shape.Rectangle, card.Clicked);
     }
 
@@ -125,14 +127,20 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     /// <summary>When the player hesitates, halts the battle and shows how to drag his largest group to a node.</summary>
     /// <param name="target">Chooses the node for the terrain from which they go.</param>
-    protected void ShowMovementHandInstruction(Func<TerrainEntity, string> target, float after, string text)
+    /// <param name="atOnce">Whether he is told as soon as he has troops, and not only with the hand.</param>
+    protected void ShowMovementHandInstruction(Func<TerrainEntity, string> target, float after, string text, bool atOnce = false)
     {
-        if (!Hesitates(after) || FindTerrainWithHighestTroops() is not { } from || FindTerrain(target(from)) is var to && to.NodeId == from.NodeId)
+        var hesitates = Hesitates(after);
+        if (!hesitates && (!atOnce || ViewController.Says(text)))
+            return;
+        if (FindTerrainWithHighestTroops() is not { } from || FindTerrain(target(from)) is var to && to.NodeId == from.NodeId)
+            return;
+        var (start, end) = (HeightOf(from.Position), HeightOf(to.Position));
+        ShowGuideline(text, height: end + TextDistance + EdgeDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, EdgeDistance));
+        if (!hesitates)
             return;
         Gameplay.Simulation.Pause();
         ViewController.ShowHand(() => PlaceOf(from.Troops.Centroid()), () => PlaceOf(to.Position), DragTime);
-        var (start, end) = (HeightOf(from.Position), HeightOf(to.Position));
-        ShowGuideline(text, end + TextDistance + EdgeDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, EdgeDistance));
     }
 
     protected void HideHand()

@@ -6,6 +6,7 @@ using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Tutorial;
@@ -75,7 +76,15 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
     public void ShowAction(float height, string text, float timeToContinue, Action continued) => ShowTip("TutorialTip", height, text, timeToContinue, continued);
 
     /// <summary>Says something for as long as it holds.</summary>
-    public void ShowGuideline(float height, string text) => ShowTip("TutorialTip", height, text, null, null);
+    /// <param name="card">The card that it is about, or null.</param>
+    public void ShowGuideline(float height, string text, BuildingCardData? card = null)
+    {
+        ShowTip(card == null ? "TutorialTip" : "TutorialCardTip", height, text, null, null);
+        if (card != null)
+            _tip!.ShowCard(card);
+    }
+
+    public bool Says(string text) => ShowingTip && _tip!.Text == text;
 
     public void HideTip() => _tip?.Hide();
 

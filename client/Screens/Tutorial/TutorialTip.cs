@@ -1,9 +1,13 @@
 using System.Collections;
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Cards;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Tutorial;
 
@@ -18,6 +22,10 @@ public sealed class TutorialTip : Element
     [Authored]
     private CanvasGroup _continueButton = null!;
 
+    /// <summary>Where the card is shown that the tip speaks of, if there is room for one.</summary>
+    [Authored(Optional = true)]
+    private DeckCardCellView? _card;
+
     private CanvasGroup _group = null!;
 
     /// <summary>Raised when the player has read it and goes on.</summary>
@@ -25,8 +33,9 @@ public sealed class TutorialTip : Element
 
     public string Text
     {
-        set => _label.Content = value;
-    }
+        get;
+        set => _label.Content = field = value;
+    } = "";
 
     /// <param name="height">Where in the parent's area the tip is, from 0 to 1; null for where its template has it.</param>
     public void Setup(SceneObject parent, float? height)
@@ -34,6 +43,15 @@ public sealed class TutorialTip : Element
         Object.SetParent(parent);
         if (height is { } share)
             Rectangle.AnchorMin = Rectangle.AnchorMax = new Vector2(0.5f, share);
+    }
+
+    /// <summary>Shows a card beside the text, and its name there in a colour of its own.</summary>
+    public void ShowCard(BuildingCardData data)
+    {
+        _card!.SetupWithData(new Card(data.Key, data.CardRarity, 1, 0, false), data, isLocked: false);
+        _card.HideAmount(withLevel: true);
+        // No line breaks within the name.
+        _label.Content = Regex.Replace(Text, $@"{Regex.Escape(data.CardName)}\S*", static name => $"<color=#B4531C>{name.Value.Replace(' ', '\u00A0')}</color>", RegexOptions.IgnoreCase);
     }
 
     public void Show() => Object.ActiveSelf = true;
