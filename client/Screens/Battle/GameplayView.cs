@@ -18,6 +18,7 @@ public sealed partial class GameplayView : View
 {
     private const float HighlightTime = 0.5f;
     private const float IntroductionTime = 1;
+    private const float UnitsHeight = 95.5f;
 
     [Authored]
     private InputController _controller = null!;
@@ -48,6 +49,10 @@ public sealed partial class GameplayView : View
 
     [Authored]
     private SceneObject _unit = null!;
+
+    /// <summary>What stands on the troops in wide windows.</summary>
+    [Authored]
+    private Wide[] _aboveUnits = [];
 
     [Authored]
     private Text _unitCounter = null!;
@@ -212,7 +217,14 @@ public sealed partial class GameplayView : View
 
     public bool UnitsVisible
     {
-        set => _unit.ActiveSelf = value;
+        set
+        {
+            if (value == _unit.ActiveSelf)
+                return;
+            _unit.ActiveSelf = value;
+            foreach (var part in _aboveUnits)
+                part.Raise(value ? UnitsHeight : -UnitsHeight);
+        }
     }
 
     public int Units

@@ -10,7 +10,7 @@ public sealed class Wide : Element
     // From here on there is more room beside the page than above it.
     private const float Proportion = 5 / 4f;
 
-    private (Vector2 Offset, Vector2 Size, Vector3 Scale, Sprite? Sprite) _narrow;
+    private (Vector2 Offset, Vector2 Size, Vector3 Scale, Sprite? Sprite)? _narrow;
 
     /// <summary>How far it moves to the right.</summary>
     public float Right { get; set; }
@@ -27,6 +27,13 @@ public sealed class Wide : Element
     /// <summary>The sprite of the image beside it, if that is another one.</summary>
     public Sprite? Face { get; set; }
 
+    /// <summary>Moves it further up, or down again, where the window is wide.</summary>
+    public void Raise(float distance)
+    {
+        Up += distance;
+        Follow();
+    }
+
     protected override void OnCreated()
     {
         _narrow = (Rectangle.Offset, Rectangle.SizeOffset, Object.LocalScale, Get<Image>()?.Sprite);
@@ -38,12 +45,15 @@ public sealed class Wide : Element
 
     private void Follow()
     {
+        // What is not seen yet takes its place when it is.
+        if (_narrow is not { } narrow)
+            return;
         var wide = Host.Display.Size.X >= Host.Display.Size.Y * Proportion;
-        Rectangle.Offset = wide ? _narrow.Offset + new Vector2(Right, Up) : _narrow.Offset;
-        Rectangle.SizeOffset = wide ? new Vector2(Span ?? _narrow.Size.X, _narrow.Size.Y) : _narrow.Size;
+        Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
+        Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;
-        Object.LocalScale = _narrow.Scale * Rectangle.Magnification;
+        Object.LocalScale = narrow.Scale * Rectangle.Magnification;
         if (Face != null && Get<Image>() is { } image)
-            image.Sprite = wide ? Face : _narrow.Sprite;
+            image.Sprite = wide ? Face : narrow.Sprite;
     }
 }
