@@ -100,7 +100,7 @@ public sealed class RankingTests(StudioFixture studio) : IDisposable
         _game.TakeScreenPictures(studio, $"BattleLog_{kind}");
         if (kind == "new")
         {
-            Assert.Empty(_game.FindAll<BattleLogCellView>());
+            Assert.NotNull(_game.Find("You have not fought any battles yet."));
             return;
         }
         Assert.Equal(["+31", "0", "-20"], _game.FindAll<BattleLogCellView>().Select(static cell => cell.Object.Find("Score")!.Get<Text>()!.Content));

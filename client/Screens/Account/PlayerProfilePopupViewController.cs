@@ -15,6 +15,7 @@ public sealed class PlayerProfilePopupViewController(
     : CloseableViewController<PlayerProfileView>(template)
 {
     private PlayerCache? _playerCache;
+    private object? _shownLogs;
 
     private PlayerConfig PlayerConfig => configs.PlayerConfig;
 
@@ -65,8 +66,10 @@ public sealed class PlayerProfilePopupViewController(
 
     private void FillBattleLog(MatchHistoryCache history)
     {
-        if (history.BattleLogs is not { } logs)
+        if (history.BattleLogs is not { } logs || logs == _shownLogs)
             return;
+        _shownLogs = logs;
+        View.HasBattles = logs.Count > 0;
         new CellCollectionController(-1, null, View.BattleLogGrid).Reset([.. logs.Select(static log => new Cell { ItemId = log.MatchId })], CreateCell, CellTransition.Scale);
 
         BattleLogCellView CreateCell(CellContext context)

@@ -54,14 +54,16 @@ public sealed class PlayerProfileView : AnimatedView
     [Authored]
     private SceneObject _battleLogPanel = null!;
 
+    /// <summary>Stands in for the battles of a player who has fought none.</summary>
+    [Authored]
+    private SceneObject _emptyBattleLog = null!;
+
     [Authored]
     private Tabs _tabs = null!;
 
-    private bool _battleLogSeen;
-
     public event Action? OnChangeName;
 
-    /// <summary>Raised when the player looks at his battles for the first time.</summary>
+    /// <summary>Raised when the player turns to his battles.</summary>
     public event Action? OnBattleLog;
 
     [Authored]
@@ -74,6 +76,11 @@ public sealed class PlayerProfileView : AnimatedView
     public bool CanChangeName
     {
         set => _playerChangeNameIcon.ActiveSelf = value;
+    }
+
+    public bool HasBattles
+    {
+        set => _emptyBattleLog.ActiveSelf = !value;
     }
 
     public void SetupPlayerInfo(in ProfileInfo info)
@@ -103,9 +110,7 @@ public sealed class PlayerProfileView : AnimatedView
     {
         _tabs.Show(tab);
         (_playerInfoPanel.ActiveSelf, _battleLogPanel.ActiveSelf) = (tab == 0, tab == 1);
-        if (tab == 0 || _battleLogSeen)
-            return;
-        _battleLogSeen = true;
-        OnBattleLog?.Invoke();
+        if (tab == 1)
+            OnBattleLog?.Invoke();
     }
 }
