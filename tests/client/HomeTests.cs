@@ -165,6 +165,36 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void A_search_that_is_over_leads_nobody_away_any_more()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers["metagame.matchHandler.cancelMatchmaking"] = _ =>
+        {
+            // The window is minimised before the answer comes.
+            _game.Host.Application.SetPaused(true);
+            return new Any();
+        };
+        _game.Tap("BATTLE");
+        _game.Run(6);
+
+        _game.Tap("CANCEL");
+        _game.Run(0.6);
+
+        Assert.NotNull(_game.Find("Failed to find match. Please try again in a few seconds."));
+    }
+
+    [Fact]
+    public void Nothing_opens_on_a_page_that_is_being_left()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+
+        _game.Tap("STORE");
+        _game.Tap("RANKING");
+
+        Assert.Empty(_game.FindAll<AnimatedView>());
+    }
+
+    [Fact]
     public void Who_does_not_agree_to_the_terms_stays_outside()
     {
         _game.EnterHome(TestAccount.CreateRich);

@@ -119,6 +119,9 @@ public abstract class BaseGameplay : IGameplay
 
     public void Load()
     {
+        // The player may have been led elsewhere before it began.
+        if (_unloaded)
+            return;
         var host = EngineHost.Current!;
         if (Match.Map.VisualPrefab is { } field)
             host.Instantiate(field, host.GetScene(MapSceneName));

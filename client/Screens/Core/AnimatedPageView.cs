@@ -1,4 +1,5 @@
 using Engine.Animation;
+using Engine.Interface;
 
 namespace Taloran.Client.Views.Core;
 
@@ -7,5 +8,10 @@ public abstract class AnimatedPageView : View
 {
     public void DoEnterAnimation() => Require<Animator>().Trigger("enter");
 
-    public void DoExitAnimation() => Require<Animator>().Trigger("exit");
+    public void DoExitAnimation()
+    {
+        // What somebody opens now would go with the page.
+        Require<CanvasGroup>().Interactable = false;
+        Require<Animator>().Trigger("exit");
+    }
 }

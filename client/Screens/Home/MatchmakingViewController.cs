@@ -21,6 +21,9 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
     private bool _canceling;
     private bool _found;
 
+    /// <summary>Whether it does not matter any more how the search ends. Answers may come when the player has long gone on.</summary>
+    private bool IsOver => _found || CancellationToken.IsCancellationRequested;
+
     public override void OnPauseChanged(bool pause)
     {
         if (pause)
@@ -47,7 +50,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
 
     private void Cancel()
     {
-        if (_canceling || _found)
+        if (_canceling || IsOver)
             return;
         _canceling = true;
         client.Cancel(() => Leave(null), _ => Abort());
@@ -62,7 +65,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
     /// <summary>Gives up the search, whatever the servers say to it.</summary>
     private void Abort()
     {
-        if (_found)
+        if (IsOver)
             return;
         client.Cancel();
         client.ForceCancel();
@@ -71,7 +74,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
 
     private void Leave(string? message)
     {
-        if (_found)
+        if (IsOver)
             return;
         Wireframe.PresentPageHolder(shell =>
         {
