@@ -5,7 +5,7 @@ public sealed class InstallRecords
 {
     public string getAdId() => "";
 
-    public string getBuildNumber() => typeof(InstallRecords).Assembly.GetName().Version?.ToString() ?? "";
+    public string getBuildNumber() => BuildInfo.BuildNumber;
 
     public string getLegacyInstallId(string appId) => "";
 
