@@ -107,7 +107,8 @@ public sealed class FieldTests(StudioFixture studio)
 
     [Theory]
     [InlineData("Swordsman", "Spearman", 5, 0.34f)]
-    [InlineData("Shieldbearer", "Swordsman", 12, 0.5f)]
+    [InlineData("Shieldbearer", "Swordsman", 12, 0.34f)]
+    [InlineData("Swordsman", "Archer", 20, 0.45f)]
     public void Fighters_of_a_melee_can_be_counted(string own, string other, int each, float most)
     {
         using var field = new TestField(fog: false);

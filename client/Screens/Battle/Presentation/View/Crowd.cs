@@ -19,7 +19,10 @@ public sealed class Crowd : Component
     private const float Parting = 9;
     private const float Returning = 0.4f;
 
-    private const float Furthest = 1.1f;
+    private const float Furthest = 1.6f;
+
+    // In a large melee a push has to reach the outermost before the next one comes.
+    private const int Rounds = 2;
 
     private readonly List<Place> _places = [];
 
@@ -36,17 +39,23 @@ public sealed class Crowd : Component
     {
         var parting = Math.Min(Parting * Host.FrameTime, 0.5f);
         var returning = 1 - Math.Min(Returning * Host.FrameTime, 1);
-        SortByDepth();
-        for (var i = 0; i < _places.Count; i++)
-        {
-            for (var j = i + 1; j < _places.Count && Part(_places[i], _places[j], parting); j++)
-            {
-            }
-        }
+        for (var round = 0; round < Rounds; round++)
+            PartAll(parting);
         foreach (var place in _places)
         {
             var shift = place.Shift * returning;
             place.Shift = shift.LengthSquared() > Furthest * Furthest ? Vector2.Normalize(shift) * Furthest : shift;
+        }
+    }
+
+    private void PartAll(float share)
+    {
+        SortByDepth();
+        for (var i = 0; i < _places.Count; i++)
+        {
+            for (var j = i + 1; j < _places.Count && Part(_places[i], _places[j], share); j++)
+            {
+            }
         }
     }
 
