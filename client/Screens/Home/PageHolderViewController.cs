@@ -43,9 +43,8 @@ public sealed class PageHolderViewController(
 
     public void PresentDeckBuilding()
     {
-        if (_page != SceneContext.State.DeckBuilding)
+        if (Turn(SceneContext.State.DeckBuilding, () => factory.CreateDeckBuildingViewController(Wireframe)))
             Analytics.OpenDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
-        Turn(SceneContext.State.DeckBuilding, () => factory.CreateDeckBuildingViewController(Wireframe));
     }
 
     /// <summary>Shows the store from one of its sections on.</summary>

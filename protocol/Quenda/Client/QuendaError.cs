@@ -17,7 +17,7 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
         try
         {
             if (format == ProtobufSerializer.SerializationFormat.Json)
-                return JsonConvert.DeserializeObject<QuendaError>(System.Text.Encoding.UTF8.GetString(body)) ?? Of(QuendaResult.QcRcServerError);
+                return JsonConvert.DeserializeObject<QuendaError>(System.Text.Encoding.UTF8.GetString(body)) is { Code: not null } read ? read : Of(QuendaResult.QcRcServerError);
             var error = Protos.Error.Parser.ParseFrom(body);
             return new QuendaError(error.Code, error.Msg, error.Metadata);
         }

@@ -2,6 +2,7 @@ using System.Text;
 using Google.Protobuf;
 using Logging;
 using NATS.Client.Core;
+using Newtonsoft.Json;
 using NQuenda.Protos;
 
 namespace NQuenda;
@@ -28,7 +29,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
             await _servers.Join();
             return true;
         }
-        catch (Exception error) when (error is NatsException or HttpRequestException or OperationCanceledException or IOException)
+        catch (Exception error) when (error is NatsException or HttpRequestException or OperationCanceledException or IOException or JsonException)
         {
             Logger.LogError(LogTag, $"The other servers cannot be reached: {error.Message}");
             await Terminate();

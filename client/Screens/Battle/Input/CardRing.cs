@@ -22,7 +22,7 @@ internal sealed class CardRing(Box area, IReadOnlyList<Vector2> neighbours, floa
     private const float Freedom = 0.6f;
 
     // By how many sizes of a card their distances grow while there is room.
-    private const float Loosening = 0.1f;
+    private const float Loosening = 0.04f;
 
     // The sizes that are tried, and how far the circle may move for each, in parts of its radius.
     private static readonly (float Scale, float Move)[] Sizes = [(1, 0.3f), (0.9f, 0.3f), (0.8f, 1.2f)];
