@@ -21,7 +21,6 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly CancellationTokenSource _cancellation = new();
     private bool _listening;
-    private bool _searching;
     private bool _reconnecting;
     private bool _hasTriedOnce;
     private int _reconnectRetries;
@@ -44,17 +43,16 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
-    public bool IsConnecting => _searching || client.State == QuendaClientState.Connecting;
-
     /// <summary>Cancelled when the connection is given up for good.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
 
     public void Connect() => Connect(reconnecting: false);
 
-    /// <summary>Connects again; nothing happens before the first attempt has ended, or while there is a connection.</summary>
+    /// <summary>Connects again; nothing happens before the end of the last attempt or connection has been told.</summary>
     public void Reconnect()
     {
-        if (_hasTriedOnce && !IsConnected && !IsConnecting)
+        // News of the old connection would be taken for news of the new one.
+        if (_hasTriedOnce && !_listening)
             Connect(reconnecting: true);
     }
 
@@ -112,7 +110,6 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     private async Task Open()
     {
-        _searching = true;
         ServerAddress? server = null;
         try
         {
@@ -123,7 +120,6 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             // The player can try again, whatever it was.
             _host.Report(error, this);
         }
-        _searching = false;
         if (!_listening)
             return;
         if (server == null)

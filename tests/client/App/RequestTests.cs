@@ -91,6 +91,20 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_wants_to_connect_before_he_hears_of_the_loss_can_do_so_afterwards()
+    {
+        _account.Client.Reconnected += () => _story.Add("reconnected");
+        Servers.Lose();
+        _account.Client.Reconnect();
+        _window.Run(0.1);
+
+        _account.Client.Reconnect();
+        _window.Run(0.1);
+
+        Assert.Equal(["disconnected", "reconnected"], _story);
+    }
+
+    [Fact]
     public void Reconnecting_takes_longer_each_time_and_ends()
     {
         _account.Client.Failed += () => _account.Client.TryReconnect(3, () => _story.Add("given up"));
