@@ -35,6 +35,8 @@ public sealed class PageHolderViewController(
 
     private TutorialStep Step => caches.TutorialCache.CurrentStep;
 
+    private bool IsPageCovered => PresentedViewController?.PresentedViewController != null;
+
     public void PresentHome()
     {
         if (Turn(SceneContext.State.MainMenu, () => factory.CreateMainMenuViewController(Wireframe)))
@@ -112,7 +114,12 @@ public sealed class PageHolderViewController(
 
     private void OnHardCurrencyViewClicked() => PresentStore(ScrollToArea.Hard);
 
-    private void OnPiggyBankViewClicked() => PresentStore(ScrollToArea.PiggyBank);
+    private void OnPiggyBankViewClicked()
+    {
+        // It comes over everything; whoever opens a chest meanwhile shall see what is in it.
+        if (!IsPageCovered)
+            PresentStore(ScrollToArea.PiggyBank);
+    }
 
     private void OnLevelViewClicked() => ShowMessageFeedback("Upgrade your Army units to Level Up your Castle.");
 
@@ -240,7 +247,7 @@ public sealed class PageHolderViewController(
     private void ShowHint()
     {
         // What lies over the page comes first; the hint follows when that has closed.
-        if (PresentedViewController?.PresentedViewController != null)
+        if (IsPageCovered)
             return;
         if (Step == TutorialStep.UpgradeCard && _page != SceneContext.State.DeckBuilding)
             Point(View.BottomBar.DeckTab, PresentDeckBuilding);

@@ -15,16 +15,12 @@ public sealed class PiggyBankPopupViewController(Template template, SceneWirefra
         View.OnPurchaseAttemptAction += Open;
     }
 
-    private void Open()
+    private void Open() => CloseFor(() =>
     {
-        AfterCloseCallback += () =>
-        {
-            var cost = piggyBankCache.PiggyLevelConfig.CostInHard;
-            if (playerCache.Hard < cost)
-                factory.CreateHardCurrencyPopupViewController(wireframe, cost, cost - playerCache.Hard).PresentOver(wireframe.CurrentViewController!);
-            else if (piggyBankCache.CanBeOpened)
-                factory.CreateChestOpeningViewControllerForPiggyBank(wireframe).PresentOver(wireframe.CurrentViewController!);
-        };
-        Close();
-    }
+        var cost = piggyBankCache.PiggyLevelConfig.CostInHard;
+        if (playerCache.Hard < cost)
+            factory.CreateHardCurrencyPopupViewController(wireframe, cost, cost - playerCache.Hard).PresentOver(wireframe.CurrentViewController!);
+        else if (piggyBankCache.CanBeOpened)
+            factory.CreateChestOpeningViewControllerForPiggyBank(wireframe).PresentOver(wireframe.CurrentViewController!);
+    });
 }
