@@ -28,6 +28,8 @@ internal sealed class LeaderboardCache
             if (isOld)
                 _entries.Remove(key);
         }
+        // Else what is old would be counted again at every start.
+        file.Write(_entries);
     }
 
     private DateTime Now => _clock.GetUtcNow().UtcDateTime;

@@ -7,7 +7,7 @@ namespace Orvalis.Platform.UserReports;
 internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
 {
     private static readonly Route<(string Kind, JObject Report), Receipt> Create = Route.Post<(string Kind, JObject Report), Receipt>(
-        static ask => $"/user-report/{ask.Kind}",
+        static ask => $"/user-report/{ask.Kind.Replace(' ', '-')}",
         static ask => ask.Report);
 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost) { Accepts = static status => status == 200 };
@@ -19,7 +19,7 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
         Send("clan", reasons, message, email, new { reported_clan_id = reportedClanId, clan_name = clanName, clan_description = clanDescription, clan_tag = clanTag });
 
     public Task<Result<string>> SendChatMessageReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string chatMessageId, string chatMessage, long chatMessageTimestamp, string email) =>
-        Send("chat-message", reasons, message, email, new
+        Send("chat message", reasons, message, email, new
         {
             reported_account_id = reportedAccountId,
             message_id = chatMessageId,
@@ -41,7 +41,9 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
         });
         report.Merge(JObject.FromObject(details));
         var answer = await _service.Ask(Create, (kind, report));
-        if (!answer.IsSuccessful)
+        if (answer.IsSuccessful)
+            platform.Logger.LogInfo($"[User Report] {char.ToUpperInvariant(kind[0])}{kind[1..]} report sent successfully.");
+        else
             platform.Logger.LogError($"[User Report] Failed to send {kind} report.", answer.Exception);
         return answer.Select(static receipt => receipt?.ReportId ?? "").SelectError(ServiceException.InPlainWords);
     }
