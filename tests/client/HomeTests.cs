@@ -1,6 +1,7 @@
 using Engine.Interface;
 using Engine.Services;
 using Engine.Tests;
+using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Core;
@@ -142,10 +143,30 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
     }
 
+    public static TheoryData<string, IMessage> Failures => new()
+    {
+        { "matchmakingError", new SimpleResponse { Code = "full" } },
+        // Nobody can fight with what these tell.
+        { "matchFound", new MatchFoundPush { Host = "localhost:1" } },
+        { "offlineMatch", new OfflineMatchPush { Profile = new Profile(), Opponent = new Profile() } },
+    };
+
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Nobody_waits_for_ever_for_an_opponent(bool cancelled)
+    [MemberData(nameof(Failures))]
+    public void A_search_that_fails_ends_at_home(string route, IMessage push)
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        _game.Tap("BATTLE");
+        _game.Run(1);
+
+        account.Servers.Push($"metagame.matchHandler.{route}", push);
+        _game.Run(0.6);
+
+        Assert.NotNull(_game.Find("Failed to find match. Please try again in a few seconds."));
+    }
+
+    [Fact]
+    public void A_search_can_be_given_up()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
@@ -154,14 +175,11 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.Run(6);
         _game.TakeScreenPictures(studio, "Matchmaking");
 
-        if (cancelled)
-            _game.Tap("CANCEL");
-        else
-            account.Servers.Push("metagame.matchHandler.matchmakingError", new SimpleResponse { Code = "full" });
+        _game.Tap("CANCEL");
         _game.Run(0.6);
 
         Assert.NotNull(_game.Find("BATTLE"));
-        Assert.Equal(cancelled, _game.Find("Failed to find match. Please try again in a few seconds.") == null);
+        Assert.Null(_game.Find("Failed to find match. Please try again in a few seconds."));
     }
 
     [Fact]

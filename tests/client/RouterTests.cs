@@ -1,6 +1,8 @@
+using System.Reflection;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
@@ -223,6 +225,20 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
+    public void Who_finds_no_battle_is_told_so_at_home()
+    {
+        _game.EnterHome(TestAccount.CreateNew);
+        var battle = DispatchProxy.Create<IGameplay, BrokenBattle>();
+
+        _game.Wireframe.PresentGameplay(battle);
+        _game.Run(1);
+
+        Assert.NotNull(_game.Wireframe.PageController);
+        Assert.NotNull(_game.Find("Failed to connect to opponent."));
+        Assert.Equal(["Load", "Stop", "Unload"], ((BrokenBattle)battle).Calls);
+    }
+
+    [Fact]
     public void The_root_hears_what_happens_to_the_window()
     {
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
@@ -233,4 +249,16 @@ public sealed class RouterTests : IDisposable
     }
 
     public void Dispose() => _game.Dispose();
+
+    /// <summary>A battle that cannot be loaded.</summary>
+    public class BrokenBattle : DispatchProxy
+    {
+        public List<string> Calls { get; } = [];
+
+        protected override object? Invoke(MethodInfo? method, object?[]? args)
+        {
+            Calls.Add(method!.Name);
+            return method.Name == "Load" ? throw new IOException("There is no such map.") : null;
+        }
+    }
 }

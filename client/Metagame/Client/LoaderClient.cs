@@ -24,9 +24,17 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
         void LogIn()
         {
             if (player.HasServerAccount)
-                clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, Accept, _ => barrier.TaskFailed());
+                clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, reply => Check(reply, Accept), _ => barrier.TaskFailed());
             else
-                clientFactory.LoginClient.CreatePlayer(Create, _ => barrier.TaskFailed());
+                clientFactory.LoginClient.CreatePlayer(reply => Check(reply, Create), _ => barrier.TaskFailed());
+        }
+
+        void Check(AuthenticateResponse reply, Action<AuthenticateResponse> next)
+        {
+            if (reply is { Player: not null, Stats: not null, PiggyBank: not null })
+                next(reply);
+            else
+                barrier.TaskFailed();
         }
 
         void Create(AuthenticateResponse reply)

@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Logging;
 using Qel;
@@ -37,6 +38,7 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
 {
     private const string LogTag = "MatchmakingClient";
     private const int RequestTimeout = 10;
+    private const string IncompleteMatch = "incomplete";
     private const string FoundMatchEvent = "metagame.matchHandler.matchFound";
     private const string MatchMakingErrorEvent = "metagame.matchHandler.matchmakingError";
     private const string OfflineMatchEvent = "metagame.matchHandler.offlineMatch";
@@ -142,6 +144,8 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     private void MatchFound(MatchFoundPush push)
     {
         Logger.LogInfo(LogTag, $"Found match on host {push.Host}.");
+        if (Lacks(push.Profile, push.Opponent))
+            return;
         Unsubscribe();
         var opponent = push.Opponent;
         OnMatchFound?.Invoke(new MatchmakingResult(
@@ -153,6 +157,15 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
             profileFactory.CreatePlayer(opponent.Name, opponent.Locale, opponent.Score, opponent.Level, opponent.Deck.AsKeys())));
     }
 
+    /// <summary>Whether a battle lacks something without which it cannot begin; the search has failed then.</summary>
+    private bool Lacks(params ReadOnlySpan<IMessage?> parts)
+    {
+        var lacks = parts.Contains(null);
+        if (lacks)
+            MatchError(new SimpleResponse { Code = IncompleteMatch });
+        return lacks;
+    }
+
     private void MatchError(SimpleResponse push)
     {
         Logger.LogInfo(LogTag, $"Matchmaking error: {push.Code}.");
@@ -161,6 +174,8 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
 
     private void MatchOffline(OfflineMatchPush push)
     {
+        if (Lacks(push.Profile, push.Opponent, push.Reward))
+            return;
         Logger.LogInfo(LogTag, $"Starting offline battle against bot {push.Opponent.Name}.");
         Unsubscribe();
         var (opponent, reward) = (push.Opponent, push.Reward);

@@ -3,7 +3,6 @@ using Logging;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Common;
-using Taloran.Client.Views.Gameplay;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Model;
 
@@ -121,25 +120,14 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         PresentRootViewController(SceneContext.State.Matchmaking, ViewControllerFactory.CreateMatchmakingController(this));
 
     /// <summary>Loads a battle and shows it.</summary>
-    public void PresentGameplay(IGameplay gameplay)
-    {
-        _comingGameplay = gameplay;
-        PresentWhenLoaded(SceneContext.State.Gameplay, Load(gameplay), Create, null, () => PresentPageHolder());
-
-        GameplayViewController Create()
-        {
-            _comingGameplay = null;
-            return ViewControllerFactory.CreateGameplayViewController(this, gameplay);
-        }
-    }
+    public void PresentGameplay(IGameplay gameplay) => PresentBattle(
+        gameplay,
+        () => ViewControllerFactory.CreateGameplayViewController(this, gameplay),
+        () => PresentPageHolder(static shell => shell?.ShowMessageFeedback("Failed to connect to opponent.")));
 
     /// <summary>Loads a battle of the tutorial and shows it.</summary>
-    public void PresentTutorial(TutorialStep step, LocalGameplay gameplay) => PresentWhenLoaded(
-        SceneContext.State.Gameplay,
-        Load(gameplay),
-        () => ViewControllerFactory.CreateTutorialGameplayViewController(this, gameplay, step),
-        null,
-        PresentTutorialMainMenu);
+    public void PresentTutorial(TutorialStep step, LocalGameplay gameplay) =>
+        PresentBattle(gameplay, () => ViewControllerFactory.CreateTutorialGameplayViewController(this, gameplay, step), PresentTutorialMainMenu);
 
     /// <summary>Shows what a new player has in place of the home page.</summary>
     public void PresentTutorialMainMenu()
@@ -219,6 +207,18 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         DismissRoot();
         DismissLoading();
         _requestVc?.DestroyView();
+    }
+
+    private void PresentBattle<T>(IGameplay gameplay, Func<T> create, Action onFailure) where T : RootViewController
+    {
+        _comingGameplay = gameplay;
+        PresentWhenLoaded(SceneContext.State.Gameplay, Load(gameplay), Arrive, null, onFailure);
+
+        T Arrive()
+        {
+            _comingGameplay = null;
+            return create();
+        }
     }
 
     /// <summary>Ends a battle that is still being loaded when something else comes up, such as the home page after a lost connection.</summary>

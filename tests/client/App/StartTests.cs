@@ -71,14 +71,15 @@ public sealed class StartTests : IDisposable
 
     [Theory]
     [InlineData(Authenticate, "KAR-401", "Connection Error")]
+    [InlineData(Authenticate, null, "Connection Error")]
     [InlineData(Hashes, "500", "Connection Error")]
     [InlineData(Authenticate, "TVR-426", "Update is available!")]
     [InlineData(Hashes, "TVR-503", "Maintenance Break!")]
-    public void What_keeps_the_game_from_loading_is_told_once_and_can_be_overcome(string route, string code, string message)
+    public void What_keeps_the_game_from_loading_is_told_once_and_can_be_overcome(string route, string? code, string message)
     {
         StartAtHome();
         var answer = Servers.Answers[route];
-        Servers.Answers[route] = _ => new QuendaError(code, "no");
+        Servers.Answers[route] = _ => code == null ? new AuthenticateResponse() : new QuendaError(code, "no");
         Servers.Lose();
         _window.Run(6);
         Assert.Single(_window.FindAll<Text>(), text => text.Content == message);
