@@ -7,6 +7,8 @@ namespace Taloran.Client.Tests;
 
 public sealed class ServerSearchTests : IDisposable
 {
+    private static readonly WebRequest Request = new("POST", new Uri("https://logs.orvalis.example/v1/flush"));
+
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
@@ -23,7 +25,17 @@ public sealed class ServerSearchTests : IDisposable
         async Task<int> Ask(int webPort)
         {
             await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{server.Port} {webPort}");
-            return (await servers.Send(new WebRequest("POST", new Uri("https://logs.orvalis.example/v1/flush")))).Status;
+            return (await servers.Send(Request)).Status;
         }
+    }
+
+    [Theory]
+    [InlineData("nowhere.invalid")]
+    [InlineData("localhost")]
+    public async Task Without_a_name_or_a_certificate_servers_are_silent_as_any_others(string host)
+    {
+        using var servers = new GameServers(new ServerSettings(new ServerAddress(host, 1, 2), _folder, Path.Combine(_folder, "missing.crt")));
+
+        Assert.Equal(0, (await servers.Send(Request)).Status);
     }
 }
