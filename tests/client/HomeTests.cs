@@ -202,6 +202,24 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void A_search_that_cannot_begin_hears_of_no_match()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Lose();
+        _game.Tap("BATTLE");
+        account.Client.Reconnect();
+        _game.Run(0.6);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
+
+        _game.Tap("BATTLE");
+        _game.Run(0.1);
+        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
+        _game.RunUntil(() => _game.Wireframe.Context.Top == SceneContext.State.Gameplay, within: 5);
+
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Nothing_opens_on_a_page_that_is_being_left()
     {
         _game.EnterHome(TestAccount.CreateRich);

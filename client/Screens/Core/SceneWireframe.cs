@@ -49,8 +49,9 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         _rootViewController?.Destroy();
         _rootViewController = viewController;
         DismissLoading();
-        viewController.Present();
+        // A screen may lead on to the next one at once, whose music then plays.
         SceneAudio.Instance.PlayMusicForScene(state);
+        viewController.Present();
         onCompletion?.Invoke(viewController);
     }
 

@@ -34,11 +34,12 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
     {
         View.CancelButtonAction += Cancel;
         View.Home.Profile = new Profile(player.Name, player.Locale, player.Score, null!);
-        client.RequestMatch(estimate => View.EstimatedTime = estimate + OfflineMatchDelay, OnError);
         View.ShowCancel(CancelDelay);
         client.OnMatchFound += OnMatchFound;
         client.OnError += OnError;
         client.OnOfflineMatch += OnOfflineMatch;
+        // Without a connection this ends the screen at once.
+        client.RequestMatch(estimate => View.EstimatedTime = estimate + OfflineMatchDelay, OnError);
     }
 
     protected override void OnDismiss()

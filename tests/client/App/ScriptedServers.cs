@@ -43,10 +43,15 @@ public sealed class ScriptedServers : IQuendaClient
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {
         Requests.Add((route, (IMessage)msg, _host.Time));
+        if (State != QuendaClientState.Connected)
+        {
+            errorAction?.Invoke(new QuendaError("QcRcInvalidState", "There is no connection."));
+            return;
+        }
         _host.Post(() =>
         {
             if (State != QuendaClientState.Connected)
-                errorAction?.Invoke(new QuendaError("QcRcInvalidState", "There is no connection."));
+                errorAction?.Invoke(new QuendaError("QcRcReset", "The connection was lost."));
             else if (Answers.TryGetValue(route, out var answer))
                 Answer(answer((IMessage)msg));
         });
