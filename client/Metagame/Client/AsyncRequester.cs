@@ -8,7 +8,6 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache playerCache)
 {
     private const string LogTag = "AsyncRequester";
-    private const string UnknownRegion = "XX";
 
     private readonly EngineHost _host = EngineHost.Current!;
     private HashSet<AsyncRequest> _completed = [];
@@ -27,7 +26,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
         var completed = _completed = [];
         var ranking = clientFactory.RankingClient;
         Read(AsyncRequest.GlobalRanking, (success, failure) => ranking.GetTopScores(RankingClient.GlobalLeaderboard, success, failure));
-        Read(AsyncRequest.LocalRanking, (success, failure) => ranking.GetTopScores(playerCache.Locale is { Length: > 0 } locale ? locale : UnknownRegion, success, failure));
+        Read(AsyncRequest.LocalRanking, (success, failure) => ranking.GetTopScores(playerCache.Locale, success, failure));
         Read(AsyncRequest.MatchHistory, clientFactory.PlayerClient.GetMatchHistory);
         Read(AsyncRequest.Offers, clientFactory.StoreClient.GetOffers);
 

@@ -8,14 +8,15 @@ public sealed class RankingClient(MetagameClientQueue queue, RankingCache rankin
 {
     public const string GlobalLeaderboard = "global";
 
+    private const string UnknownRegion = "XX";
     private const int RankingPageSize = 100;
 
     private static readonly MetagameRoute<Ranking> GetTopScoresRoute = MetagameRoute<Ranking>.Aside("metagame.rankingHandler.getTopScores");
 
-    /// <param name="leaderboard"><see cref="GlobalLeaderboard"/>, or the locale of a country.</param>
+    /// <param name="leaderboard"><see cref="GlobalLeaderboard"/>, or the locale of a country; empty for players who have none.</param>
     public void GetTopScores(string leaderboard, Action? success = null, Action<string>? failure = null) => queue.Request(
         GetTopScoresRoute,
-        new GetRankingRequest { Leaderboard = leaderboard, PageSize = RankingPageSize },
+        new GetRankingRequest { Leaderboard = leaderboard.Length > 0 ? leaderboard : UnknownRegion, PageSize = RankingPageSize },
         reply =>
         {
             if (leaderboard == GlobalLeaderboard)

@@ -141,6 +141,7 @@ public sealed class RequestTests : IDisposable
             (() => clients.StoreClient.PurchaseOffer(offer), "metagame.offerHandler.purchaseOffer", new PurchaseRequest { ProductId = "archer" }),
             (() => clients.StoreClient.Reward("gold"), "metagame.storeHandler.rewardWinningLadder", new PurchaseRequest { ProductId = "gold" }),
             (() => clients.PlayerClient.ChangePlayerName("Rue"), "metagame.playerHandler.updateName", new UpdateNameRequest { Name = "Rue" }),
+            (() => clients.RankingClient.GetTopScores(""), "metagame.rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "XX", PageSize = 100 }),
             (() => clients.RankingClient.GetTopScores("global"), "metagame.rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 }),
         ];
         foreach (var (ask, route, message) in table)
