@@ -21,11 +21,12 @@ internal sealed class CardRing(Box area, IReadOnlyList<Vector2> neighbours, floa
     // How far from a card's middle a neighbour is free, in sizes of a card.
     private const float Freedom = 0.6f;
 
-    // By how many sizes of a card their distances grow while there is room.
+    // By how many sizes of a card their distances grow while there is room, and up to which.
     private const float Loosening = 0.04f;
+    private const float Loosest = 5;
 
-    // The sizes that are tried, and how far the circle may move for each, in parts of its radius.
-    private static readonly (float Scale, float Move)[] Sizes = [(1, 0.3f), (0.9f, 0.3f), (0.8f, 1.2f)];
+    // The sizes that are tried, and which share of the way to the middle of the area the circle may move for each.
+    private static readonly (float Scale, float Move)[] Sizes = [(1, 0.12f), (0.9f, 0.12f), (0.8f, 1)];
 
     private readonly List<Vector2> _free = [];
     private readonly List<Vector2> _taken = [];
@@ -44,10 +45,9 @@ internal sealed class CardRing(Box area, IReadOnlyList<Vector2> neighbours, floa
         foreach (var (scale, farthest) in Sizes)
         {
             Scale = scale;
-            var inward = area.Centre - terrain;
             for (var move = 0; move <= Moves; move++)
             {
-                Centre = terrain + Vector2.Normalize(inward) * Math.Min(farthest * radius * move / Moves, inward.Length());
+                Centre = Vector2.Lerp(terrain, area.Centre, farthest * move / Moves);
                 if (Spread(cards))
                     return;
             }
@@ -66,7 +66,7 @@ internal sealed class CardRing(Box area, IReadOnlyList<Vector2> neighbours, floa
                 _free.Add(place);
         }
         var found = false;
-        for (var gap = 1f; Fill(cards, gap); gap += Loosening)
+        for (var gap = 1f; gap < Loosest && Fill(cards, gap); gap += Loosening)
             found = true;
         return found;
     }
