@@ -4,6 +4,7 @@ using Engine.Scenes;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Simulation.Core;
+using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
@@ -13,33 +14,37 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     [Authored(Optional = true)]
     private string _obstacleLayer = "Obstacle";
 
-    private const int Unknown = -1;
-
     private readonly List<IEntity> _candidates = [];
+
+    // The candidates that may come into sight or go out of it while they are near, in the same order.
     private readonly List<Sight> _watched = [];
     private Action<SceneObject> _close = null!;
     private IHasFieldOfView _viewer = null!;
     private Volume _volume = null!;
     private Team _team;
+    private int _knownChanges;
 
-    // The state of the view as this behaviour has left it.
-    private int _knownChanges = Unknown;
+    private LiveSet<IEntity> View => _viewer.CurrentView;
 
     public void OnEntered(Collider other)
     {
-        if (other.Get<IEntity>() is { } entity)
-        {
-            _candidates.Add(entity);
-            _knownChanges = Unknown;
-        }
+        if (other.Get<IEntity>() is not { } entity)
+            return;
+        _candidates.Add(entity);
+        _watched.Add(new Sight(entity, Seen: false));
     }
 
     public void OnLeft(Collider other)
     {
-        if (other.Get<IEntity>() is { } entity && _candidates.Remove(entity))
+        if (other.Get<IEntity>() is not { } entity || !_candidates.Remove(entity))
+            return;
+        Show(entity, visible: false);
+        for (var i = 0; i < _watched.Count; i++)
         {
-            _viewer.RemoveFromView(entity);
-            _knownChanges = Unknown;
+            if (_watched[i].Entity != entity)
+                continue;
+            _watched.RemoveAt(i);
+            return;
         }
     }
 
@@ -62,14 +67,32 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     protected override void Simulate(float step)
     {
-        CheckChangedTeam();
-        if (_viewer.CurrentView.Changes == _knownChanges)
-            Watch();
-        else
+        var changedTeam = CheckChangedTeam();
+        if (changedTeam || View.Changes != _knownChanges)
             LookAround();
+        else
+            Watch();
     }
 
-    /// <summary>Looks at everything that is near, and at what others have put into the view.</summary>
+    private void Watch()
+    {
+        var kept = 0;
+        for (var i = 0; i < _watched.Count; i++)
+        {
+            var (entity, seen) = _watched[i];
+            var visible = IsVisible(entity);
+            if (visible != seen)
+            {
+                Show(entity, visible);
+                if (!MayChange(entity, visible))
+                    continue;
+            }
+            _watched[kept++] = new Sight(entity, visible);
+        }
+        _watched.RemoveRange(kept, _watched.Count - kept);
+    }
+
+    /// <summary>Looks at all candidates anew, and at what others have put into the view.</summary>
     private void LookAround()
     {
         _watched.Clear();
@@ -77,73 +100,64 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         foreach (var candidate in _candidates)
         {
             var visible = IsVisible(candidate);
+            Show(candidate, visible);
             if (visible)
-            {
-                _viewer.AddToView(candidate);
                 seen++;
-            }
-            else
-                _viewer.RemoveFromView(candidate);
-            // Units never change sides, so allies stay in sight as long as they are near.
-            if (candidate is IConquerable || !IsAlly(candidate))
+            if (MayChange(candidate, visible))
                 _watched.Add(new Sight(candidate, visible));
         }
-        var view = _viewer.CurrentView;
-        if (seen != view.Count)
+        if (seen < View.Count)
         {
-            foreach (var entity in view)
+            foreach (var entity in View)
             {
                 if (!IsVisible(entity))
-                    _viewer.RemoveFromView(entity);
+                    Show(entity, visible: false);
             }
         }
-        _knownChanges = seen == view.Count ? view.Changes : Unknown;
+        // What the volume does not hold must be looked at again.
+        _knownChanges = seen == View.Count ? View.Changes : -1;
     }
 
-    /// <summary>Looks at those only who may have come into sight or gone out of it while they were near.</summary>
-    private void Watch()
+    private void Show(IEntity entity, bool visible)
     {
-        for (var i = 0; i < _watched.Count; i++)
-        {
-            var (entity, seen) = _watched[i];
-            if (IsVisible(entity) == seen)
-                continue;
-            _watched[i] = new Sight(entity, !seen);
-            if (seen)
-                _viewer.RemoveFromView(entity);
-            else
-                _viewer.AddToView(entity);
-        }
-        _knownChanges = _viewer.CurrentView.Changes;
+        var changes = View.Changes;
+        if (visible)
+            _viewer.AddToView(entity);
+        else
+            _viewer.RemoveFromView(entity);
+        _knownChanges += View.Changes - changes;
     }
 
-    private bool IsVisible(IEntity entity)
+    private bool IsVisible(IEntity entity) => IsInSight(entity) || IsAlly(entity);
+
+    private bool IsInSight(IEntity entity)
     {
-        if (IsAlly(entity))
-            return true;
         var eye = Object.Position;
         var way = entity.Object.Position - eye;
         var distance = way.Length();
         return distance <= _volume.Radius && !Physics.Raycast(eye, way, distance, _obstacleLayer);
     }
 
+    /// <summary>Allies are seen as long as they are near, and only terrains change sides.</summary>
+    private bool MayChange(IEntity candidate, bool visible) => !visible || candidate is IConquerable || !IsAlly(candidate);
+
     private bool IsAlly(IEntity entity) => entity is IHasTeam { Team: var team } && team == _viewer.Team;
 
     /// <summary>Hands the view of a terrain that was taken over to its new side.</summary>
-    private void CheckChangedTeam()
+    private bool CheckChangedTeam()
     {
         if (_viewer.Team == _team)
-            return;
+            return false;
         Clear(_team);
         _team = _viewer.Team;
-        _knownChanges = Unknown;
-        foreach (var entity in _viewer.CurrentView)
+        foreach (var entity in View)
             (entity as IHasVisibility)?.AddViewer(_team);
+        return true;
     }
 
     private void Clear(Team team)
     {
-        foreach (var entity in _viewer.CurrentView)
+        foreach (var entity in View)
             (entity as IHasVisibility)?.RemoveViewer(team);
     }
 

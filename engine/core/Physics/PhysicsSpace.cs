@@ -8,8 +8,13 @@ public sealed class PhysicsSpace
     private readonly VolumeTracker _tracker = new();
     private readonly List<Collider> _colliders = [];
 
-    // Each is listed when somebody first asks for it after a change.
+    // Those that somebody has asked for.
     private readonly Dictionary<string, List<Collider>> _layers = [];
+    private bool _layersListed;
+
+    // Some ask for the same one hundreds of times in a row.
+    private string? _latestLayer;
+    private List<Collider> _latest = [];
 
     /// <summary>Lists the colliders of a layer that a ball touches; an empty layer name means all layers.</summary>
     public void OverlapSphere(Vector3 centre, float radius, string layer, List<Collider> found)
@@ -92,7 +97,7 @@ public sealed class PhysicsSpace
         return true;
     }
 
-    internal void ForgetLayers() => _layers.Clear();
+    internal void ForgetLayers() => _layersListed = false;
 
     internal void Add(Volume volume) => _tracker.Add(volume);
 
@@ -119,14 +124,32 @@ public sealed class PhysicsSpace
 
     private List<Collider> On(string layer)
     {
+        if (ReferenceEquals(layer, _latestLayer) && _layersListed)
+            return _latest;
         if (layer.Length == 0)
             return _colliders;
         if (!_layers.TryGetValue(layer, out var listed))
-            _layers.Add(layer, listed = List(layer));
+        {
+            _layers.Add(layer, listed = []);
+            _layersListed = false;
+        }
+        if (!_layersListed)
+            ListLayers();
+        (_latestLayer, _latest) = (layer, listed);
         return listed;
     }
 
-    private List<Collider> List(string layer) => _colliders.FindAll(collider => collider.Object.Layer == layer);
+    private void ListLayers()
+    {
+        _layersListed = true;
+        foreach (var listed in _layers.Values)
+            listed.Clear();
+        foreach (var collider in _colliders)
+        {
+            if (_layers.TryGetValue(collider.Object.Layer, out var listed))
+                listed.Add(collider);
+        }
+    }
 
     private static Vector3 Unit(Vector3 direction) => direction == Vector3.Zero ? direction : Vector3.Normalize(direction);
 }
