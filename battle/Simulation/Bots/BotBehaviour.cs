@@ -107,7 +107,7 @@ public abstract class BotBehaviour : SimulationBehaviour
 
     protected bool TryMoveTo(IReadOnlyList<TroopEntity> troops, TerrainEntity? terrain)
     {
-        if (terrain == null)
+        if (terrain == null || troops.Count == 0)
             return false;
         var path = Finder.Find(PlayerTeam, troops.Centroid(), terrain.NodeId, troops);
         var validation = default(MovementValidation);

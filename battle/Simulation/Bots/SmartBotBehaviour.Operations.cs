@@ -48,8 +48,12 @@ public sealed partial class SmartBotBehaviour
         return true;
     }
 
-    private bool TryGrowEconomy(List<TerrainEntity> candidates) => candidates.Exists(terrain =>
-        TryBuildAt(Deck.CollectorCards.Select(static card => card.CardData.CollectorData).FirstOrDefault(data => CanBuildAt(data, terrain)), terrain));
+    private bool TryGrowEconomy(List<TerrainEntity> candidates)
+    {
+        // Looking for a site takes long, and mostly there is nothing to pay it with.
+        var affordable = Deck.CollectorCards.Select(static card => card.CardData.CollectorData).Where(data => Player.HasResource(data.Cost)).ToList();
+        return affordable.Count > 0 && candidates.Exists(terrain => TryBuildAt(affordable.Find(data => CanBuildAt(data, terrain)), terrain));
+    }
 
     private bool TryUpgradeEconomy(List<TerrainEntity> candidates) =>
         candidates.Exists(terrain => TryUpgrade(terrain.FindBuildings<CollectorEntity>().FirstOrDefault()));

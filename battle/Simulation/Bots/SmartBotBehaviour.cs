@@ -122,7 +122,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
     private void SpendResources(List<TerrainEntity> candidates, List<Composition> visible)
     {
         // Nothing is built where the enemy is known to be going, unless there is no other place.
-        var safe = candidates.Except(visible.Select(static composition => composition.Target)).ToList();
+        var safe = candidates.FindAll(terrain => Find(visible, terrain) == null);
         if (safe.Count == 0)
             safe = candidates;
         _ = GrowEconomy(safe) || GrowArmy(safe) || UpgradeEconomy(safe) || Protect(safe);
@@ -154,7 +154,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         {
             if (!troop.VisibleBy(PlayerTeam) && !troop.AlwaysVisible || troop.Group?.Path.Target.Terrain is not { } target)
                 continue;
-            var composition = compositions.Find(known => known.Target == target);
+            var composition = Find(compositions, target);
             if (composition == null)
                 compositions.Add(composition = new Composition(target));
             composition.Troops.Add(troop);
@@ -162,6 +162,16 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
                 composition.AttackingCount++;
         }
         return compositions;
+    }
+
+    private static Composition? Find(List<Composition> compositions, TerrainEntity target)
+    {
+        foreach (var composition in compositions)
+        {
+            if (composition.Target == target)
+                return composition;
+        }
+        return null;
     }
 
     /// <summary>Keeps the first army seen until something was built against it.</summary>

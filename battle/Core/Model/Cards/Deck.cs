@@ -16,19 +16,23 @@ public class Deck : IEnumerable<ICard>
         _cards = cards;
         _cardsByKey = cards.ToDictionary(static card => card.Key);
         MaxTier = cards.Max(static card => card.RequiredTier);
+        BuildingCards = [.. cards.OfType<ICard<BuildingCardData>>()];
+        BarrackCards = [.. cards.OfType<BarrackCard>()];
+        CollectorCards = [.. cards.OfType<CollectorCard>()];
+        TowerCards = [.. cards.OfType<TowerCard>()];
     }
 
     public CastleCard CastleCard { get; }
 
     public IReadOnlyList<ICard> Cards => _cards;
 
-    public IEnumerable<ICard<BuildingCardData>> BuildingCards => _cards.OfType<ICard<BuildingCardData>>();
+    public IReadOnlyList<ICard<BuildingCardData>> BuildingCards { get; }
 
-    public IEnumerable<BarrackCard> BarrackCards => _cards.OfType<BarrackCard>();
+    public IReadOnlyList<BarrackCard> BarrackCards { get; }
 
-    public IEnumerable<CollectorCard> CollectorCards => _cards.OfType<CollectorCard>();
+    public IReadOnlyList<CollectorCard> CollectorCards { get; }
 
-    public IEnumerable<TowerCard> TowerCards => _cards.OfType<TowerCard>();
+    public IReadOnlyList<TowerCard> TowerCards { get; }
 
     /// <summary>The highest tier that any of the cards asks for.</summary>
     public Tier MaxTier { get; }
