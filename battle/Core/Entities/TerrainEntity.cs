@@ -113,7 +113,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     public bool CanRally(TroopEntity troop) => (troop.Group == null || troop.Group.Path.Target.Terrain == this) && Contains(troop);
 
     public bool CanGroup(TroopEntity other) =>
-        other.Team == ControllingTeam && other.Group != this && !HasRally(ControllingTeam) && CanRally(other);
+        other.Group != this && CanRally(other) && other.Team == ControllingTeam && !HasRally(ControllingTeam);
 
     public bool HasResource(ResourceType type) => Resources.Contains(type);
 
@@ -134,7 +134,14 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     }
 
     /// <summary>The buildings in the terrain's slots, in the order of the slots.</summary>
-    public IEnumerable<T> FindBuildings<T>() where T : BuildingEntity => Slots.Select(FindBuilding<T>).OfType<T>();
+    public IEnumerable<T> FindBuildings<T>() where T : BuildingEntity
+    {
+        foreach (var offset in SlotsOffset)
+        {
+            if (FindBuilding<T>(PositionWithOffset(offset)) is { } building)
+                yield return building;
+        }
+    }
 
     public IEnumerable<BuildingEntity> FindBuildings() => FindBuildings<BuildingEntity>();
 
@@ -164,8 +171,12 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     /// <summary>The first slot without a building, or null.</summary>
     public Vector3? FindNextAvailableSlot()
     {
-        foreach (var slot in FindNextAvailableSlots())
-            return slot;
+        foreach (var offset in SlotsOffset)
+        {
+            var slot = PositionWithOffset(offset);
+            if (FindBuilding<BuildingEntity>(slot) == null)
+                return slot;
+        }
         return null;
     }
 

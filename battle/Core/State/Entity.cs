@@ -14,7 +14,6 @@ public abstract class Entity : Component, IEntity
     private readonly List<Action<SceneObject>> _removalHandlers = [];
     private Action<SceneObject>? _onDestroyed;
     private int _round;
-    private bool _ended;
 
     public event Action<SceneObject>? OnRemovedFromState
     {
@@ -51,6 +50,9 @@ public abstract class Entity : Component, IEntity
 
     public bool Started => Timeline.Tick >= BaseTick;
 
+    /// <summary>Whether the entity gets no more turns.</summary>
+    internal bool Ended { get; private set; }
+
     /// <summary>Puts the entity on a timeline; called once, before it enters a registry.</summary>
     public void Initialize(ITimeline timeline, bool readOnly)
     {
@@ -67,9 +69,9 @@ public abstract class Entity : Component, IEntity
 
     public void Destroy(float delay)
     {
-        if (_ended)
+        if (Ended)
             return;
-        _ended = true;
+        Ended = true;
         Object.ActiveSelf = false;
         if (delay > 0)
             _onWillDestroy.Trigger();
@@ -93,7 +95,7 @@ public abstract class Entity : Component, IEntity
     /// <summary>Whether the entity is still part of the battle and comes up for the first time in a round of a search.</summary>
     internal bool Meet(int round)
     {
-        if (_ended || _round == round)
+        if (Ended || _round == round)
             return false;
         _round = round;
         return true;
@@ -101,7 +103,7 @@ public abstract class Entity : Component, IEntity
 
     protected override void OnDestroyed()
     {
-        _ended = true;
+        Ended = true;
         RemoveFromState();
         Properties?.Close();
         _onDestroyed?.Invoke(Object);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Util;
@@ -24,10 +25,13 @@ public static class CombatUtils
     public static ITarget? SelectBestTarget(IAttacker attacker)
     {
         var team = attacker.Team;
+        if (attacker.AttackingTarget is { } fought && fought.Team != team && attacker.CurrentView.Contains(fought) && IsWantedMost(attacker, fought))
+            return fought;
         var choice = new Choice(attacker);
         foreach (var seen in attacker.CurrentView)
         {
-            if (seen is not ITarget target)
+            // Most of those in view are companions with nothing to do.
+            if (seen is TroopEntity { AttackingTarget: null, Attackers.Count: 0 } troop && troop.Team == team || seen is not ITarget target)
                 continue;
             if (target.Team != team)
             {
@@ -67,6 +71,9 @@ public static class CombatUtils
         var others = target.Attackers.Count - (attacker.AttackingTarget == target ? 1 : 0);
         return CalculateAggroWeight(baseWeight, Vector3.Distance(attacker.Position, target.Position), others);
     }
+
+    private static bool IsWantedMost(IAttacker attacker, ITarget target) =>
+        target.Aggro(attacker) == Always && !((Entity)target).Ended && target.WillLive() && attacker.CanEngage(target);
 
     private static float CalculateAggroWeight(float baseWeight, float distance, int attackers) =>
         baseWeight - distance + attackers * CrowdingPenalty;

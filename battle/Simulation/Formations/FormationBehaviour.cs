@@ -29,7 +29,11 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private float _maxFormationDrift = 1.1f;
 
     private readonly SmartFormationStrategy _formationStrategy = new();
+    private readonly List<Vector3> _slots = [];
     private readonly List<float> _distances = [];
+    private IReadOnlyList<FormationElement> _elements = [];
+    private Vector3 _arrangedPlace;
+    private int _arrangedChanges;
     private NavigationAgent? _agent;
     private IGroup _group = null!;
 
@@ -75,35 +79,50 @@ public sealed class FormationBehaviour : SimulationBehaviour
 
     private void MoveTo(Waypoint waypoint)
     {
-        var formation = _group.Formation;
-        formation.Clear();
-        if (_group.Troops.Count == 0)
+        Arrange();
+        if (_elements.Count == 0)
             return;
-        var elements = _formationStrategy.Format(_group.Troops);
         var farthest = 0f;
         _distances.Clear();
-        for (var i = 0; i < elements.Count; i++)
+        for (var i = 0; i < _elements.Count; i++)
         {
-            var troop = elements[i].Troop;
-            var slot = formation[troop] = Sample(elements[i].Offset);
-            var distance = Vector3.Distance(troop.Position, slot);
+            var distance = Vector3.Distance(_elements[i].Troop.Position, _slots[i]);
             _distances.Add(distance);
             farthest = MathF.Max(farthest, distance);
         }
         var fastest = 0f;
-        for (var i = 0; i < elements.Count; i++)
+        for (var i = 0; i < _elements.Count; i++)
         {
             var haste = farthest < InPlace ? 1 : Math.Clamp(_distances[i] / farthest, 0, 1);
-            var speed = elements[i].Speed * (_minFormationDrift + (_maxFormationDrift - _minFormationDrift) * haste);
+            var speed = _elements[i].Speed * (_minFormationDrift + (_maxFormationDrift - _minFormationDrift) * haste);
             if (float.IsNaN(speed))
                 Logger.LogWarn(LogTag, $"Got speed NaN: {speed} with {_minFormationDrift} {_maxFormationDrift} {_distances[i]} {farthest}");
-            elements[i].Troop.Speed = speed;
+            _elements[i].Troop.Speed = speed;
             fastest = MathF.Max(fastest, speed);
         }
         if (_agent == null)
             return;
         _agent.Speed = fastest;
         _agent.SetDestination(waypoint.Position);
+    }
+
+    /// <summary>Gives each troop its slot; that changes only when troops come or go, or the group walks.</summary>
+    private void Arrange()
+    {
+        var (place, changes) = (Object.Position, _group.Troops.Changes);
+        if (place == _arrangedPlace && changes == _arrangedChanges)
+            return;
+        if (changes != _arrangedChanges)
+            _elements = _formationStrategy.Format(_group.Troops);
+        (_arrangedPlace, _arrangedChanges) = (place, changes);
+        var formation = _group.Formation;
+        formation.Clear();
+        _slots.Clear();
+        for (var i = 0; i < _elements.Count; i++)
+        {
+            var slot = formation[_elements[i].Troop] = Sample(_elements[i].Offset);
+            _slots.Add(slot);
+        }
     }
 
     /// <summary>The world position of a slot, moved to where troops can stand.</summary>
