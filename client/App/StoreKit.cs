@@ -27,7 +27,10 @@ public static class StoreKit
 
     private static Seller Own => EngineHost.Current!.Service<Seller>();
 
-    /// <summary>Opens the store for a player; call it before their account is read.</summary>
+    /// <summary>Forgets what was paid for until now. Call it just before the player's account is read, which has the goods.</summary>
+    public static void ExpectAccount() => Own.ExpectAccount();
+
+    /// <summary>Opens the store for a player.</summary>
     /// <param name="reload">Reads the account again, which holds goods that nobody here has counted.</param>
     public static void Initialize(PlayerCache playerCache, Action reload) => Own.Initialize(playerCache.PublicId, reload);
 
@@ -66,11 +69,15 @@ public static class StoreKit
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();
 
+        public void ExpectAccount()
+        {
+            _buying = false;
+            _unheard.Clear();
+        }
+
         public void Initialize(string playerId, Action reload)
         {
-            (_reload, _buying) = (reload, false);
-            // The account that is read next has the goods of all that was paid for before.
-            _unheard.Clear();
+            _reload = reload;
             if (Iap.Initialized)
             {
                 Iap.UpdateProducts();

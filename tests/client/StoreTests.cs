@@ -181,6 +181,23 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void An_offer_that_the_servers_tell_anew_keeps_its_price()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        var store = account.Caches.StoreCache;
+        OfferBundle Copy() => store.CardOfferBundle!.Clone();
+        account.Servers.Answers["metagame.offerHandler.purchaseOffer"] = static _ => new Any();
+        _game.Tap("Archer");
+        _game.Run(0.5);
+        store.UpdateCache([Copy()]);
+
+        _game.Tap("BUY");
+        _game.Run(0.5);
+
+        Assert.Equal(1, store.CardOfferBundle!.Offers.Single(static offer => offer.Items[0].Card?.Id == "archer").Bought);
+    }
+
+    [Fact]
     public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice()
     {
         var till = new Till(_game.Host);
@@ -190,7 +207,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         _game.Run(1);
 
         _game.Tap("500 Gems");
-        StoreKit.Initialize(player, () => loads++);
+        StoreKit.ExpectAccount();
         till.Finish("SUCCESS");
         _game.Run(0.5);
 

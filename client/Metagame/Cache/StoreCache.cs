@@ -28,6 +28,9 @@ public sealed class StoreCache : MetagameCache
         UnlockCacheUpdated(triggerNotify: true);
     }
 
+    /// <summary>An offer as it stands now. The servers may have told of it anew since it was shown.</summary>
+    public Offer Refresh(Offer offer) => _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(known => known.Id == offer.Id) ?? offer;
+
     public void RemoveCardBundles() => Remove(CardOfferBundle);
 
     public void RemoveDailyOfferBundle() => Remove(DailyOfferBundle);

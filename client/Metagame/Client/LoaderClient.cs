@@ -23,6 +23,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
 
         void LogIn()
         {
+            StoreKit.ExpectAccount();
             if (player.HasServerAccount)
                 clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, reply => Check(reply, Accept), _ => barrier.TaskFailed());
             else

@@ -39,6 +39,7 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
     /// <summary>Buys one piece of an offer; the next one costs more.</summary>
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
+        offerData = storeCache.Refresh(offerData);
         var price = offerData.CostsSoft ? new OrderPrice(offerData.NextPrice, 0) : new OrderPrice(0, offerData.NextPrice);
         ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [price], OrderItem.CreateItems(offerData)));
         _purchases++;

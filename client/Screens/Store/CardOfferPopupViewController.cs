@@ -14,6 +14,8 @@ public sealed class CardOfferPopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, CacheCollection caches, StoreClient storeClient, Offer offer, BuildingCardData data)
     : CloseableViewController<CardOfferPopupView>(template)
 {
+    private Offer Offer => caches.StoreCache.Refresh(offer);
+
     protected override void OnPresent()
     {
         UpdateViews();
@@ -24,22 +26,22 @@ public sealed class CardOfferPopupViewController(
 
     protected override void OnDismiss() => caches.StoreCache.CacheUpdated -= UpdateViews;
 
-    private void UpdateViews() => View.SetupWithCardOffer(offer, caches.CollectionCache.GetOrCreate(data.Key), data);
+    private void UpdateViews() => View.SetupWithCardOffer(Offer, caches.CollectionCache.GetOrCreate(data.Key), data);
 
     private void ShowCardInfo() => factory.CreateCardInfoPopupViewController(wireframe, data).PresentOver(this);
 
     private void HandlePurchase()
     {
-        if (offer.IsSoldOut)
+        if (Offer.IsSoldOut)
             return;
-        if (caches.PlayerCache.Soft < offer.NextPrice)
+        if (caches.PlayerCache.Soft < Offer.NextPrice)
         {
             SceneAudio.Instance.PlayError();
             wireframe.PageController?.ShowMessageFeedback("Not enough coins to complete purchase.");
             return;
         }
         SceneAudio.Instance.PlayCardPack();
-        Analytics.BuyCardFromStore(data.Key, offer);
-        storeClient.PurchaseOffer(offer);
+        Analytics.BuyCardFromStore(data.Key, Offer);
+        storeClient.PurchaseOffer(Offer);
     }
 }
