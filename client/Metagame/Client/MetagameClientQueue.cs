@@ -35,13 +35,16 @@ public sealed class MetagameClientQueue
         client.Disconnected += Abort;
     }
 
+    /// <summary>Whether the player is still being let in. Until then nothing goes beside the request that does so.</summary>
+    public bool IsSigningIn { get; set; }
+
     /// <summary>Asks the servers something.</summary>
     /// <param name="failure">Called with the code of what went wrong, unless the request was given up.</param>
     public void Request<T>(MetagameRoute<T> route, IMessage message, Action<T>? success = null, Action<string>? failure = null)
     {
         var request = new MetagameRequest(++_counter, route.Name, route.MaxRetries, route.OnFailure, failure);
         request.Block = () => _client.Request<T>(route.Name, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
-        if (route.OffQueue)
+        if (route.OffQueue && !IsSigningIn)
         {
             _independentRequests.Add(request);
             request.Send();

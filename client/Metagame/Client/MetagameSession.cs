@@ -55,20 +55,27 @@ public sealed class MetagameSession
         Client.Destroy();
     }
 
-    private void Load() => _loader.Load(
-        () =>
-        {
-            IsLoaded = true;
-            Loaded?.Invoke();
-        },
-        () =>
-        {
-            // When the connection was lost, that is told in a moment.
-            if (!Client.IsConnected)
-                return;
-            Client.Disconnect();
-            FailedToLoad?.Invoke();
-        });
+    private void Load()
+    {
+        // What waits since the last connection would come before the player is let in, and be refused for good.
+        Queue.Abort();
+        Queue.IsSigningIn = true;
+        _loader.Load(
+            () =>
+            {
+                Queue.IsSigningIn = false;
+                IsLoaded = true;
+                Loaded?.Invoke();
+            },
+            () =>
+            {
+                // When the connection was lost, that is told in a moment.
+                if (!Client.IsConnected)
+                    return;
+                Client.Disconnect();
+                FailedToLoad?.Invoke();
+            });
+    }
 
     private void Lose()
     {

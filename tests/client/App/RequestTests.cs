@@ -1,6 +1,8 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Quenda;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Core;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
@@ -102,6 +104,23 @@ public sealed class RequestTests : IDisposable
         _window.Run(0.1);
 
         Assert.Equal(["disconnected", "reconnected"], _story);
+    }
+
+    [Fact]
+    public void Nothing_comes_before_the_player_is_let_in()
+    {
+        var session = new MetagameSession(_account.Client, BattleFactories.Create(TestGame.Library).Profiles, static _ => { });
+        session.Clients.StoreClient.Reward("gold");
+        _account.Client.Disconnect();
+        _window.Run(0.1);
+        Servers.Requests.Clear();
+
+        _account.Client.Reconnect();
+        _window.Run(0.1);
+        session.Clients.RankingClient.GetTopScores("global");
+        _window.Run(5);
+
+        Assert.Equal(["metagame.playerHandler.authenticate", "metagame.metagameHandler.metagameHashes"], Servers.Requests.Select(static ask => ask.Route).Order(StringComparer.Ordinal).Reverse());
     }
 
     [Fact]
