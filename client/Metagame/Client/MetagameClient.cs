@@ -151,7 +151,8 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             case QuendaNetWorkState.FailToConnect:
                 End(Failed);
                 break;
-            case QuendaNetWorkState.Disconnected when !IsConnected:
+            // Else it was told of a connection before this one.
+            case QuendaNetWorkState.Disconnected when client.State is not (QuendaClientState.Connected or QuendaClientState.Connecting):
                 End(Disconnected);
                 break;
             default:

@@ -107,6 +107,17 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
+    public void News_of_a_connection_that_was_given_up_do_not_end_the_next_one()
+    {
+        _account.Client.Reconnected += () => _story.Add("reconnected");
+        _account.Client.Disconnect();
+        _account.Client.Reconnect();
+        _window.Run(0.1);
+
+        Assert.Equal(["reconnected"], _story);
+    }
+
+    [Fact]
     public void Nothing_comes_before_the_player_is_let_in()
     {
         var session = new MetagameSession(_account.Client, BattleFactories.Create(TestGame.Library).Profiles, static _ => { });
