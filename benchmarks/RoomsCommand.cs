@@ -37,13 +37,21 @@ internal static class RoomsCommand
         Watch(Seconds);
         foreach (var audience in audiences)
             audience.LongestGap = TimeSpan.Zero;
-        var (watch, computing) = (Stopwatch.StartNew(), Process.GetCurrentProcess().TotalProcessorTime);
+        var (watch, computing) = (Stopwatch.StartNew(), ServerTime());
         Watch(Seconds);
-        var cores = (Process.GetCurrentProcess().TotalProcessorTime - computing) / watch.Elapsed;
+        var cores = (ServerTime() - computing) / watch.Elapsed;
         if (errors.Count > 0)
             throw new AggregateException(errors);
         Console.WriteLine(FormattableString.Invariant(
             $"rooms {count} cores {cores:0.0} MB_per_room {perRoom:0.0} longest_gap_ms {audiences.Max(static audience => audience.LongestGap.TotalMilliseconds):0}"));
+
+        // What the audience costs, the players' programs would: it has the first thread to itself.
+        static TimeSpan ServerTime()
+        {
+            using var process = Process.GetCurrentProcess();
+            var audience = process.Threads.Cast<ProcessThread>().Single(static thread => thread.Id == Environment.ProcessId);
+            return process.TotalProcessorTime - audience.TotalProcessorTime;
+        }
 
         HostedBattle Open(int seed, int seconds = 0)
         {
@@ -73,7 +81,7 @@ internal static class RoomsCommand
 
         void Watch(int seconds)
         {
-            const int Milliseconds = 20;
+            const int Milliseconds = 5;
             for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < seconds; Thread.Sleep(Milliseconds))
             {
                 foreach (var audience in audiences)
@@ -110,6 +118,7 @@ internal static class RoomsCommand
                 _transport.Update(0);
             }
             _transport.Update(seconds);
+            _transport.Flush();
         }
 
         void ITransportListener.OnConnected(int connection) => _transport.Send(connection, _join);

@@ -6,70 +6,118 @@ namespace Taloran.Server;
 /// <summary>Lets the time of hosts without a window pass, of one as well as of hundreds.</summary>
 public sealed class ServerLoop
 {
-    // A thread that is woken for each host alone spends much of its time on waking.
+    // Everything happens in steps; the frame between two of them only looks after the lines.
+    private const int FramesPerStep = 2;
+
     private const int MostTogether = 50;
 
-    private static readonly TimeSpan Frame = TimeSpan.FromSeconds(1 / 30.0);
+    // A thread that is woken for each host alone spends much of its time on waking.
+    private const int ShortestRest = 4;
 
     private readonly Lock _lock = new();
-    private readonly List<List<Entry>> _groups = [];
+    private readonly List<Group> _groups = [];
+    private int _count;
 
     /// <summary>Runs a host at the pace of the clock until its program has ended.</summary>
     public Task Run(EngineHost host)
     {
-        var entry = new Entry(host);
         lock (_lock)
         {
-            var group = _groups.Find(static group => group.Count < MostTogether);
-            if (group == null)
+            // By steps of the golden section hosts that come at once spread evenly over the time of a step.
+            var entry = new Entry(host, _count++ * 0.618034 % 1);
+            if (_groups.Find(static group => group.Entries.Length < MostTogether) is { } open)
             {
-                _groups.Add(group = []);
-                Task.Run(() => Run(group));
+                open.Entries = [.. open.Entries, entry];
             }
-            group.Add(entry);
+            else
+            {
+                var group = new Group { Entries = [entry] };
+                _groups.Add(group);
+                new Thread(() => Run(group)) { IsBackground = true, Name = nameof(ServerLoop) }.Start();
+            }
+            return entry.Ended.Task;
         }
-        return entry.Ended.Task;
     }
 
-    private async Task Run(List<Entry> group)
+    private void Run(Group group)
     {
-        Entry[] entries;
-        while ((entries = Sort(group)).Length > 0)
+        while (group.Entries is { Length: > 0 } entries)
         {
-            var start = Stopwatch.GetTimestamp();
+            var rest = TimeSpan.MaxValue;
             foreach (var entry in entries)
-                entry.Advance();
-            var left = Frame - Stopwatch.GetElapsedTime(start);
-            if (left > TimeSpan.Zero)
-                await Task.Delay(left).ConfigureAwait(false);
+            {
+                var left = entry.Advance();
+                if (entry.Ended.Task.IsCompleted)
+                    Remove(group, entry);
+                else if (left < rest)
+                    rest = left;
+            }
+            if (rest < TimeSpan.MaxValue)
+                Thread.Sleep(Math.Max(ShortestRest, (int)Math.Ceiling(rest.TotalMilliseconds)));
         }
     }
 
-    /// <summary>Lets those go whose program has ended; a group without anybody is over.</summary>
-    private Entry[] Sort(List<Entry> group)
+    private void Remove(Group group, Entry entry)
     {
         lock (_lock)
         {
-            group.RemoveAll(static entry => entry.Host.Application.Ended && entry.Ended.TrySetResult());
-            if (group.Count == 0)
+            group.Entries = [.. group.Entries.Where(other => other != entry)];
+            if (group.Entries.Length == 0)
                 _groups.Remove(group);
-            return [.. group];
         }
     }
 
-    private sealed class Entry(EngineHost host)
+    /// <summary>Those who share a thread.</summary>
+    private sealed class Group
     {
-        private long _last = Stopwatch.GetTimestamp();
+        private volatile Entry[] _entries = [];
 
-        public EngineHost Host => host;
+        public Entry[] Entries { get => _entries; set => _entries = value; }
+    }
+
+    /// <summary>A host with its timetable, which no delay moves.</summary>
+    private sealed class Entry
+    {
+        private readonly EngineHost _host;
+        private readonly double _frame;
+        private readonly long _start;
+        private long _frames;
+
+        /// <param name="phase">The share of a step by which the host begins later.</param>
+        public Entry(EngineHost host, double phase)
+        {
+            _host = host;
+            _frame = host.StepLength / FramesPerStep;
+            _start = Stopwatch.GetTimestamp() + (long)(phase * host.StepLength * Stopwatch.Frequency);
+        }
 
         public TaskCompletionSource Ended { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
-        public void Advance()
+        /// <summary>Runs a frame if one is due, as long as the time that has passed; gives the time until the next one.</summary>
+        public TimeSpan Advance()
         {
-            var now = Stopwatch.GetTimestamp();
-            host.Advance(Stopwatch.GetElapsedTime(_last, now).TotalSeconds);
-            _last = now;
+            var due = (long)Math.Floor(Stopwatch.GetElapsedTime(_start).TotalSeconds / _frame);
+            if (due > _frames)
+            {
+                Advance(due - _frames);
+                _frames = due;
+            }
+            return TimeSpan.FromSeconds((_frames + 1) * _frame) - Stopwatch.GetElapsedTime(_start);
+        }
+
+        private void Advance(long frames)
+        {
+            try
+            {
+                _host.Advance(frames * _frame);
+                if (_host.Application.Ended)
+                    Ended.TrySetResult();
+            }
+            catch (Exception error)
+            {
+                // What a host cannot deal with itself must not end the others.
+                Ended.TrySetException(error);
+            }
         }
     }
 }

@@ -12,14 +12,15 @@ internal sealed class Farewells : IDisposable
     {
         transport.Listener = new Nobody();
         // Should the program end now, at least one try was made.
-        transport.Update(0);
+        transport.Flush();
         host.Receiving += Update;
         _transports.Add(transport);
 
         void Update()
         {
             transport.Update(host.FrameTime);
-            if (transport.RoundTrip(connection) != null)
+            transport.Flush();
+            if (!float.IsPositiveInfinity(transport.Silence(connection)))
                 return;
             host.Receiving -= Update;
             _transports.Remove(transport);

@@ -222,10 +222,12 @@ public sealed class NetClient : INetworkClient, ITransportListener
 
     private void Send()
     {
-        if (_outbox.Length == 0)
-            return;
-        _transport.Send(ConnectionId, _outbox.Written);
-        _outbox.Reset();
+        if (_outbox.Length > 0)
+        {
+            _transport.Send(ConnectionId, _outbox.Written);
+            _outbox.Reset();
+        }
+        _transport.Flush();
     }
 
     private sealed record Spawnable(Func<Vector3, string, SceneObject?> Spawn, Action<SceneObject> UnSpawn);

@@ -338,6 +338,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
             Disconnect(connection);
             OnClientDisconnected?.Invoke();
         }
+        _transport.Flush();
     }
 
     private bool Send(NetConnection connection)

@@ -27,7 +27,10 @@ public interface ITransport
     /// <summary>Hands over what has arrived, and lets the given time pass for what must be repeated.</summary>
     void Update(float seconds);
 
-    /// <summary>Sends data; false when the other end is gone or has not taken anything for too long.</summary>
+    /// <summary>Lets out all that was sent since the last call, and repeats what the other end should have confirmed by now.</summary>
+    void Flush();
+
+    /// <summary>Sends data with the next flush; false when the other end is gone or has not taken anything for too long.</summary>
     bool Send(int connection, ReadOnlySpan<byte> data);
 
     /// <summary>Ends a connection once what was sent before has arrived, or after a while; the listener is not told.</summary>
@@ -36,9 +39,9 @@ public interface ITransport
     /// <summary>Ends all connections and stops to listen; the listener is not told.</summary>
     void Stop();
 
-    /// <summary>The milliseconds to the other end and back, or null without a connection.</summary>
+    /// <summary>The milliseconds to the other end and back, or null while they are unknown.</summary>
     int? RoundTrip(int connection);
 
-    /// <summary>The seconds since the other end gave the last sign of life.</summary>
+    /// <summary>The seconds since the other end gave the last sign of life; infinite without a connection.</summary>
     float Silence(int connection);
 }

@@ -107,6 +107,10 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
             }
         }
 
+        public void Flush()
+        {
+        }
+
         public bool Send(int connection, ReadOnlySpan<byte> data)
         {
             if (!_lines.TryGetValue(connection, out var line) || !line.Open || line.Out.Waiting > MaxWaitingPortions)

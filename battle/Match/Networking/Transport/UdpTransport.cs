@@ -11,11 +11,16 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const string Key = "taloran";
     private const int DisconnectMilliseconds = 10_000;
 
-    // A lost ping counts as a round trip as long as this, and everything that is lost later waits for twice as long.
-    private const int PingMilliseconds = 150;
+    // Each ping and each answer is a datagram of its own. The first ones tell how soon to repeat what gets lost.
+    private const int FirstPingMilliseconds = 100;
+    private const int PingMilliseconds = 500;
 
-    // Battles are small: sending something twice for nothing costs less than waiting for it.
-    private const float ResendRoundTrips = 1.2f;
+    // The share of a round trip after which data counts as lost. What is confirmed in time has been by then, for both ends
+    // only look from frame to frame; and sending something twice for nothing costs less than waiting for it.
+    private const float Patience = 0.9f;
+
+    // Whatever carries the newer internet protocol takes datagrams of this size whole.
+    private const int LargestDatagram = 1232;
 
     // Half a second each.
     private const int MaxConnectAttempts = 5;
@@ -31,6 +36,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private Task<IPAddress[]>? _search;
     private int _maxConnections;
     private int _port;
+    private float _sinceFlush;
 
     static UdpTransport() => NetDebug.Logger = new Diary();
 
@@ -39,7 +45,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         _manager = new LiteNetManager(this, null)
         {
             DisconnectTimeout = DisconnectMilliseconds,
-            PingInterval = PingMilliseconds,
+            PingInterval = FirstPingMilliseconds,
+            MtuOverride = LargestDatagram,
             MaxConnectAttempts = MaxConnectAttempts,
             MaxPacketPerManualReceive = MaxPacketsAtOnce,
             MaxFragmentsCount = MaxFragments,
@@ -71,9 +78,17 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         if (_search is { IsCompleted: true })
             Knock();
+        _sinceFlush += seconds;
+        if (_manager.IsRunning)
+            _manager.PollEvents();
+    }
+
+    public void Flush()
+    {
+        var seconds = _sinceFlush;
+        _sinceFlush = 0;
         if (!_manager.IsRunning)
             return;
-        _manager.PollEvents();
         _manager.ManualUpdate(seconds * 1000);
         for (var i = _leaving.Count - 1; i >= 0; i--)
         {
@@ -101,7 +116,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     public void Stop() => _manager.Stop();
 
-    public int? RoundTrip(int connection) => Find(connection)?.Peer.RoundTripTime;
+    public int? RoundTrip(int connection) => Find(connection)?.RoundTrip;
 
     public float Silence(int connection) => Find(connection)?.Peer.TimeSinceLastPacket / 1000 ?? float.PositiveInfinity;
 
@@ -115,7 +130,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer)
     {
-        peer.ResendRttMultiplier = ResendRoundTrips;
+        // The library's own mean takes each lost ping for an endless way.
+        peer.ResendRttMultiplier = 0;
         peer.Tag = new Line(peer);
         Listener.OnConnected(peer.Id);
     }
@@ -146,6 +162,9 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnNetworkLatencyUpdate(LiteNetPeer peer, int latency)
     {
+        _manager.PingInterval = PingMilliseconds;
+        if (peer.Tag is Line line)
+            peer.ResendFixedDelay = line.Measure(2 * latency) * Patience;
     }
 
     void ILiteNetEventListener.OnPeerAddressChanged(LiteNetPeer peer, IPEndPoint previousAddress)
@@ -167,15 +186,29 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     private sealed class Line(LiteNetPeer peer)
     {
+        private const float NewestShare = 0.25f;
+
         private float _patience = LongestFarewell;
+        private float? _roundTrip;
 
         public LiteNetPeer Peer => peer;
+
+        /// <summary>The milliseconds to the other end and back, or null before the first answer.</summary>
+        public int? RoundTrip => (int?)_roundTrip;
 
         /// <summary>How many portions the other end has not confirmed.</summary>
         public int Undelivered { get; set; }
 
         /// <summary>Whether this end has said its last word.</summary>
         public bool Leaving { get; set; }
+
+        /// <summary>Takes a new measurement of the round trip, and gives the mean.</summary>
+        public float Measure(float milliseconds)
+        {
+            var mean = _roundTrip is { } former ? former + (milliseconds - former) * NewestShare : milliseconds;
+            _roundTrip = mean;
+            return mean;
+        }
 
         public bool CanLeave(float seconds) => Undelivered == 0 || (_patience -= seconds) <= 0;
     }

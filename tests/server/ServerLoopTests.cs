@@ -1,0 +1,36 @@
+using System.Diagnostics;
+using Engine;
+using Logging;
+
+namespace Taloran.Server.Tests;
+
+public sealed class ServerLoopTests
+{
+    private const float Step = 0.02f;
+
+    [Fact]
+    public async Task Hosts_keep_the_pace_of_the_clock_until_each_has_ended()
+    {
+        var loop = new ServerLoop();
+        EngineHost[] hosts = [Create(), Create(), Create()];
+        var watch = Stopwatch.StartNew();
+        var runs = Array.ConvertAll(hosts, loop.Run);
+        hosts[0].Post(hosts[0].Application.Quit);
+        await runs[0];
+        await hosts[1].Delay(100);
+        Assert.InRange(hosts[1].Time, 0.1, watch.Elapsed.TotalSeconds);
+        Assert.False(runs[1].IsCompleted);
+
+        foreach (var host in hosts[1..])
+            host.Post(host.Application.Quit);
+        await Task.WhenAll(runs);
+        // Where nobody is left, the next one finds a loop as well.
+        using var late = Create();
+        late.Post(late.Application.Quit);
+        await loop.Run(late);
+        foreach (var host in hosts)
+            host.Dispose();
+    }
+
+    private static EngineHost Create() => new(new HostSettings { StepLength = Step, Log = new Log(null) });
+}
