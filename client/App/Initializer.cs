@@ -117,8 +117,13 @@ internal sealed class Initializer
     private void OnLoaded()
     {
         Logger.LogInfo(LogTag, "Load metagame completed.");
-        _maintenancePopup?.Close();
-        _maintenancePopup = null;
+        if (_maintenancePopup is not { ParentViewController: not null } popup)
+            return;
+        // What a screen asked when the break began is never answered. Only a battle can go on.
+        if (Wireframe.IsStarting || Wireframe.Context.Top == SceneContext.State.Gameplay)
+            popup.Close();
+        else
+            ShowLoading();
     }
 
     private void OnLost()
@@ -165,13 +170,16 @@ internal sealed class Initializer
     private void OnMaintenance()
     {
         Logger.LogWarn(LogTag, "Maintenance break.");
-        var popup = _maintenancePopup = _basicVcFactory.CreateGenericPopupViewController();
-        popup.Setup("Maintenance Break!", "Please try again in 10 minutes.");
+        if (_maintenancePopup is not { ParentViewController: not null } popup)
+        {
+            popup = _maintenancePopup = _basicVcFactory.CreateGenericPopupViewController();
+            popup.Setup("Maintenance Break!", "Please try again in 10 minutes.");
+            popup.PresentOver(Wireframe.CurrentViewController!);
+        }
         popup.SetupSingleButton("Retry", () =>
         {
             popup.SetupNoButton();
             _session.Client.Reconnect();
         });
-        popup.PresentOver(Wireframe.CurrentViewController!);
     }
 }

@@ -30,7 +30,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <summary>The home page with its tabs, if that is shown.</summary>
     public PageHolderViewController? PageController => _rootViewController as PageHolderViewController;
 
-    /// <summary>Whether no root has been presented yet.</summary>
+    /// <summary>Whether there is no root yet, or none any more: at most a loading screen fills the window.</summary>
     public bool IsStarting => _rootViewController == null;
 
     /// <summary>Replaces the root by a screen of another kind; one of the same kind is thrown away.</summary>

@@ -93,6 +93,24 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void After_a_break_for_maintenance_the_player_comes_home_whatever_he_was_waiting_for()
+    {
+        StartAtHome();
+        var letIn = Servers.Answers[Authenticate];
+        Servers.Answers["metagame.matchHandler.findMatch"] = Servers.Answers[Authenticate] = static _ => new QuendaError("TVR-503", "no");
+        foreach (var button in (string[])["BATTLE", "Retry", "Retry"])
+        {
+            _window.Tap(button);
+            _window.Run(1);
+        }
+        Assert.Single(_window.FindAll<Text>(), static text => text.Content == "Maintenance Break!");
+
+        Servers.Answers[Authenticate] = letIn;
+        _window.Tap("Retry");
+        _window.RunUntil(() => Home == "PageHolder" && _window.Find("Maintenance Break!") == null, within: 5);
+    }
+
+    [Fact]
     public void A_battle_goes_on_without_a_connection_which_comes_back_after_it()
     {
         StartAtHome();
