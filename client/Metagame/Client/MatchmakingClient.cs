@@ -2,6 +2,7 @@ using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Logging;
 using Qel;
+using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Shared.Game.Core;
@@ -44,10 +45,9 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     private const string OfflineMatchEvent = "metagame.matchHandler.offlineMatch";
     private const string FindMatchRoute = "metagame.matchHandler.findMatch";
     private const string CancelMatchRoute = "metagame.matchHandler.cancelMatchmaking";
+    private const string UnreportedKey = "unreportedMatch";
 
     private static readonly MetagameRoute<SimpleResponse> EndOfflineMatchRoute = new("metagame.matchHandler.endOfflineMatch");
-
-    private EndOfflineMatchRequest? _unreported;
 
     public event Action<MatchmakingResult>? OnMatchFound;
 
@@ -55,6 +55,18 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     public event Action<string>? OnError;
 
     public event Action<OfflineMatch>? OnOfflineMatch;
+
+    /// <summary>The result that the servers have not taken yet. This device remembers it, also when the game closes.</summary>
+    private EndOfflineMatchRequest? Unreported
+    {
+        get;
+        set
+        {
+            field = value;
+            EnvPlayerPrefs.SetString(UnreportedKey, value?.ToByteString().ToBase64() ?? "");
+            EnvPlayerPrefs.Save();
+        }
+    } = ReadUnreported(playerCache.PublicId);
 
     /// <summary>Begins to search; an event follows.</summary>
     /// <param name="success">Called with the seconds that it will probably take.</param>
@@ -99,7 +111,7 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     /// <param name="id">The id of the battle.</param>
     public void EndOfflineMatch(string id, Match match, GameplayResult result, Action? success = null, Action<string>? failure = null)
     {
-        _unreported = new EndOfflineMatchRequest
+        Unreported = new EndOfflineMatchRequest
         {
             MatchId = id,
             Map = match.Map.Key,
@@ -120,24 +132,31 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     /// <summary>Reports a battle that ended while there was no line; answers whether there was any.</summary>
     public bool ReportMissed(Action success)
     {
-        if (_unreported != null)
+        if (Unreported != null)
             Report(success, null);
-        return _unreported != null;
+        return Unreported != null;
+    }
+
+    private static EndOfflineMatchRequest? ReadUnreported(string playerId)
+    {
+        var request = EndOfflineMatchRequest.Parser.ParseFrom(ByteString.FromBase64(EnvPlayerPrefs.GetString(UnreportedKey)));
+        // Another player may have fought the battle on this device.
+        return request.Profile?.Id == playerId ? request : null;
     }
 
     private void Report(Action? success, Action<string>? failure) => queue.Request(
         EndOfflineMatchRoute,
-        _unreported!,
+        Unreported!,
         _ =>
         {
-            _unreported = null;
+            Unreported = null;
             success?.Invoke();
         },
         code =>
         {
             // What the servers refuse once they will always refuse.
             if (client.IsConnected)
-                _unreported = null;
+                Unreported = null;
             failure?.Invoke(code);
         });
 

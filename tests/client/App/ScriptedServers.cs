@@ -13,7 +13,7 @@ public sealed class ScriptedServers : IQuendaClient
     public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
 
     /// <summary>The answer to each route: a message or an error. A route without one is never answered.</summary>
-    public Dictionary<string, Func<IMessage, object>> Answers { get; } = [];
+    public Dictionary<string, Func<IMessage, object>> Answers { get; init; } = [];
 
     /// <summary>All requests with the time at which they came.</summary>
     public List<(string Route, IMessage Message, double Time)> Requests { get; } = [];

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Interface;
+using Google.Protobuf;
 using Qel.Modules;
 using Quenda;
 using Taloran.Client.App;
@@ -24,8 +25,16 @@ public sealed class StartTests : IDisposable
     private readonly Window _window = new();
     private readonly List<ScriptedServers> _connections = [];
     private readonly List<string> _events = [];
+    private readonly Dictionary<string, Func<IMessage, object>> _answers;
     private AppDelegate _app = null!;
     private AuthenticateResponse _state = TestAccount.NewState;
+
+    public StartTests() => _answers = new()
+    {
+        [Create] = _ => _state,
+        [Authenticate] = _ => _state,
+        [Hashes] = static _ => new MetagameHashesResponse { Hashes = { ConfigCollection.DocumentNames } },
+    };
 
     private ScriptedServers Servers => _connections[^1];
 
@@ -131,8 +140,10 @@ public sealed class StartTests : IDisposable
         Assert.True(Servers.State == QuendaClientState.Connected);
     }
 
-    [Fact]
-    public void A_battle_that_ends_without_a_connection_counts_all_the_same()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_battle_that_ends_without_a_connection_counts_all_the_same(bool closes)
     {
         StartAtHome();
         Servers.Answers["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
@@ -151,8 +162,10 @@ public sealed class StartTests : IDisposable
         _window.RunUntil(() => _window.Find("CONTINUE") != null, within: 15);
 
         Servers.Reachable = true;
+        if (closes)
+            _app.RestartApplication("closed");
         _window.Run(1);
-        _window.Tap("CONTINUE");
+        _window.TryTap("CONTINUE");
         _window.RunUntil(() => Servers.State == QuendaClientState.Connected && Home == "PageHolder" && _window.Find("LoadingView") == null, within: 15);
         _window.Run(3);
         Assert.Equal(117, _state.Player.Soft);
@@ -201,10 +214,7 @@ public sealed class StartTests : IDisposable
 
     private MetagameClient Connect()
     {
-        var servers = new ScriptedServers();
-        servers.Answers[Create] = _ => _state;
-        servers.Answers[Authenticate] = _ => _state;
-        servers.Answers[Hashes] = static _ => new MetagameHashesResponse { Hashes = { ConfigCollection.DocumentNames } };
+        var servers = new ScriptedServers { Answers = _answers };
         _connections.Add(servers);
         return new MetagameClient(static () => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2)), servers);
     }
