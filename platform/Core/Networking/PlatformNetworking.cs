@@ -166,7 +166,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
             throw new InvalidDataException("The answer is empty.");
         return typeof(IMessage).IsAssignableFrom(typeof(T))
             ? (T)JsonParser.Default.Parse(text, ((IMessage)Activator.CreateInstance<T>()!).Descriptor)
-            : JsonConvert.DeserializeObject<T>(text, PlatformJson.Settings);
+            : JsonConvert.DeserializeObject<T>(text, PlatformJson.Answers) ?? throw new InvalidDataException("The answer is null.");
     }
 
     private static IEnumerable<KeyValuePair<string, object?>> Fields(WebRequest request) =>

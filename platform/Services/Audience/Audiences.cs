@@ -25,7 +25,7 @@ internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, s
     public async Task<Result<IReadOnlyList<Audience>>> Fetch(IReadOnlyDictionary<string, object?> attributes)
     {
         var answer = await _service.Ask(Evaluate, new { game_id = game.GameId, player_id = _playerId, attributes });
-        return answer.Select(static found => found?.Segments ?? []).SelectError(static error => error is ServiceException refusal
+        return answer.Select(static found => found.Segments ?? []).SelectError(static error => error is ServiceException refusal
             ? AudienceException.From(refusal.Code, $"raw data: {Encoding.UTF8.GetString(refusal.Body)}; error message: {refusal.Message}", refusal.InnerException)
             : error);
     }

@@ -94,7 +94,7 @@ internal sealed record RosterMembership(string Level, string? Message, string? P
 
 internal sealed record RosterPlayer(string PublicID, string Name, Named? Approver);
 
-internal sealed record PlayerAnswer(string PublicID, string Name, PlayerClans? Clans, IReadOnlyList<Membership>? Memberships) : ClanAnswer;
+internal sealed record PlayerAnswer(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanAnswer;
 
 internal sealed record PlayerClans(IReadOnlyList<Named>? Owned, IReadOnlyList<Named>? Approved);
 

@@ -21,4 +21,4 @@ public sealed record PublishedDocument(
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds);
 
 /// <summary>A document that a player lets others read.</summary>
-public sealed record PublicDocument<T>(string AccountId, T Data);
+public sealed record PublicDocument<T>(string? AccountId, T? Data);

@@ -45,7 +45,6 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
             var profiles = new Dictionary<string, PlayerProfile>();
             foreach (var document in documents)
             {
-                // Services may send less than they promise.
                 if (document is { AccountId: not null, Data: not null })
                     profiles.TryAdd(document.AccountId, document.Data);
             }

@@ -6,13 +6,13 @@ namespace Orvalis.Platform;
 /// <summary>A link into the game, with what its maker wants the game to know.</summary>
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 public sealed record DeepLink(
-    string ActionId,
-    string ShortId,
-    string CreatorAccountId,
-    string Domain,
-    string ShortLink,
-    [property: JsonProperty("payload")] string PayloadString,
-    int ExpirationTimestamp)
+    string ActionId = "",
+    string ShortId = "",
+    string CreatorAccountId = "",
+    string Domain = "",
+    string ShortLink = "",
+    [property: JsonProperty("payload")] string PayloadString = "",
+    int ExpirationTimestamp = 0)
 {
     public T? Payload<T>() => JsonConvert.DeserializeObject<T>(PayloadString);
 }

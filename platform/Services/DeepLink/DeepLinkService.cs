@@ -75,7 +75,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (GetShortLinkIdFromUrl(url, _config) is not { } shortId)
             return;
         var answer = await _service.Ask(DeepLinkRoutes.Find, shortId);
-        if (answer.Value?.DeepLink is not { ActionId: not null } link)
+        if (answer.Value?.DeepLink is not { ActionId.Length: > 0 } link)
             return;
         _sessionLinks[link.ActionId] = link;
         _platform.Host.Raise(OnDeepLink, link, this);

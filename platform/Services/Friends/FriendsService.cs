@@ -41,7 +41,7 @@ internal sealed class FriendsService : IFriendsService
     {
         var page = await Ask(FriendsRoutes.List, nextCursor);
         return page.Select(static found => new Paginated<Relationships>(
-            new Relationships(Complete(found?.Friends, new Friend("", default)), Complete(found?.OutgoingInvites, new Invite("")), Complete(found?.IncomingInvites, new Invite(""))),
+            new Relationships(Complete(found?.Friends, new Friend()), Complete(found?.OutgoingInvites, new Invite()), Complete(found?.IncomingInvites, new Invite())),
             found?.NextCursor));
     }
 

@@ -23,7 +23,7 @@ public sealed record Paginated<T>(T Items, string? NextCursor);
 
 public sealed record Relationships(IReadOnlyList<Friend> Friends, IReadOnlyList<Invite> Outgoing, IReadOnlyList<Invite> Incoming);
 
-public sealed record Friend(string AccountId, DateTime Since);
+public sealed record Friend(string AccountId = "", DateTime Since = default);
 
 /// <param name="AccountId">The other player.</param>
-public sealed record Invite(string AccountId);
+public sealed record Invite(string AccountId = "");

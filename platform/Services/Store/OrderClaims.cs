@@ -19,7 +19,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, 
         if (answer.Exception is Error refusal)
             return Fail(order, "500", "OrderClaimingFailure", refusal.Message, refusal.Code);
         platform.Report(() => new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
-        return answer.Select(static claimed => claimed?.Content ?? new Content());
+        return answer.Select(static claimed => claimed.Content ?? new Content());
     }
 
     /// <summary>Hands the goods to the game; answers what kept it from taking them, or null.</summary>

@@ -45,7 +45,10 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
             new ProductConfiguration(sku.Sku, sku.IsNonConsumable ? ProductType.NonConsumableInAppPurchase : ProductType.ConsumableInAppPurchase));
         var failure = await platform.Purchases!.Initialize(new PurchasesOptions([.. products], null, options.StartPurchaseTimeoutInSeconds), "store");
         if (failure == null)
+        {
             SetLocalizedPrices(platform.Purchases.GetProductsList());
+            platform.Logger.LogInfo("[Store] Store service was successfully initialized");
+        }
         else
             platform.Logger.LogError($"[Store] Purchases initialization failed. Error={failure}");
         // Without the device's store players can still pay with currencies.
@@ -97,6 +100,8 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
             platform.Logger.LogError($"[Store] The product source is unsupported. The Store only accepts offers from Monetization Tools ({OfferSource}).");
             return Refuse<Content>(Errors.UnrecognizedSource);
         }
+        if (purchase.ProductId != product.Id)
+            platform.Logger.LogWarning("[Store] The offer product identifier does not match the product identifier from purchase parameters. The product identifier from purchase parameters will be ignored.");
         return _attempts.Buy(product, purchase with { ProductId = product.Id });
     }
 
@@ -140,7 +145,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     {
         platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
         var answer = await _server.Ask(StoreRoutes.GetPendingOrders, null);
-        return answer.Select(orders => _cache.PendingOrders = orders ?? new PendingOrders());
+        return answer.Select(orders => _cache.PendingOrders = orders);
     }
 
     private void SetLocalizedPrices(IEnumerable<Purchases.Product> products)

@@ -4,5 +4,5 @@ namespace Orvalis.Platform.Economy;
 internal sealed class StoreConfigurationProvider(StoreClient server)
 {
     public async Task<Result<StoreContent>> RequestStoreContent() =>
-        (await server.Ask(StoreRoutes.GetStoreContent, null)).Select(static answer => (answer?.StoreContent ?? new StoreDocument()).Complete());
+        (await server.Ask(StoreRoutes.GetStoreContent, null)).Select(static answer => answer.StoreContent.Complete());
 }

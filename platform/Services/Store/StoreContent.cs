@@ -42,6 +42,8 @@ public sealed record Product
 
     public string? SectionId => SectionIds.FirstOrDefault();
 
+    // What lost its price on the way must not be free.
+    [JsonProperty(Required = Required.Always)]
     public Price Price { get; init; } = new();
 
     /// <summary>What the device's store asks for it, as soon as that is known.</summary>

@@ -42,7 +42,7 @@ internal static class StoreRoutes
     private static string OfferOf(Product product) => product.OfferId.Length > 0 ? product.OfferId : "undefined";
 }
 
-internal sealed record StoreContentAnswer(StoreDocument? StoreContent);
+internal sealed record StoreContentAnswer(StoreDocument StoreContent);
 
 internal sealed record ContentAnswer(Content? Content);
 
@@ -63,7 +63,7 @@ internal sealed record StoreDocument
     public StoreContent Complete()
     {
         var skus = new Dictionary<string, ProductSku>();
-        foreach (var sku in ProductSkus.Where(static sku => !string.IsNullOrEmpty(sku.Sku)))
+        foreach (var sku in ProductSkus.Where(static sku => sku.Sku.Length > 0))
             skus[sku.Sku] = sku;
         return new StoreContent
         {

@@ -22,7 +22,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
             return NotDelivered("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, obstacle);
         var isKnown = DecreaseSupply(product);
         var answer = await server.Ask(StoreRoutes.BuyProduct, (product, purchase));
-        return isKnown ? answer.Select(static bought => bought?.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
+        return isKnown ? answer.Select(static bought => bought.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
     }
 
     private async Task<Result<Content>> SellForMoney(Product product, PurchaseParams purchase)

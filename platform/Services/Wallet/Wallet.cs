@@ -223,7 +223,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     {
         try
         {
-            return json == null ? null : JsonConvert.DeserializeObject<WalletConfig>(json, PlatformJson.Settings);
+            return json == null ? null : JsonConvert.DeserializeObject<WalletConfig>(json, PlatformJson.Answers);
         }
         catch (JsonException)
         {

@@ -26,4 +26,7 @@ public sealed class WalletCurrency
     public IReadOnlyDictionary<string, CurrencyMetadata> Metadata { get; init; } = new Dictionary<string, CurrencyMetadata>();
 }
 
-public sealed record CurrencyMetadata(IReadOnlyDictionary<string, string> PropertyMap);
+public sealed record CurrencyMetadata
+{
+    public IReadOnlyDictionary<string, string> PropertyMap { get; init; } = new Dictionary<string, string>();
+}
