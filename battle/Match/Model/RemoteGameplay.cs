@@ -83,7 +83,8 @@ public sealed class RemoteGameplay : BaseGameplay
 
     public override void Resume()
     {
-        if (!PausedForLong && _client.Connected)
+        // Before and after the battle nobody is missed, and what is shown of its end lives as long as the line.
+        if (Status != GameplayStatus.Running || (!PausedForLong && _client.Connected))
             return;
         _client.Shutdown();
         NotifyDisconnected();

@@ -72,6 +72,25 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void Who_looks_away_after_the_end_finds_the_field_as_it_was()
+    {
+        using var battle = Create(new MemoryNetwork().CreateTransport).Start();
+        Play(battle);
+        using (battle.Host.Enter())
+            battle.Server.Stop();
+        Run(battle, 5);
+        var player = battle.Players[0];
+        using (player.Host.Enter())
+        {
+            player.Gameplay.Pause();
+            player.Gameplay.Resume();
+            Run(battle, 1);
+
+            Assert.NotNull(player.Gameplay.Referee);
+        }
+    }
+
+    [Fact]
     public void A_player_acts_for_the_own_side_and_hears_what_became_of_it()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
