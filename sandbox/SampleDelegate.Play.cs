@@ -151,9 +151,7 @@ public sealed partial class SampleDelegate
             _viewController = null;
             _clientSession?.Stop();
             _serverSession?.Stop();
-            var next = Open(Host, _library, _createTransport);
-            if (playAgain)
-                next.Play();
+            Open(Host, _library, _createTransport)._playsAtOnce = playAgain;
         });
     }
 

@@ -76,6 +76,7 @@ public sealed partial class SampleDelegate : Element
     [Authored]
     private SceneObject _textureReloadButton = null!;
 
+    private bool _playsAtOnce;
     private ContentLibrary _library = null!;
     private GameData _gameData = null!;
 
@@ -127,7 +128,7 @@ public sealed partial class SampleDelegate : Element
 
     protected override void OnStarted()
     {
-        if (Preferences.AutoPlay)
+        if (_playsAtOnce || Preferences.AutoPlay)
             Play();
     }
 

@@ -156,6 +156,8 @@ public static class Preferences
     /// <summary>A deck as developers put it together. As text it is JSON, also on its way to other machines.</summary>
     public sealed record Deck
     {
+        private static readonly JsonSerializerSettings WithoutNulls = new() { NullValueHandling = NullValueHandling.Ignore };
+
         /// <summary>The level of the castle.</summary>
         public int Level { get; init; } = 1;
 
@@ -164,12 +166,13 @@ public static class Preferences
         [JsonIgnore]
         public IEnumerable<CardKey> Keys => Cards.Select(static card => new CardKey(card.Key, card.Level));
 
-        /// <summary>Reads a deck; what the text leaves out is as in a new one, and a text that is no deck is a new one.</summary>
+        /// <summary>Reads a deck, with each card once. What the text leaves out is as in a new one, and a text that is no deck is a new one.</summary>
         public static Deck Parse(string text)
         {
             try
             {
-                return JsonConvert.DeserializeObject<Deck>(text) ?? new Deck();
+                var deck = JsonConvert.DeserializeObject<Deck>(text, WithoutNulls) ?? new Deck();
+                return deck with { Cards = [.. deck.Cards.Where(static card => card.Key != null).DistinctBy(static card => card.Key)] };
             }
             catch (JsonException)
             {

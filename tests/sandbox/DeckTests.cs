@@ -13,8 +13,9 @@ public sealed class DeckTests
 
         Assert.Equal(("champion", 2), (deck.Cards[1].Key, deck.Cards[1].Level));
         Assert.Equal(Json, deck.ToString());
-        foreach (var text in new[] { "{}", "", "[1]", """{"Cards":""" })
+        foreach (var text in new[] { "{}", "", "[1]", """{"Cards":""", """{"Cards":null}""", """{"Cards":[{"Level":2}]}""" })
             Assert.Equal((1, 0), (Preferences.Deck.Parse(text).Level, Preferences.Deck.Parse(text).Cards.Count));
+        Assert.Equal(2, Assert.Single(Preferences.Deck.Parse("""{"Cards":[{"Key":"archer","Level":2},{"Key":"archer"}]}""").Cards).Level);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Taloran.Client.Game;
+using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Sample.Tests;
@@ -16,6 +17,21 @@ public sealed class ShortcutTests
         game.Run(0.1);
 
         Assert.NotNull(game.Find("VISITOR"));
+    }
+
+    [Fact]
+    public void A_sandbox_that_begins_with_a_battle_begins_only_one()
+    {
+        using var game = new TestSandbox();
+        Preferences.AutoPlay = true;
+        game.Run(1);
+        Assert.True(SimulationWorld.Find()!.Clock.Running);
+
+        game.Host.Interface.PressKey("R");
+        game.Run(1);
+
+        Assert.True(SimulationWorld.Find()!.Clock.Running);
+        Assert.Empty(game.Errors);
     }
 
     [Fact]
