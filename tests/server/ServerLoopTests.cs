@@ -18,7 +18,8 @@ public sealed class ServerLoopTests
         hosts[0].Post(hosts[0].Application.Quit);
         await runs[0];
         await hosts[1].Delay(100);
-        Assert.InRange(hosts[1].Time, 0.1, watch.Elapsed.TotalSeconds);
+        // Steps are counted in single precision.
+        Assert.InRange(hosts[1].Time, 0.1 - 1e-6, watch.Elapsed.TotalSeconds);
         Assert.False(runs[1].IsCompleted);
 
         foreach (var host in hosts[1..])
