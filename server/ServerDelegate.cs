@@ -2,6 +2,7 @@ using Engine.Loop;
 using Engine.Scenes;
 using Logging;
 using NQuenda;
+using Qel;
 using Taloran.Networking.Messages;
 using Taloran.Server.Matchmaker;
 using Taloran.Server.Quenda;
@@ -31,7 +32,6 @@ public sealed class ServerDelegate(
     private const double SecondsToSeeTheEnd = 3;
     private const int LongestPause = 256;
 
-    private static readonly string Version = typeof(ServerDelegate).Assembly.GetName().Version!.ToString();
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
 
     private readonly RoomFactory _roomFactory = new(gameData);
@@ -138,9 +138,9 @@ public sealed class ServerDelegate(
         }
     }
 
-    private static StartMessage Describe(Session session) => new() { SimulationVersion = Version, MatchId = session.Id };
+    private StartMessage Describe(Session session) => new() { SimulationVersion = BuildInfoData.Of(Host)?.BuildNumber, MatchId = session.Id };
 
-    private static void Admit(Session session, INetworkConnection connection, JoinMessage message)
+    private void Admit(Session session, INetworkConnection connection, JoinMessage message)
     {
         try
         {

@@ -6,7 +6,6 @@ namespace Qel;
 /// <summary>Which build of the game runs, and which one ran before.</summary>
 public sealed class BuildInfo : AutoCreateManager<BuildInfo>
 {
-    private const string FileName = "BuildInfo";
     private const string LastRunKey = "LastRunBuildNumber";
 
     private BuildInfoData? _data;
@@ -27,9 +26,9 @@ public sealed class BuildInfo : AutoCreateManager<BuildInfo>
     protected override void OnCreated()
     {
         base.OnCreated();
-        if (Host.Resources.ReadText(FileName) is not { } text)
+        _data = BuildInfoData.Of(Host);
+        if (_data == null)
             return;
-        _data = new BuildInfoData(text);
         Host.Log.Write(LogKind.Info, _data.ToString());
         _lastRunBuildNumber = Host.Preferences.Get(LastRunKey);
         Host.Log.Write(LogKind.Info, $"Last run build number: {_lastRunBuildNumber}");

@@ -1,3 +1,5 @@
+using Engine;
+
 namespace Qel;
 
 /// <summary>What a build wrote down about itself: a heading, then a line with a name and a value for each fact.</summary>
@@ -22,6 +24,9 @@ public sealed class BuildInfoData
         IsRetail = ReadFlag(nameof(IsRetail));
         IsEngineDevelopment = ReadFlag(nameof(IsEngineDevelopment));
     }
+
+    /// <summary>What the build that a host runs wrote down, or null when it did not.</summary>
+    public static BuildInfoData? Of(EngineHost host) => host.Resources.ReadText("BuildInfo") is { } text ? new BuildInfoData(text) : null;
 
     public string AppVersion => Read(nameof(AppVersion));
 

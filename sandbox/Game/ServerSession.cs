@@ -1,3 +1,4 @@
+using Qel;
 using Taloran.Networking.Messages;
 using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Actions;
@@ -11,8 +12,6 @@ namespace Taloran.Sample.Game;
 /// <summary>Gathers the two players of a battle that runs in this program.</summary>
 public sealed class ServerSession
 {
-    private static readonly string Version = typeof(ServerSession).Assembly.GetName().Version!.ToString();
-
     private readonly INetworkServer _server;
     private readonly MapData _map;
     private readonly List<Player> _players = [];
@@ -72,7 +71,7 @@ public sealed class ServerSession
             return;
         }
         connection.Bind(player.Team);
-        connection.Send(NetworkMessageType.Start, new StartMessage { SimulationVersion = Version });
+        connection.Send(NetworkMessageType.Start, new StartMessage { SimulationVersion = BuildInfo.BuildNumber });
     }
 
     private void Answer(Player player) => player.Connection.Send(ExtendedMessages.RegisterResponse, new RegisterResponseMessage

@@ -1,6 +1,7 @@
 using Engine;
 using Logging;
 using NQuenda;
+using Qel;
 using Taloran.Benchmarks.Battles;
 using Taloran.Server.Matchmaker;
 using Taloran.Server.Quenda;
@@ -74,7 +75,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         {
             var (home, visitor) = Invite();
             Run(30);
-            Assert.All(_players, static player => Assert.Equal(GameplayStatus.Running, player.Gameplay.Status));
+            Assert.All(_players, player => Assert.Equal((GameplayStatus.Running, BuildInfoData.Of(_host)!.BuildNumber), (player.Gameplay.Status, player.Gameplay.SimulationVersion)));
             GiveUp(visitor);
             Run(3);
 
