@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using Engine.Physics;
 using Taloran.Shared.Game.Data;
@@ -59,23 +60,26 @@ public sealed class AttackTargetState : BaseState
     public override void UpdateState(float step)
     {
         base.UpdateState(step);
-        if (CanAttack(_targetFinder()))
+        var target = _targetFinder();
+        if (CanAttack(target))
             Attack(step);
         else if (OnTargetUnreachable != null)
             OnTargetUnreachable();
         else
-            PrepareTarget(_attacker.EngagementTarget);
+            // Who cannot follow a target would keep one out of reach, and let everybody else come near.
+            PrepareTarget(IsInReach(target) ? target : null);
     }
 
-    public bool CanAttack(ITarget? target) =>
-        target != null
-        && target == _attacker.AttackingTarget
-        && target.WillLive()
-        && _attacker.CurrentView.Contains(target)
-        && Vector3.Distance(target.Position, _attacker.Position) <= _attacker.AttackingRange * _outOfRangeAcceptance;
+    public bool CanAttack(ITarget? target) => target == _attacker.AttackingTarget && IsInReach(target);
 
     /// <summary>Kills the attacker itself, for units that die with their only attack.</summary>
     public void Suicide() => _attacker.Die();
+
+    private bool IsInReach([NotNullWhen(true)] ITarget? target) =>
+        target != null
+        && target.WillLive()
+        && _attacker.CurrentView.Contains(target)
+        && Vector3.Distance(target.Position, _attacker.Position) <= _attacker.AttackingRange * _outOfRangeAcceptance;
 
     private void PrepareTarget(ITarget? target)
     {

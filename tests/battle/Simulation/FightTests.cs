@@ -107,4 +107,16 @@ public sealed class FightTests : IDisposable
         Assert.Equal(hits * attackers[0].AttackingDamage, castle.MaxHealth - castle.Health + castle.TotalScheduledDamage());
         Assert.Contains(attackers, attacker => attacker.Health < attacker.MaxHealth);
     }
+    [Theory]
+    [InlineData("trebuchet", "n7")]
+    [InlineData("catapult", "n6")]
+    public void Walls_shoot_at_those_who_storm_them_whatever_hits_them_from_afar(string engine, string from)
+    {
+        var castle = _battle.Castle(Team.Visitor);
+        _battle.With(Team.Home, engine, at: from).MarchingTo("n6").RunUntil(_ => castle.Health < castle.MaxHealth, within: 15);
+
+        var storming = _battle.With(Team.Home, "swordsman", count: 4, at: "n6").MarchingTo("n6").Run(8).Troops;
+
+        Assert.Contains(storming, soldier => soldier.Health < soldier.MaxHealth);
+    }
 }
