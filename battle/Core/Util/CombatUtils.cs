@@ -43,6 +43,9 @@ public static class CombatUtils
             if (target is IAttacker { AttackingTarget: { } attacked })
                 choice.Consider(attacked);
         }
+        // Whoever is on his way to help allies goes on when he no longer sees them.
+        if (attacker.EngagementTarget is IAttacker { AttackingTarget: { } ally } foe && foe.Team != team && ally.Team == team)
+            choice.Consider(foe);
         return choice.Best;
     }
 

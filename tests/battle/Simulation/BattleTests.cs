@@ -111,4 +111,13 @@ public class BattleTests
 
         Assert.All(battle.Troops.Take(4), static engine => Assert.NotNull(engine.AttackingTarget));
     }
+    [Fact]
+    public void A_garrison_goes_out_to_stop_engines_that_batter_its_castle()
+    {
+        using var battle = TestBattle.On("twin_fords")
+            .With(Team.Visitor, "swordsman", count: 6)
+            .With(Team.Home, "trebuchet", count: 3, at: "n3").MarchingTo("n6");
+
+        battle.RunUntil(b => b.Troops.TrueForAll(static engine => engine.Dead()), within: 40);
+    }
 }
