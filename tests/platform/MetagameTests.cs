@@ -16,6 +16,7 @@ public sealed class MetagameTests : IDisposable
     private readonly TestWorld _world = new TestWorld().WithAccounts();
     private readonly TestServer _server = new();
     private readonly List<string> _heard = [];
+    private readonly Dictionary<string, string> _introduction = [];
 
     public void Dispose()
     {
@@ -118,6 +119,36 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void A_lost_line_is_made_again_unless_the_queue_has_lost_its_way_with_it()
+    {
+        var connection = Build(reconnects: true);
+        Connect(connection).Dispose();
+        using (var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 }))
+        {
+            _world.Until(() => _heard.Count == 2);
+            Queue(connection, "asked");
+            Assert.Equal("asked", line.Receive().Msg.Route);
+        }
+
+        _world.Until(() => _heard.Count == 3);
+        Assert.Equal(["connected", "connected", "lost"], _heard);
+        using var last = Connect(connection);
+    }
+
+    [Fact]
+    public void Who_connects_while_a_line_is_made_again_is_introduced_anew()
+    {
+        var connection = Build(reconnects: true);
+        Connect(connection).Dispose();
+        _world.Until(() => !connection.IsConnected);
+
+        _introduction["guild"] = "oaks";
+        using var line = Connect(connection);
+
+        Assert.Equal("oaks", (string?)JObject.Parse(line.Hello!.Options)["guild"]);
+    }
+
+    [Fact]
     public void A_server_that_refuses_is_asked_again_before_the_game_hears_of_it()
     {
         var connection = Build(retries: 2);
@@ -201,13 +232,14 @@ public sealed class MetagameTests : IDisposable
     private static (QueuedRequestMetadata Metadata, Task<Result<SimpleResponse>> Response) Queue(IMetagameConnection connection, string route, QueuedRequestOptions? options = null) =>
         connection.QueueRequest<SimpleResponse>(route, static () => new SimpleResponse(), options);
 
-    private IMetagameConnection Build(int retries = 0, Func<IMetagameClient, IMetagameClient>? client = null)
+    private IMetagameConnection Build(int retries = 0, bool reconnects = false, Func<IMetagameClient, IMetagameClient>? client = null)
     {
         var connection = _world.Build(builder => builder.WithMetagameConnection("localhost", _server.Port, "blue", new MetagameConnectionOptions
         {
             CertificateName = _server.AuthorityFile,
-            IsAutomaticReconnectionEnabled = false,
+            IsAutomaticReconnectionEnabled = reconnects,
             ConnectionRetries = retries,
+            HandshakeParameters = _introduction,
             RemoveCanceledQueuedRequests = true,
             Client = client,
         })).MetagameConnection!;

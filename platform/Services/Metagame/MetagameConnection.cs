@@ -11,6 +11,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
     private readonly MetagameRequestHandler _requests;
     private readonly PlatformAccountManager _accounts;
     private readonly IPlatformLogger _logger;
+    private readonly MetagameConnectionOptions _options;
     private readonly ICounter _disconnections;
     private readonly HashSet<string> _routes = [];
 
@@ -19,6 +20,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         var metrics = platform.Telemetry.Metrics;
         _accounts = platform.Account;
         _logger = platform.Logger;
+        _options = options;
         _ownClient = new MetagameClient(
             new QuendaClient(options.IsAutomaticReconnectionEnabled, options.CertificateName, options.ConnectionTimeoutInSeconds, null, null),
             options,
@@ -126,7 +128,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
 
     void IMetagameClientStatusHandler.OnConnected(IMetagameClient client)
     {
-        _logger.LogInfo("[MetagameConnection] connected to server.");
+        _logger.LogInfo($"[MetagameConnection] connected to host '{_options.Host}' on port '{_options.Port}'.");
         _requests.ResumeRequests();
         OnConnected?.Invoke();
     }

@@ -78,7 +78,13 @@ internal sealed class MetagameClient : IMetagameClient
     public void ForceDisconnect()
     {
         _logger.LogDebug("[MetagameConnection] Will disconnect forcefully.");
+        // Giving up a line that is being made again changes nothing on the network that could be heard.
+        var isSilent = _listening && _client.State == QuendaClientState.Connecting;
         _client.Disconnect();
+        if (!isSilent)
+            return;
+        _listening = false;
+        StatusHandler?.OnDisconnected(this, null);
     }
 
     public Task<Result<T>> Request<T>(string route, object parameters)
@@ -115,6 +121,9 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void Begin(bool reconnecting)
     {
+        // Whoever connects may be another player than the one for whom a lost line is being made again.
+        if (_client.State == QuendaClientState.Connecting)
+            _client.Disconnect();
         _reconnecting = reconnecting;
         _remainingAttempts = _options.ConnectionRetries + 1;
         Attempt();
