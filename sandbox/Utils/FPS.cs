@@ -18,8 +18,8 @@ public sealed class FPS : Element
 
     protected override void OnFrame()
     {
-        _remainingTime -= Host.FrameTime;
-        _sum += 1 / Host.FrameTime;
+        _remainingTime -= Host.RealFrameTime;
+        _sum += 1 / Host.RealFrameTime;
         _count++;
         if (_remainingTime > 0)
             return;
