@@ -149,6 +149,34 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void Who_gives_up_connecting_need_not_wait_for_it()
+    {
+        var connection = Build(reconnects: true);
+        var connecting = _world.Begin(() => connection.Connect());
+
+        _world.Run(() => connection.Disconnect());
+
+        Assert.False(_world.Await(() => connecting).IsSuccessful);
+        Assert.False(connection.IsConnected);
+        using var line = Connect(connection);
+    }
+
+    [Fact]
+    public void Who_still_waits_when_the_game_ends_is_told()
+    {
+        var connection = Build(reconnects: true);
+        using var line = Connect(connection);
+        var asked = Queue(connection, "asked");
+        var late = Queue(connection, "late");
+        Assert.Equal("asked", line.Receive().Msg.Route);
+
+        _world.Run(OrvalisPlatform.Shared(_world.Host)!.Dispose);
+
+        Assert.Equal("quenda exited", _world.Await(() => asked.Response).Exception!.Message);
+        Assert.True(late.Response.IsCanceled);
+    }
+
+    [Fact]
     public void A_server_that_refuses_is_asked_again_before_the_game_hears_of_it()
     {
         var connection = Build(retries: 2);

@@ -14,6 +14,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
     private readonly MetagameConnectionOptions _options;
     private readonly ICounter _disconnections;
     private readonly HashSet<string> _routes = [];
+    private CancellationTokenSource _wish = new();
 
     public MetagameConnection(OrvalisPlatform platform, MetagameConnectionOptions options)
     {
@@ -85,6 +86,8 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
     {
         if (IsConnected)
             return Result.Success;
+        using var wanted = CancellationTokenSource.CreateLinkedTokenSource(token, _wish.Token);
+        token = wanted.Token;
         if (!await Authenticate(token))
         {
             var refusal = new MetagameConnectionError(MetagameConnectionError.OwnCode, "Could not connect to Metagame server because authentication failed.");
@@ -118,12 +121,16 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         else
             _client.Disconnect();
         _disconnections.Add(1);
+        // Whoever still connects need not wait for it any more.
+        _wish.Cancel();
+        _wish = new CancellationTokenSource();
     }
 
     public void Dispose()
     {
         _client.Dispose();
         _ownClient.Dispose();
+        _wish.Cancel();
     }
 
     void IMetagameClientStatusHandler.OnConnected(IMetagameClient client)

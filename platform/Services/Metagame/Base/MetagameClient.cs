@@ -17,6 +17,7 @@ internal sealed class MetagameClient : IMetagameClient
     private int _remainingAttempts;
     private bool _listening;
     private bool _reconnecting;
+    private bool _disposed;
 
     /// <param name="client">Carries the messages; it belongs to this one from now on.</param>
     public MetagameClient(
@@ -72,7 +73,7 @@ internal sealed class MetagameClient : IMetagameClient
     {
         _logger.LogDebug("[MetagameConnection] Will disconnect");
         _listening = false;
-        _client.Disconnect();
+        Leave();
     }
 
     public void ForceDisconnect()
@@ -80,7 +81,7 @@ internal sealed class MetagameClient : IMetagameClient
         _logger.LogDebug("[MetagameConnection] Will disconnect forcefully.");
         // Giving up a line that is being made again changes nothing on the network that could be heard.
         var isSilent = _listening && _client.State == QuendaClientState.Connecting;
-        _client.Disconnect();
+        Leave();
         if (!isSilent)
             return;
         _listening = false;
@@ -114,7 +115,15 @@ internal sealed class MetagameClient : IMetagameClient
     public void Dispose()
     {
         StatusHandler = null;
+        _disposed = true;
         _client.Dispose();
+    }
+
+    /// <summary>Those who hear at the very end that there will be no answer may still want the connection to end.</summary>
+    private void Leave()
+    {
+        if (!_disposed)
+            _client.Disconnect();
     }
 
     private void Introduce(string key, string value) => _options.HandshakeParameters[key] = value;
