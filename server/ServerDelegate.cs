@@ -40,14 +40,13 @@ public sealed class ServerDelegate(
     private NetServer? _lines;
     private bool _waiting;
     private bool _shouldTerminate;
+    private int _unreported;
 
-    /// <summary>Ends the program at once when it is idle, else after the current battle and its results.</summary>
+    /// <summary>Ends the program at once when it is idle, else after the current battle and as soon as all results have arrived.</summary>
     public void Terminate()
     {
         Logger.LogInfo(LogTag, "Terminate signal received.");
         _shouldTerminate = true;
-        if (_waiting && !_sessionManager.Busy)
-            Host.Application.Quit();
     }
 
     protected override void OnCreated()
@@ -84,10 +83,12 @@ public sealed class ServerDelegate(
             statusForwarder.SendReady();
             Logger.LogInfo(LogTag, "Waiting for match request.");
             _waiting = true;
-            var session = await _sessionManager.Get();
+            await Host.Until(() => _sessionManager.Busy || _shouldTerminate);
             _waiting = false;
-            await Serve(session);
+            if (_sessionManager.Busy)
+                await Serve(await _sessionManager.Get());
         }
+        await Host.Until(() => _unreported == 0);
         Host.Application.Quit();
     }
 
@@ -182,19 +183,26 @@ public sealed class ServerDelegate(
     /// <summary>Tells those who keep the accounts. They may be starting anew just now, and book a battle once however often they hear of it.</summary>
     private async Task Report(EndMatchRequest battle)
     {
+        _unreported++;
         for (var pause = 1; ; pause *= 2)
         {
             try
             {
                 await quenda.RPC<SimpleResponse>(EndMatch, battle);
-                return;
+                break;
             }
-            catch (Exception error) when (pause <= LongestPause)
+            catch (Exception error)
             {
-                Logger.LogWarn(LogTag, $"The result of {battle.MatchId} goes out again in {pause} s: {error.Message}");
+                Logger.LogWarn(LogTag, $"The result of {battle.MatchId} did not arrive: {error.Message}");
+            }
+            if (pause > LongestPause)
+            {
+                Logger.LogError(LogTag, $"Nobody will know who has won {battle.MatchId}.");
+                break;
             }
             await Host.Delay(pause * 1000);
         }
+        _unreported--;
     }
 
     private EndMatchRequest Describe(List<Result> results, Session session) => new()

@@ -107,6 +107,22 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
+    public void A_server_that_is_to_end_waits_until_its_result_has_arrived()
+    {
+        _failures = 5;
+        var (_, visitor) = Invite();
+        Run(5);
+        GiveUp(visitor);
+        Run(12);
+        // Nothing is played any more, but nobody knows yet who has won.
+        using (_host.Enter())
+            _server.Terminate();
+
+        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _host.Application.Ended; }, 20_000));
+        Assert.Single(_reports);
+    }
+
+    [Fact]
     public void Who_knows_no_token_stays_outside_and_no_log_tells_one()
     {
         var answer = Create();
