@@ -28,11 +28,11 @@ public static class StoreKit
     private static Seller Own => EngineHost.Current!.Service<Seller>();
 
     /// <summary>Forgets what was paid for until now. Call it just before the player's account is read, which has the goods.</summary>
-    public static void ExpectAccount() => Own.ExpectAccount();
+    /// <param name="reload">Reads the account again, which holds goods that nobody here has counted.</param>
+    public static void ExpectAccount(Action reload) => Own.ExpectAccount(reload);
 
     /// <summary>Opens the store for a player.</summary>
-    /// <param name="reload">Reads the account again, which holds goods that nobody here has counted.</param>
-    public static void Initialize(PlayerCache playerCache, Action reload) => Own.Initialize(playerCache.PublicId, reload);
+    public static void Initialize(PlayerCache playerCache) => Own.Initialize(playerCache.PublicId);
 
     /// <summary>Sets who hears of purchases from now on. What was bought while nobody listened comes at once.</summary>
     public static void SetIapDelegate(IIapDelegate iapDelegate) => Own.SetDelegate(iapDelegate);
@@ -69,15 +69,15 @@ public static class StoreKit
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();
 
-        public void ExpectAccount()
+        public void ExpectAccount(Action reload)
         {
+            _reload = reload;
             _buying = false;
             _unheard.Clear();
         }
 
-        public void Initialize(string playerId, Action reload)
+        public void Initialize(string playerId)
         {
-            _reload = reload;
             if (Iap.Initialized)
             {
                 Iap.UpdateProducts();

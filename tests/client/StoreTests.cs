@@ -146,7 +146,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         var till = new Till(_game.Host);
         var account = EnterStore(TestAccount.CreateNew);
         var player = account.Caches.PlayerCache;
-        StoreKit.Initialize(player, static () => { });
+        StoreKit.Initialize(player);
         _game.Run(1);
         account.Servers.Answers[Purchase] = static _ => new Any();
 
@@ -203,11 +203,11 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         var till = new Till(_game.Host);
         var player = EnterStore(TestAccount.CreateNew).Caches.PlayerCache;
         var loads = 0;
-        StoreKit.Initialize(player, () => loads++);
+        StoreKit.Initialize(player);
         _game.Run(1);
 
         _game.Tap("500 Gems");
-        StoreKit.ExpectAccount();
+        StoreKit.ExpectAccount(() => loads++);
         till.Finish("SUCCESS");
         _game.Run(0.5);
 
@@ -220,7 +220,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         var till = new Till(_game.Host);
         var account = EnterStore(TestAccount.CreateRich);
         var (player, riders) = (account.Caches.PlayerCache, account.Caches.CollectionCache.Get("outrider")!.Amount);
-        StoreKit.Initialize(player, static () => { });
+        StoreKit.Initialize(player);
         _game.Run(1);
 
         _game.Tap("Arena Pack");

@@ -23,7 +23,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
 
         void LogIn()
         {
-            StoreKit.ExpectAccount();
+            StoreKit.ExpectAccount(reload);
             if (player.HasServerAccount)
                 clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, reply => Check(reply, Accept), _ => barrier.TaskFailed());
             else
@@ -66,7 +66,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
     private void UpdateCaches(AuthenticateResponse state)
     {
         var (player, chests) = (caches.PlayerCache, caches.ChestCache);
-        StoreKit.Initialize(player, reload);
+        StoreKit.Initialize(player);
         player.UpdateCache(state.Player, state.Stats);
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);

@@ -77,8 +77,12 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         client.Disconnect();
     }
 
-    /// <summary>Ends the connection as if it were lost.</summary>
-    public void ForceDisconnect() => client.Disconnect();
+    /// <summary>Ends the connection as if it were lost, unless it was given up for good.</summary>
+    public void ForceDisconnect()
+    {
+        if (!CancellationToken.IsCancellationRequested)
+            client.Disconnect();
+    }
 
     /// <summary>Ends everything: nobody hears of this connection any more.</summary>
     public void Destroy()

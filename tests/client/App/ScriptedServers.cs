@@ -9,6 +9,7 @@ public sealed class ScriptedServers : IQuendaClient
 {
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly Dictionary<string, Action<IMessage>> _listeners = [];
+    private bool _disposed;
 
     public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
 
@@ -79,6 +80,7 @@ public sealed class ScriptedServers : IQuendaClient
 
     public void Disconnect()
     {
+        ObjectDisposedException.ThrowIf(_disposed, this);
         if (State == QuendaClientState.Inited)
             return;
         State = QuendaClientState.Inited;
@@ -91,7 +93,11 @@ public sealed class ScriptedServers : IQuendaClient
 
     public void RemoveAllOnRouteEvents() => _listeners.Clear();
 
-    public void Dispose() => Disconnect();
+    public void Dispose()
+    {
+        Disconnect();
+        _disposed = true;
+    }
 
     private void Change(QuendaClientState state, QuendaNetWorkState news)
     {

@@ -190,6 +190,19 @@ public sealed class StartTests : IDisposable
         Assert.Single(_window.FindAll<Text>(), static text => text.Content == "Rowan");
     }
 
+    [Fact]
+    public void What_is_paid_for_while_the_game_starts_anew_is_in_the_account()
+    {
+        StartAtHome();
+        var till = new Till(_window.Host);
+        _app.RestartApplication("RecoverAccount");
+        _state.Player.Hard += 500;
+        till.Finish("SUCCESS");
+        _window.RunUntil(() => _window.Find("550") != null, within: 10);
+
+        Assert.Empty(_window.Errors);
+    }
+
     private void StartAtHome()
     {
         new Metagame.Model.Player().Save("secret", _state.Player.Id);
