@@ -27,8 +27,8 @@ internal sealed class Initializer
     private readonly BasicViewControllerFactory _basicVcFactory;
     private readonly BattleFactories _battles;
     private readonly MetagameSession _session;
-    private GenericPopupViewController? _maintenancePopup;
-    private Task _battleEnd = Task.CompletedTask;
+    private GenericPopupViewController? _notice;
+    private Task _return = Task.CompletedTask;
 
     /// <param name="client">The connection to the servers, which is still to be opened.</param>
     /// <param name="restart">Starts the game anew, for a reason.</param>
@@ -51,6 +51,10 @@ internal sealed class Initializer
     public SceneWireframe Wireframe { get; }
 
     public string PlayerId => _session.Caches.Player.PublicId;
+
+    private bool IsFighting => Wireframe.Context.Top == SceneContext.State.Gameplay;
+
+    private bool IsNoticeShown => _notice?.ParentViewController != null;
 
     /// <summary>Shows the loading screen and what follows it. The first battles of a new player need no connection.</summary>
     public void Initialize()
@@ -117,11 +121,11 @@ internal sealed class Initializer
     private void OnLoaded()
     {
         Logger.LogInfo(LogTag, "Load metagame completed.");
-        if (_maintenancePopup is not { ParentViewController: not null } popup)
+        if (!IsNoticeShown)
             return;
-        // What a screen asked when the break began is never answered. Only a battle can go on.
-        if (Wireframe.IsStarting || Wireframe.Context.Top == SceneContext.State.Gameplay)
-            popup.Close();
+        // What a screen asked when the servers let nobody in any more is never answered.
+        if (Wireframe.IsStarting)
+            _notice!.Close();
         else
             ShowLoading();
     }
@@ -129,25 +133,31 @@ internal sealed class Initializer
     private void OnLost()
     {
         Logger.LogWarn(LogTag, "Disconnected (client).");
-        if (Wireframe.Context.Top == SceneContext.State.Gameplay)
+        if (IsFighting)
         {
             // The battle goes on; whoever fights shall not be disturbed.
             _session.Client.TryReconnect(RetriesInBattle);
-            if (_battleEnd.IsCompleted)
-                (_battleEnd = ReconnectAfterBattle()).Detach();
+            ReconnectLater();
             return;
         }
         ShowLoading();
         _session.Client.TryReconnect(0, ShowConnectionError);
     }
 
-    private async Task ReconnectAfterBattle()
+    /// <summary>Connects again when the player comes out of a battle, or to another screen than the one that said why there is no connection.</summary>
+    private void ReconnectLater()
     {
-        await _host.Until(() => _session.IsLoaded || Wireframe.Context.Top != SceneContext.State.Gameplay, _session.Client.CancellationToken);
-        if (_session.IsLoaded)
-            return;
-        ShowLoading();
-        _session.Client.Reconnect();
+        if (_return.IsCompleted)
+            (_return = Return()).Detach();
+
+        async Task Return()
+        {
+            await _host.Until(() => _session.IsLoaded || Wireframe.IsStarting || !(IsFighting || IsNoticeShown), _session.Client.CancellationToken);
+            if (_session.IsLoaded || Wireframe.IsStarting)
+                return;
+            ShowLoading();
+            _session.Client.Reconnect();
+        }
     }
 
     private void ShowLoading()
@@ -161,25 +171,31 @@ internal sealed class Initializer
     private void OnUpdateRequired()
     {
         Logger.LogWarn(LogTag, "Update required.");
-        var popup = _basicVcFactory.CreateGenericPopupViewController();
-        popup.Setup("Update is available!", "Good news! A new version of the game is available.");
-        popup.SetupSingleButton("Update", () => _host.OpenPage(Configurations.Base.AndroidStoreLink));
-        popup.PresentOver(Wireframe.CurrentViewController!);
+        Tell("Update is available!", "Good news! A new version of the game is available.", "Update", () => _host.OpenPage(Configurations.Base.AndroidStoreLink));
     }
 
     private void OnMaintenance()
     {
         Logger.LogWarn(LogTag, "Maintenance break.");
-        if (_maintenancePopup is not { ParentViewController: not null } popup)
+        Tell("Maintenance Break!", "Please try again in 10 minutes.", "Retry", () =>
         {
-            popup = _maintenancePopup = _basicVcFactory.CreateGenericPopupViewController();
-            popup.Setup("Maintenance Break!", "Please try again in 10 minutes.");
-            popup.PresentOver(Wireframe.CurrentViewController!);
-        }
-        popup.SetupSingleButton("Retry", () =>
-        {
-            popup.SetupNoButton();
+            _notice!.SetupNoButton();
             _session.Client.Reconnect();
         });
+    }
+
+    /// <summary>Tells why the servers let nobody in; whoever fights hears of it after the battle.</summary>
+    private void Tell(string title, string message, string button, Action action)
+    {
+        ReconnectLater();
+        if (IsFighting)
+            return;
+        if (!IsNoticeShown)
+        {
+            _notice = _basicVcFactory.CreateGenericPopupViewController();
+            _notice.PresentOver(Wireframe.CurrentViewController!);
+        }
+        _notice!.Setup(title, message);
+        _notice.SetupSingleButton(button, action);
     }
 }

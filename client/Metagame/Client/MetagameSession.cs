@@ -23,6 +23,8 @@ public sealed class MetagameSession
         client.Reconnected += Load;
         client.Failed += Lose;
         client.Disconnected += Lose;
+        client.UpdateRequired += Stop;
+        client.Maintenance += Stop;
     }
 
     /// <summary>Raised whenever the caches have been filled with what the servers know.</summary>
@@ -79,8 +81,13 @@ public sealed class MetagameSession
 
     private void Lose()
     {
+        Stop();
+        Lost?.Invoke();
+    }
+
+    private void Stop()
+    {
         _loader.Abandon();
         IsLoaded = false;
-        Lost?.Invoke();
     }
 }

@@ -140,6 +140,25 @@ public sealed class StartTests : IDisposable
         Assert.True(Servers.State == QuendaClientState.Connected);
     }
 
+    [Fact]
+    public void Whoever_fights_hears_of_a_break_for_maintenance_after_the_battle()
+    {
+        StartAtHome();
+        Wireframe.PresentRootViewController(SceneContext.State.Gameplay, new Story().CreatePage("battle"));
+        var letIn = _answers[Authenticate];
+        _answers[Authenticate] = static _ => new QuendaError("TVR-503", "no");
+        Servers.Lose();
+        _window.Run(5);
+        Assert.Null(_window.Find("Maintenance Break!"));
+
+        Wireframe.PresentPageHolder();
+        _window.RunUntil(() => _window.Find("Maintenance Break!") != null, within: 5);
+        _answers[Authenticate] = letIn;
+        _window.Tap("Retry");
+        _window.RunUntil(() => Home == "PageHolder" && _window.Find("LoadingView") == null, within: 5);
+        Assert.True(Servers.State == QuendaClientState.Connected);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
