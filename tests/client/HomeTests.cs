@@ -143,6 +143,27 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
     }
 
+    [Fact]
+    public void Who_was_away_for_too_long_is_led_out_of_the_battle_whatever_he_was_asked()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse();
+        _game.Tap("BATTLE");
+        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
+        _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
+
+        _game.Host.Application.SetPaused(true);
+        _game.Run(11);
+        _game.Tap("GiveUp");
+        _game.Run(0.5);
+        _game.Tap("No");
+        _game.Host.Application.SetPaused(false);
+        _game.Run(1);
+
+        _game.Tap("Ok");
+        _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
+    }
+
     public static TheoryData<string, IMessage> Failures => new()
     {
         { "matchmakingError", new SimpleResponse { Code = "full" } },

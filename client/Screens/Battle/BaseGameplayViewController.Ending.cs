@@ -36,9 +36,7 @@ public abstract partial class BaseGameplayViewController
         UpdateView();
         View.InputEnabled = false;
         View.Controller.HideMandala();
-        // What it asks is settled, and it would take the result with it when it closes.
-        if (_popup?.ParentViewController != null)
-            _popup.CloseImmediate(destroy: true);
+        Settle();
         gameplay.Presentation.FogOfWar = false;
         gameplay.Presentation.Camera?.RevealFog(ResultDelay);
         var quitter = gameplay.Referee!.QuitterTeam;

@@ -202,12 +202,20 @@ public abstract partial class BaseGameplayViewController(
         popup.PresentOver(this);
     }
 
-    /// <summary>Makes a popup that ends with the battle.</summary>
+    /// <summary>Makes a popup that ends with the battle, or when there is another one to show.</summary>
     private GenericPopupViewController Ask(string title, string message)
     {
+        Settle();
         _popup = popupViewConstructor();
         _popup.Setup(title, message);
         return _popup;
+    }
+
+    /// <summary>Takes away what was asked last: all that lies on it would go with it when it closes.</summary>
+    private void Settle()
+    {
+        if (_popup?.ParentViewController != null)
+            _popup.CloseImmediate(destroy: true);
     }
 
     private async Task EndSession()
