@@ -166,7 +166,12 @@ internal sealed class Initializer
         Wireframe.DismissRoot();
     }
 
-    private void ShowConnectionError() => Wireframe.PresentConnectionError(_session.Client.Reconnect);
+    private void ShowConnectionError()
+    {
+        ReconnectLater();
+        if (!IsFighting)
+            Wireframe.PresentConnectionError(_session.Client.Reconnect);
+    }
 
     private void OnUpdateRequired()
     {

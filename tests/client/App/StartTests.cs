@@ -140,21 +140,23 @@ public sealed class StartTests : IDisposable
         Assert.True(Servers.State == QuendaClientState.Connected);
     }
 
-    [Fact]
-    public void Whoever_fights_hears_of_a_break_for_maintenance_after_the_battle()
+    [Theory]
+    [InlineData(Authenticate, "TVR-503", "Maintenance Break!", "Retry")]
+    [InlineData(Hashes, "500", "Connection Error", "Try again")]
+    public void Whoever_fights_hears_only_after_the_battle_that_the_servers_let_nobody_in(string route, string code, string message, string button)
     {
         StartAtHome();
         Wireframe.PresentRootViewController(SceneContext.State.Gameplay, new Story().CreatePage("battle"));
-        var letIn = _answers[Authenticate];
-        _answers[Authenticate] = static _ => new QuendaError("TVR-503", "no");
+        var answer = _answers[route];
+        _answers[route] = _ => new QuendaError(code, "no");
         Servers.Lose();
         _window.Run(5);
-        Assert.Null(_window.Find("Maintenance Break!"));
+        Assert.Null(_window.Find(message));
 
         Wireframe.PresentPageHolder();
-        _window.RunUntil(() => _window.Find("Maintenance Break!") != null, within: 5);
-        _answers[Authenticate] = letIn;
-        _window.Tap("Retry");
+        _window.RunUntil(() => _window.Find(message) != null, within: 5);
+        _answers[route] = answer;
+        _window.Tap(button);
         _window.RunUntil(() => Home == "PageHolder" && _window.Find("LoadingView") == null, within: 5);
         Assert.True(Servers.State == QuendaClientState.Connected);
     }
