@@ -198,6 +198,18 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void An_offer_that_has_ended_while_it_was_looked_at_cannot_be_bought()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        _game.Tap("Archer");
+        _game.Run(0.5);
+        account.Caches.StoreCache.CardOfferBundle!.Expiration = 1;
+        _game.Run(0.5);
+
+        Assert.Null(_game.Find("BUY"));
+    }
+
+    [Fact]
     public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice()
     {
         var till = new Till(_game.Host);

@@ -28,8 +28,8 @@ public sealed class StoreCache : MetagameCache
         UnlockCacheUpdated(triggerNotify: true);
     }
 
-    /// <summary>An offer as it stands now. The servers may have told of it anew since it was shown.</summary>
-    public Offer Refresh(Offer offer) => _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(known => known.Id == offer.Id) ?? offer;
+    /// <summary>An offer as it stands now: since it was shown, the servers may have told of it anew, or it has ended and is as good as sold out.</summary>
+    public Offer Refresh(Offer offer) => _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(known => known.Id == offer.Id) ?? new Offer(offer) { Stock = 0 };
 
     public void RemoveCardBundles() => Remove(CardOfferBundle);
 
