@@ -28,7 +28,7 @@ public sealed class HookTests
 
         Assert.Equal("hello", ((CreateAccountArgs)serializer.Unmarshal(sent, typeof(CreateAccountArgs))!).AdditionalArgs.ToStringUtf8());
         Assert.Equal(["anna 5 extra"], game.Heard);
-        var mismatch = Assert.Throws<InvalidDataException>(() => hooks.ResponseCreate.CallHooks(other.Marshal([new CreateAccountResponse { Id = "x" }]), new Player("anna"), 5L));
+        var mismatch = Assert.Throws<WrongMessageSerializerException>(() => hooks.ResponseCreate.CallHooks(other.Marshal([new CreateAccountResponse { Id = "x" }]), new Player("anna"), 5L));
         Assert.Contains($"as {other.Label} but expected  {serializer.Label}.", mismatch.Message);
     }
 

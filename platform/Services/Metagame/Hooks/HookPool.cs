@@ -2,6 +2,9 @@ using System.Reflection;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
+/// <summary>A server packs its values in another form than the game expects.</summary>
+public sealed class WrongMessageSerializerException(string message, Exception inner) : Exception(message, inner);
+
 /// <summary>Calls all hooks of one point and packs what they return.</summary>
 /// <param name="hooks">Shared with whoever adds to it: later hooks take part in later calls.</param>
 public sealed class HookPool(IHookSerializer serializer, IReadOnlyList<Hook> hooks)
@@ -40,7 +43,7 @@ public sealed class HookPool(IHookSerializer serializer, IReadOnlyList<Hook> hoo
             {
                 throw new InvalidDataException("Failed to unmarshal additional args with know serializer types (json and protobuf) when calling hooks. Content is possibly corrupted.", error);
             }
-            throw new InvalidDataException($"Received a message encoded as {other.Label} but expected  {serializer.Label}. Please, check if your client and server are using the same serializer type.", error);
+            throw new WrongMessageSerializerException($"Received a message encoded as {other.Label} but expected  {serializer.Label}. Please, check if your client and server are using the same serializer type.", error);
         }
     }
 }
