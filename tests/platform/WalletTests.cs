@@ -72,6 +72,20 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
+    public void Currencies_for_one_price_are_changed_one_after_another()
+    {
+        var wallet = (Wallet)Start();
+        var change = new ConversionPair(new Currency("gem", 1), new Currency("coin", 100));
+
+        var changing = _world.Begin(() => new WalletStoreAdapter(wallet).ConvertCurrencies([change, change]));
+
+        // An older balance must not arrive after a newer one.
+        Assert.Equal(1, _world.Host.Web.Pending);
+        Assert.True(_world.Await(() => changing));
+        Assert.Equal((8, 200), (wallet.AmountOf("gem"), wallet.AmountOf("coin")));
+    }
+
+    [Fact]
     public void Developers_fill_the_wallet_where_the_build_allows_it()
     {
         _world.Answer("/v1/wallet/add", ask => (string?)ask["reason"] == "shop" ? Book("gem", (long)ask["currencies"]!["gem"]!) : TestWorld.Refuse(400));

@@ -30,9 +30,13 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
 
     public async Task<bool> ConvertCurrencies(IReadOnlyList<ConversionPair> currenciesToBeConverted)
     {
-        var conversions = currenciesToBeConverted.Select(pair =>
-            wallet.ConvertFunds(pair.Source.Type, pair.Target.Type, pair.Target.Amount, AnalyticsPlacement.AdapterCurrencyConversion.Value));
-        return (await Task.WhenAll(conversions)).All(static conversion => conversion.IsSuccessful);
+        // Each answer is the whole balance, so the last one has to be the newest.
+        foreach (var pair in currenciesToBeConverted)
+        {
+            if (!(await wallet.ConvertFunds(pair.Source.Type, pair.Target.Type, pair.Target.Amount, AnalyticsPlacement.AdapterCurrencyConversion.Value)).IsSuccessful)
+                return false;
+        }
+        return true;
     }
 
     private long PriceOf(KeyValuePair<string, long> amount) => wallet.Conversions.GetPriceForAmount(wallet.Options.ConversionSource!, amount.Key, amount.Value)
