@@ -109,6 +109,17 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     }
 
     [Fact]
+    public void What_is_sold_out_is_not_sold_again_however_rich_the_player_is()
+    {
+        var store = Visit();
+
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("sword"))).IsSuccessful);
+        Assert.Equal(Errors.ProductSupplyLimitReached, _world.Await(() => store.Buy(new PurchaseParams("sword"))).Exception);
+
+        Assert.Equal(["sword"], _given);
+    }
+
+    [Fact]
     public void Offers_from_elsewhere_are_sold_when_their_source_is_known()
     {
         var store = Visit();

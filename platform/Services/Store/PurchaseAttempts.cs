@@ -61,7 +61,7 @@ internal sealed class PurchaseAttempts(
     private Error? FindObstacle(string productId) => cache.Find(productId) switch
     {
         null => Errors.ProductNotFound,
-        { IsSupplyLimited: true, Supply: < 1 } => Errors.ProductSupplyLimitReached,
+        { IsSoldOut: true } => Errors.ProductSupplyLimitReached,
         _ => null,
     };
 

@@ -74,6 +74,8 @@ public sealed record Product
     [JsonProperty("availabilityEndTime")]
     public DateTimeOffset? AvailabilityEnd { get; init; }
 
+    internal bool IsSoldOut => IsSupplyLimited && Supply < 1;
+
     /// <summary>Whether the store's server must look for it among the offers.</summary>
     internal bool IsOffer => Source is not ("" or "undefined");
 }

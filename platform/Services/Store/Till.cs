@@ -11,7 +11,10 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
 
     private bool _takesMoney;
 
-    public Task<Result<Content>> Sell(Product product, PurchaseParams purchase) => product.IsIap ? SellForMoney(product, purchase) : SellForCurrencies(product, purchase);
+    public Task<Result<Content>> Sell(Product product, PurchaseParams purchase) =>
+        cache.Find(product.Id)?.IsSoldOut == true ? Task.FromResult(Result<Content>.Error(Errors.ProductSupplyLimitReached))
+        : product.IsIap ? SellForMoney(product, purchase)
+        : SellForCurrencies(product, purchase);
 
     /// <summary>Players get what they pay for with currencies at once; the server hears of it afterwards.</summary>
     private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
