@@ -38,7 +38,7 @@ internal static class ScriptsCommand
     /// <summary>Sets up the battle that belongs to a seed; with an odd one the bot has the Home side.</summary>
     public static ComputerBattle Start(GameData game, int seed, Script script, BotProfile.DifficultyLevel level)
     {
-        var person = new ComputerPlayer(level, ComputerPlayer.ScriptDeck, script);
+        var person = new ComputerPlayer(level, script.Deck, script);
         var bot = new ComputerPlayer(level, seed / 4 % ComputerPlayer.DeckCount);
         var swapped = seed % 2 == 1;
         return new ComputerBattle(game, BattlesCommand.Map(seed / 2), seed, swapped ? bot : person, swapped ? person : bot);

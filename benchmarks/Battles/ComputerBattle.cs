@@ -86,9 +86,6 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
         ["spearman", "archer", "outrider", "shieldbearer", "champion", "watchtower"],
     ];
 
-    /// <summary>The deck that every script can follow.</summary>
-    public const int ScriptDeck = 0;
-
     /// <summary>A bot that is known already.</summary>
     public ComputerPlayer(BotProfile profile) : this(profile.Level, 0) => Profile = profile;
 

@@ -1,4 +1,5 @@
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Simulation.Bots;
 
@@ -27,6 +28,9 @@ internal sealed record Script(string Name, int March)
     /// <summary>The barracks that are built in turn.</summary>
     public string[] Army { get; init; } = ["swordsman", "archer"];
 
+    /// <summary>The deck that holds them.</summary>
+    public int Deck { get; init; }
+
     /// <summary>Whether troops take the nearest foreign terrain instead of going straight for the castle.</summary>
     public bool StepByStep { get; init; }
 
@@ -41,6 +45,7 @@ internal sealed record Script(string Name, int March)
         new("defence", int.MaxValue) { Mines = 2, Towers = 3 },
         new("economy", 10) { Mines = 5, StepByStep = true },
         new("saver", 12) { Start = 60 },
+        new("engines", 2) { Army = ["trebuchet"], Deck = 1 },
     ];
 
     /// <summary>Reads the cards for a minute and then gives an order every five seconds.</summary>
@@ -88,6 +93,8 @@ internal sealed class ScriptedPlayer(Script script) : BotBehaviour
             return false;
         var next = script.Army[_barracks % script.Army.Length];
         var barrack = deck.BarrackCards.Select(static card => card.CardData).First(card => card.Key == next).BarrackData;
+        if (!Player.HasTier(barrack.RequiredTier))
+            return TryUpgradeTier();
         if (!terrains.Exists(terrain => TryBuildAt(barrack, terrain)))
             return false;
         _barracks++;
