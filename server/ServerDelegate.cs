@@ -31,6 +31,7 @@ public sealed class ServerDelegate(
     private const string LogTag = "ServerDelegate";
     private const double SecondsToSeeTheEnd = 3;
     private const int LongestPause = 256;
+    private const double LongestFarewell = 10;
 
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
 
@@ -40,6 +41,7 @@ public sealed class ServerDelegate(
     private NetServer? _lines;
     private bool _waiting;
     private bool _shouldTerminate;
+    private bool _quitting;
     private int _unreported;
 
     /// <summary>Ends the program at once when it is idle, else after the current battle and as soon as all results have arrived.</summary>
@@ -70,9 +72,16 @@ public sealed class ServerDelegate(
     protected override void OnQuitting()
     {
         Logger.LogInfo(LogTag, "Terminating.");
+        _quitting = _shouldTerminate = true;
+        _waiting = false;
         // Whoever still plays hears it now and need not wait for a line that stays silent.
         _lines?.Stop();
         statusForwarder.SendTerminated();
+        if (_unreported == 0)
+            return;
+        // The results that nobody has taken yet are known only here.
+        var last = Host.Time + LongestFarewell;
+        Host.Application.EndAfter(Host.Until(() => _unreported == 0 || Host.Time >= last));
     }
 
     private async Task Loop()
@@ -200,7 +209,8 @@ public sealed class ServerDelegate(
                 Logger.LogError(LogTag, $"Nobody will know who has won {battle.MatchId}.");
                 break;
             }
-            await Host.Delay(pause * 1000);
+            var failed = Host.Time;
+            await Host.Until(() => Host.Time >= failed + (_quitting ? 1 : pause));
         }
         _unreported--;
     }

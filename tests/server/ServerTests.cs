@@ -106,6 +106,27 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _reports.Count == 1; }, 20_000));
     }
 
+    [Theory]
+    [InlineData(6, 1)]
+    [InlineData(1000, 0)]
+    public void A_server_that_is_stopped_delivers_its_results_first_but_does_not_try_for_ever(int failures, int reports)
+    {
+        _failures = failures;
+        var (_, visitor) = Invite();
+        Run(5);
+        GiveUp(visitor);
+        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _failures == failures - 4; }, 20_000));
+
+        using (_host.Enter())
+            _host.Application.Quit();
+        var quit = _host.Time;
+        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _host.Application.Ended; }, 20_000));
+
+        Assert.Equal(reports, _reports.Count);
+        Assert.InRange(_host.Time - quit, 1, 11);
+        Assert.Equal("terminated", _statuses[^1]);
+    }
+
     [Fact]
     public void A_server_that_is_to_end_waits_until_its_result_has_arrived()
     {

@@ -14,6 +14,7 @@ public sealed class Application
 
     private readonly EngineHost _host;
     private double _quitTime = double.PositiveInfinity;
+    private Task _lastWork = Task.CompletedTask;
 
     internal Application(EngineHost host) => _host = host;
 
@@ -40,7 +41,7 @@ public sealed class Application
     } = 60;
 
     /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
-    public bool Ended => _host.RealTime >= _quitTime + QuitTimeout || (_host.RealTime >= _quitTime && _host.Web.Pending == 0);
+    public bool Ended => _host.RealTime >= _quitTime && _lastWork.IsCompleted && (_host.Web.Pending == 0 || _host.RealTime >= _quitTime + QuitTimeout);
 
     /// <summary>Raised with true when the program comes to rest (minimised, asleep or about to end), with false when it is back.</summary>
     public event Action<bool>? Paused;
@@ -61,6 +62,9 @@ public sealed class Application
         Tell(Hook.Quitting, static c => c.OnQuitting());
         _host.Raise(Quitting, this);
     }
+
+    /// <summary>Puts the end off until some work is done. Whoever asks for it sees to it that this takes no long time.</summary>
+    public void EndAfter(Task work) => _lastWork = Task.WhenAll(_lastWork, work);
 
     /// <summary>Quits and gives the last requests a moment, for those who cannot go on advancing the host themselves.</summary>
     public void Finish()
