@@ -1,5 +1,7 @@
 using System.Globalization;
+using System.Net;
 using System.Net.NetworkInformation;
+using System.Net.Sockets;
 using Engine;
 using Logging;
 using NQuenda;
@@ -18,6 +20,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
 
     private readonly Lock _lock = new();
     private readonly List<(EngineHost Host, Task Work)> _servers = [];
+    private readonly List<TcpListener> _marks = [];
     private readonly ServerLoop _loop = new();
     private readonly GameData _game;
     private readonly LocalCluster _cluster;
@@ -35,11 +38,10 @@ internal sealed class OwnBattleServers : IAsyncDisposable
 
     public async ValueTask DisposeAsync()
     {
-        foreach (var (host, work) in _servers)
-        {
+        foreach (var (host, _) in _servers)
             host.Post(host.Application.Quit);
-            await work;
-        }
+        await Task.WhenAll(_servers.Select(static server => server.Work));
+        _marks.ForEach(static mark => mark.Dispose());
     }
 
     private void AddServer()
@@ -50,7 +52,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
                 return;
             _starting = true;
             var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(Console.Out) { Lowest = LogKind.Warning } });
-            _servers.Add((host, Guard(host, $"battles-{_servers.Count + 1}", FindPort())));
+            _servers.Add((host, Guard(host, $"battles-{_servers.Count + 1}", TakePort())));
         }
     }
 
@@ -89,13 +91,30 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         host.Dispose();
     }
 
-    private int FindPort()
+    private int TakePort()
     {
         var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveUdpListeners().Select(static listener => listener.Port).ToHashSet();
         do
             _lastPort++;
-        while (taken.Contains(_lastPort));
+        while (taken.Contains(_lastPort) || !TryMark(_lastPort));
         return _lastPort;
+    }
+
+    // A port is only open during battles. The same one of TCP, which nothing else needs, tells others on this machine that it belongs to somebody.
+    private bool TryMark(int port)
+    {
+        var mark = new TcpListener(IPAddress.Loopback, port) { ExclusiveAddressUse = true };
+        try
+        {
+            mark.Start();
+            _marks.Add(mark);
+            return true;
+        }
+        catch (SocketException)
+        {
+            mark.Dispose();
+            return false;
+        }
     }
 
     private void SetReady(ReadyRooms.Room room)

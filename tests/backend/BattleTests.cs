@@ -10,17 +10,33 @@ namespace Taloran.Backend.Tests;
 public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
 {
     [Fact]
+    public async Task Servers_on_one_machine_open_their_battles_on_ports_of_their_own()
+    {
+        var other = new TestServer();
+        await other.InitializeAsync();
+        try
+        {
+            var hosts = await Task.WhenAll(new[] { server, other }.Select(static async server =>
+            {
+                await using var home = await server.Connect();
+                await using var visitor = await server.Connect();
+                return (await FindBattle(home, visitor))[0].Host;
+            }));
+
+            Assert.NotEqual(hosts[0], hosts[1]);
+        }
+        finally
+        {
+            await other.DisposeAsync();
+        }
+    }
+
+    [Fact]
     public async Task Two_players_who_wait_fight_each_other_and_the_accounts_hear_who_won()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
-        DeviceLine[] devices = [home, visitor];
-        foreach (var device in devices)
-        {
-            await device.SignUp();
-            await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-        }
-        var pushes = await Task.WhenAll(devices.Select(static device => device.ReceivePush<MatchFoundPush>()));
+        var pushes = await FindBattle(home, visitor);
         using var battle = new OnlineBattle(NetworkBattle.Load(), pushes);
         Assert.True(await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running));
         battle.GiveUp();
@@ -33,5 +49,15 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         Assert.StartsWith("127.0.0.1:", pushes[0].Host);
         Assert.Equal((Result.Won, battle.Players[0].Reward!.Score), (logs.MatchLogs[0].Result, logs.MatchLogs[0].ScoreDelta));
         Assert.Equal(Result.Lost, Assert.Single((await visitor.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs).Result);
+    }
+
+    private static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
+    {
+        foreach (var device in devices)
+        {
+            await device.SignUp();
+            await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        }
+        return await Task.WhenAll(devices.Select(static device => device.ReceivePush<MatchFoundPush>()));
     }
 }
