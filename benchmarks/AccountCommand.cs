@@ -33,19 +33,19 @@ internal static class AccountCommand
             await Task.Delay(Arrival * i / count);
             await Task.Run(() => player.Run(end.Token));
         }).ToArray();
-        await Task.Delay(Arrival + TimeSpan.FromSeconds(3));
+        await Wait(server, Arrival + TimeSpan.FromSeconds(3));
         foreach (var player in players)
             player.Times.Clear();
         var watch = Stopwatch.StartNew();
         for (var i = 0; i < kills; i++)
         {
-            await Task.Delay(TimeSpan.FromSeconds(SecondsPerLife));
+            await Wait(server, TimeSpan.FromSeconds(SecondsPerLife));
             server.Kill();
             await server.WaitForExitAsync();
             server = await Start(folder);
         }
         if (kills == 0)
-            await Task.Delay(TimeSpan.FromSeconds(Seconds));
+            await Wait(server, TimeSpan.FromSeconds(Seconds));
         var seconds = watch.Elapsed.TotalSeconds;
         var times = players.SelectMany(static player => player.Times.ToArray()).Order().ToArray();
         end.Cancel();
@@ -60,7 +60,7 @@ internal static class AccountCommand
 
     private static async Task<Process> Start(string folder)
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!, ["backend", "--alone"]);
+        var start = OwnProgram.Describe("backend", "--alone");
         start.Environment["TALORAN_SERVER_FOLDER"] = folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         // The accounts are measured: everybody fights bots.
@@ -75,8 +75,18 @@ internal static class AccountCommand
             }
             catch (SocketException)
             {
-                await Task.Delay(20);
+                await Wait(server, TimeSpan.FromMilliseconds(20));
             }
         }
+    }
+
+    // Players try again for ever, and would never tell that the server has gone.
+    private static async Task Wait(Process server, TimeSpan time)
+    {
+        await Task.WhenAny(server.WaitForExitAsync(), Task.Delay(time));
+        if (!server.HasExited)
+            return;
+        Console.Error.WriteLine($"The server ended by itself with code {server.ExitCode}. Its log is in {server.StartInfo.Environment["TALORAN_SERVER_FOLDER"]}.");
+        Environment.Exit(1);
     }
 }

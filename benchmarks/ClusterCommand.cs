@@ -100,7 +100,8 @@ internal static class ClusterCommand
 
         Process Start(string program, params (string Name, string Value)[] settings)
         {
-            var start = new ProcessStartInfo(Environment.ProcessPath!, program) { RedirectStandardOutput = true };
+            var start = OwnProgram.Describe(program);
+            start.RedirectStandardOutput = true;
             foreach (var (name, value) in settings.Append(("NATS_URL", services.NatsUrl)).Append(("ETCD_URL", services.EtcdUrl)).Append(("MATCHMAKER_URL", $"http://localhost:{matchmakerPort}")))
                 start.Environment[name] = value;
             var process = Process.Start(start)!;

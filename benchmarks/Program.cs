@@ -7,7 +7,7 @@ using Taloran.Server;
 var commands = new Dictionary<string, Action<string[]>>
 {
     ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),
-    ["backend"] = arguments => BackendProgram.Run(arguments).GetAwaiter().GetResult(),
+    ["backend"] = arguments => Environment.ExitCode = BackendProgram.Run(arguments).GetAwaiter().GetResult(),
     ["battles"] = arguments => BattlesCommand.Run(arguments),
     ["career"] = arguments => CareerCommand.Run(arguments),
     ["career-server"] = _ => CareerServer.Run().GetAwaiter().GetResult(),
@@ -19,7 +19,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["rooms"] = arguments => RoomsCommand.Run(arguments),
     ["screens"] = arguments => ScreensCommand.Run(arguments),
     ["scripts"] = arguments => ScriptsCommand.Run(arguments),
-    ["server"] = _ => ServerProgram.Run(),
+    ["server"] = _ => Environment.ExitCode = ServerProgram.Run(),
     ["story"] = arguments => StoryCommand.Run(arguments),
     ["watch"] = arguments => WatchCommand.Run(arguments),
 };
@@ -30,4 +30,4 @@ if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))
     return 1;
 }
 run(args[1..]);
-return 0;
+return Environment.ExitCode;

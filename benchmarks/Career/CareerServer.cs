@@ -87,7 +87,8 @@ internal sealed class CareerServer : IDisposable
 
     private Process Start(DateTimeOffset now)
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!, ["career-server"]) { RedirectStandardInput = true, RedirectStandardOutput = true };
+        var start = OwnProgram.Describe("career-server");
+        start.RedirectStandardInput = start.RedirectStandardOutput = true;
         start.Environment["TALORAN_SERVER_FOLDER"] = _folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         var process = Process.Start(start)!;
