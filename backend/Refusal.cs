@@ -17,4 +17,6 @@ public sealed class Refusal(string code, string message) : Exception(message)
     public static Refusal NotFound(string message) => new("KAR-404", message);
 
     public static Refusal Conflict(string message) => new("KAR-409", message);
+
+    public static Refusal TooOften(string message) => new("KAR-429", message);
 }

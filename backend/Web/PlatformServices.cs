@@ -1,5 +1,7 @@
 using System.Collections.Concurrent;
+using System.Net;
 using System.Security.Cryptography;
+using System.Threading.RateLimiting;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
 using Taloran.Backend.Accounts;
@@ -13,11 +15,21 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
 {
     private const int TokenBytes = 32;
     private const int MostFresh = 1000;
+    private const int MostAccountsAtOnce = 100;
     private const string TenantHeader = "Orvalis-Platform-Tenant-Id";
     private const string IdHeader = "Orvalis-Platform-Player-Id";
     private const string TokenHeader = "Orvalis-Platform-Player-Token";
 
     private static readonly TimeSpan RepeatTime = TimeSpan.FromMinutes(1);
+
+    // Accounts stay for ever, so nobody may make them as fast as the disk can write. Many players can share an address.
+    private readonly PartitionedRateLimiter<IPAddress> _newcomers = PartitionedRateLimiter.Create<IPAddress, IPAddress>(static address =>
+        RateLimitPartition.GetTokenBucketLimiter(address, static _ => new TokenBucketRateLimiterOptions
+        {
+            TokenLimit = MostAccountsAtOnce,
+            TokensPerPeriod = 1,
+            ReplenishmentPeriod = TimeSpan.FromSeconds(1),
+        }));
 
     // Whoever did not hear the answer may ask again: until an account is used for the first time, its maker gets the same one.
     private readonly ConcurrentDictionary<NewAccount, (string Token, long Since)> _fresh = [];
@@ -74,6 +86,9 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
     {
         if (!Guid.TryParse(ask.Id, out _))
             throw Refusal.Invalid("an account's id is a UUID");
+        using var place = _newcomers.AttemptAcquire(context.Connection.RemoteIpAddress ?? IPAddress.None);
+        if (!place.IsAcquired)
+            throw Refusal.TooOften("too many accounts from one address");
         var now = Environment.TickCount64;
         ask = ask with { Address = context.Connection.RemoteIpAddress?.ToString() };
         if (page.Read<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)) != null)

@@ -24,6 +24,21 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task Nobody_fills_the_disk_with_accounts()
+    {
+        var server = new TestServer();
+        await server.InitializeAsync();
+        using var web = server.CreateWebClient();
+        var answers = new List<HttpStatusCode>();
+        for (var i = 0; i < 200; i++)
+            answers.Add((await web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() })).StatusCode);
+        await server.DisposeAsync();
+
+        Assert.All(answers[..100], static answer => Assert.Equal(HttpStatusCode.OK, answer));
+        Assert.Contains(HttpStatusCode.TooManyRequests, answers);
+    }
+
+    [Fact]
     public async Task A_login_is_linked_by_its_owner_and_brings_the_account_back()
     {
         using var web = server.CreateWebClient();
