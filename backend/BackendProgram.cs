@@ -27,7 +27,10 @@ public static class BackendProgram
             using var place = TakePlace(settings.Folder);
             // The window that started them may close first, and its console with it.
             if (alone)
+            {
                 Console.SetOut(new LogFile(Path.Combine(settings.Folder, "server.log")));
+                Console.SetError(Console.Out);
+            }
             await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
             using var ports = new PortsFile(settings.Folder, server);
             Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");

@@ -18,15 +18,19 @@ public sealed class Ledger : IAsyncDisposable
 
     private readonly Channel<Entry> _entries = Channel.CreateUnbounded<Entry>(new UnboundedChannelOptions { SingleReader = true });
     private readonly Dictionary<string, IMessage?> _records = [];
+    private readonly string _file;
     private readonly SqliteConnection _database;
     private readonly SqliteCommand _read;
     private readonly SqliteCommand _write;
     private readonly Task _work;
 
+    /// <summary>Opens a file, which is made when there is none. A damaged one stays as it is, for those who can rescue what is in it.</summary>
     public Ledger(string file)
     {
-        _database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
-        _database.Open();
+        _file = file;
+        if (File.Exists(file))
+            Check();
+        _database = Connect(SqliteOpenMode.ReadWriteCreate);
         // Every save waits for the disk, so that even a power cut takes nothing that was confirmed.
         Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE IF NOT EXISTS records (key TEXT PRIMARY KEY, value BLOB NOT NULL) WITHOUT ROWID");
         _read = Prepare("SELECT value FROM records WHERE key = $key", "$key");
@@ -76,12 +80,47 @@ public sealed class Ledger : IAsyncDisposable
         return found;
     }
 
-    private static T Parse<T>(byte[] bytes) where T : IMessage<T>, new()
+    private T Parse<T>(byte[] bytes) where T : IMessage<T>, new()
     {
         var record = new T();
-        record.MergeFrom(bytes);
+        try
+        {
+            record.MergeFrom(bytes);
+        }
+        catch (InvalidProtocolBufferException error)
+        {
+            throw Refuse(error.Message);
+        }
         return record;
     }
+
+    private SqliteConnection Connect(SqliteOpenMode mode)
+    {
+        var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = _file, Pooling = false, Mode = mode }.ToString());
+        database.Open();
+        return database;
+    }
+
+    // Whoever may write already does so when the file is closed.
+    private void Check()
+    {
+        string? found;
+        try
+        {
+            using var database = Connect(SqliteOpenMode.ReadOnly);
+            using var command = database.CreateCommand();
+            command.CommandText = "PRAGMA quick_check(1)";
+            found = command.ExecuteScalar() as string;
+        }
+        catch (SqliteException error)
+        {
+            found = error.Message;
+        }
+        if (found != "ok")
+            throw Refuse(found);
+    }
+
+    private IOException Refuse(string? fault) => new($"{_file}, which keeps the players, is damaged: {fault?.ReplaceLineEndings(" ")}");
 
     private void Work()
     {

@@ -1,5 +1,6 @@
 using Microsoft.Data.Sqlite;
 using Taloran.Backend.Accounts;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Tests;
 
@@ -71,6 +72,42 @@ public sealed class LedgerTests : IDisposable
             Assert.Equal(one, other);
             Assert.InRange(int.Parse(one), i, i + 5);
         }
+    }
+
+    [Theory]
+    [InlineData(0, 100)]
+    [InlineData(4096 * 3, 4096)]
+    [InlineData(null, 3)]
+    public async Task A_damaged_file_is_refused_and_stays_as_it_is(int? start, int length)
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(_folder, "damaged")).FullName;
+        var file = Path.Combine(folder, "players.db");
+        await using (var ledger = new Ledger(Path.Combine(_folder, "players.db")))
+        {
+            for (var i = 0; i < 100; i++)
+                await ledger.Do(page => page.Open<AccountRecord>($"{Keys.Accounts}{i}").State = new AuthenticateResponse { AccessToken = new string('x', 200) });
+            await Write(ledger, 1);
+            Execute(Path.Combine(_folder, "players.db"), "PRAGMA wal_checkpoint");
+            await Write(ledger, 2);
+            // The server was killed, and its last changes are still in a file of their own.
+            foreach (var part in (string[])["players.db-wal", "players.db"])
+                Copy(Path.Combine(_folder, part), Path.Combine(folder, part));
+        }
+        var before = File.ReadAllBytes(file);
+        using (var stream = File.OpenWrite(file))
+        {
+            stream.Position = start ?? before.AsSpan().IndexOf("account/50"u8) + "account/50".Length;
+            stream.Write(Enumerable.Repeat((byte)0xff, length).ToArray());
+        }
+        byte[][] damaged = [File.ReadAllBytes(file), File.ReadAllBytes(file + "-wal")];
+        Ledger? opened = null;
+
+        var error = Assert.ThrowsAny<IOException>(() => (opened = new Ledger(file)).ReadAll<AccountRecord>(Keys.Accounts).Count());
+
+        Assert.Contains(file, error.Message, StringComparison.Ordinal);
+        Assert.Equal(damaged, [File.ReadAllBytes(file), File.ReadAllBytes(file + "-wal")]);
+        if (opened != null)
+            await opened.DisposeAsync();
     }
 
     private static Task<bool> Write(Ledger ledger, int number) => ledger.Do(page =>
