@@ -72,10 +72,13 @@ public sealed class DeviceLine : IAsyncDisposable
     }
 
     /// <summary>Asks for something that the server must grant.</summary>
-    public async Task<T> Ask<T>(string route, IMessage ask) where T : IMessage<T>, new()
+    public async Task<T> Ask<T>(string route, IMessage ask) where T : IMessage<T>, new() => Parse<T>(await Ask(route, ask));
+
+    /// <summary>Asks for something that the server must grant, and leaves the answer unread.</summary>
+    public async Task<Msg> Ask(string route, IMessage ask)
     {
         var answer = await Send(route, ask);
-        return answer.Kind == Kind.Failure ? throw new RefusedException($"{route}: {Error.Parser.ParseFrom(answer.Msg.Data)}") : Parse<T>(answer.Msg);
+        return answer.Kind == Kind.Failure ? throw new RefusedException($"{route}: {Error.Parser.ParseFrom(answer.Msg.Data)}") : answer.Msg;
     }
 
     /// <summary>Waits for what the server sends by itself.</summary>

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Security.Authentication;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using NQuenda.Protos;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
 
@@ -79,15 +80,15 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
 
     private async Task PlaySession(CancellationToken token)
     {
-        await Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 });
-        await Ask<GetOffersResponse>("offerHandler.getBundles", new Any());
-        await Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        await Ask("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 });
+        await Ask("offerHandler.getBundles", new Any());
+        await Ask("matchHandler.findMatch", new Any());
         var push = _line.ReceivePush<OfflineMatchPush>();
         await OpenChests();
         await UpgradeCards();
         while (!push.IsCompleted && !token.IsCancellationRequested)
         {
-            await Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
+            await Ask("matchHandler.getLogs", new Any());
             var name = $"Player {++_names}";
             await Change<Any>("playerHandler.updateName", new UpdateNameRequest { Name = name }, (before, _) => before with { Name = name });
         }
@@ -110,7 +111,7 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
                 continue;
             if (chest is { Category: "match", UnlocksAt: 0 })
             {
-                await Ask<UnlockChestResponse>("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id });
+                await Ask("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id });
                 if (config.ChestConfig.GetChest(chest.Type, 1)!.DelayToOpen > TimeSpan.FromSeconds(5))
                     continue;
             }
@@ -154,11 +155,18 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
 
     private async Task<T> Ask<T>(string route, IMessage ask) where T : IMessage<T>, new()
     {
+        var answer = new T();
+        answer.MergeFrom((await Ask(route, ask)).Data);
+        return answer;
+    }
+
+    private async Task<Msg> Ask(string route, IMessage ask)
+    {
         if (_next - _watch.Elapsed is { Ticks: > 0 } wait)
             await Task.Delay(wait);
         var due = _next;
         _next += Pace;
-        var answer = await _line.Ask<T>(route, ask);
+        var answer = await _line.Ask(route, ask);
         Times.Add((_watch.Elapsed - due).TotalMilliseconds);
         return answer;
     }
