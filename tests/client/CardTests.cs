@@ -92,7 +92,7 @@ public sealed class CardTests(StudioFixture studio) : IDisposable
         TapAnywhere();
         Assert.Null(_game.Find("Tap to continue"));
         _game.Run(2.5);
-        TapAnywhere();
+        _game.Tap(_game.Host.Find<CardUpgradeView>()!.Object.GetBelow<DeckCardCellView>()!.Rectangle.Bounds.Centre);
         _game.Run(2);
 
         Assert.Null(_game.Find("CATAPULT LEVEL UP"));

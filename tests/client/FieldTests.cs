@@ -145,6 +145,22 @@ public sealed class FieldTests(StudioFixture studio)
     }
 
     [Fact]
+    public void A_terrain_that_was_free_gets_a_flag_of_full_size()
+    {
+        using var field = new TestField("twin_fords", fog: false);
+        var terrain = field.State.Get<TerrainEntity>().First(static t => t.ControllingTeam == Team.None);
+        var flag = terrain.Object.GetBelow<Flag>(alsoInactive: true)!;
+        var size = flag.Object.LocalScale;
+
+        field.With(Team.Home, "Swordsman", terrain.NodeId, 6);
+        field.RunUntil(() => terrain.ControllingTeam == Team.Home, 10);
+        field.Run(1);
+
+        Assert.True(flag.Object.Active);
+        Assert.Equal(size, flag.Object.LocalScale);
+    }
+
+    [Fact]
     public void The_fog_opens_for_troops_and_keeps_what_was_seen()
     {
         using var field = new TestField();

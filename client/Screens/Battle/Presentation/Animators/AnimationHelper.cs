@@ -15,11 +15,13 @@ public sealed class AnimationHelper : Component
     /// <summary>Where shots leave, seen from the object.</summary>
     [Authored(Optional = true)] private Vector3 _projectileOffset;
 
-    /// <summary>The size to which all animations return.</summary>
-    private Vector3 _scale;
+    private Vector3? _scale;
 
     /// <summary>Raised when the object has fallen onto its place.</summary>
     public event Action? OnLand;
+
+    /// <summary>The size to which all animations return. What is not to be seen yet may be animated before it is created.</summary>
+    private Vector3 FullScale => _scale ??= Object.LocalScale;
 
     /// <summary>Falls onto its place, is flattened and springs up.</summary>
     public void RunAppearAnimation()
@@ -27,7 +29,7 @@ public sealed class AnimationHelper : Component
         Host.Tweens.Stop(Object);
         var place = Object.LocalPosition;
         Object.LocalPosition += new Vector3(0, 0.5f, 0);
-        Object.LocalScale = _scale;
+        Object.LocalScale = FullScale;
         Host.Tweens.Sequence()
             .Append(Object.TweenLocalPosition(place, 0.18f).With(Ease.QuadIn))
             .Call(() => OnLand?.Invoke())
@@ -89,11 +91,11 @@ public sealed class AnimationHelper : Component
         (flight.Target, flight.Time) = (target, attacker.AttackingTriggerTime - attacker.ShootTriggerTime);
     }
 
-    protected override void OnCreated() => _scale = Object.LocalScale;
+    protected override void OnCreated() => _scale ??= Object.LocalScale;
 
     private void Swell(float factor, float rise, float fall) => Host.Tweens.Sequence()
         .Append(Scale(factor, factor, rise))
         .Append(Scale(1, 1, fall).With(Ease.BackOut));
 
-    private Tween Scale(float x, float y, float seconds) => Object.TweenScale(_scale * new Vector3(x, y, 1), seconds);
+    private Tween Scale(float x, float y, float seconds) => Object.TweenScale(FullScale * new Vector3(x, y, 1), seconds);
 }
