@@ -81,7 +81,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private void Show(bool pressed)
     {
         _pressed = pressed;
-        _from = Object.LocalScale.X;
+        _from = Object.LocalScale.X / Rectangle.Magnification;
         _elapsed = 0;
         if (Rectangle.Graphic is not Image image)
             return;
@@ -90,5 +90,5 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         Rectangle.ContentShift = pressed && image.Sprite?.Pressed != null ? new Vector2(0, -Sink) : default;
     }
 
-    private void SetScale(float scale) => Object.LocalScale = new Vector3(scale, scale, 1);
+    private void SetScale(float scale) => Object.LocalScale = new Vector3(scale * Rectangle.Magnification, scale * Rectangle.Magnification, 1);
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Interface;
 
 namespace Engine.Tests.Interface;
@@ -65,21 +66,25 @@ public sealed class PointerTests
         Assert.Equal("x.x.x..", held);
     }
 
-    [Fact]
-    public void A_press_that_leaves_the_button_is_no_click()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(1.5f)]
+    public void A_press_that_leaves_the_button_is_no_click(float magnification)
     {
         using var screen = new Screen();
         var clicks = 0;
         var button = screen.AddButton(0, 0, 100, 100);
+        button.Rectangle.Magnification = magnification;
+        button.Object.LocalScale = new Vector3(magnification);
         button.Clicked += () => clicks++;
 
         screen.Send(PointerAction.Press, 50, 50);
         screen.Run(10);
-        Assert.Equal(0.95f, button.Object.LocalScale.X, 3);
-        screen.Send(PointerAction.Release, 150, 50);
+        Assert.Equal(0.95f * magnification, button.Object.LocalScale.X, 3);
+        screen.Send(PointerAction.Release, 250, 50);
         screen.Run(20);
 
         Assert.Equal(0, clicks);
-        Assert.Equal(1, button.Object.LocalScale.X);
+        Assert.Equal(magnification, button.Object.LocalScale.X);
     }
 }
