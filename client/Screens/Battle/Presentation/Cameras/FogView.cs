@@ -166,8 +166,9 @@ public sealed class FogView : Component, IStaged
         var phase = column * 2.4f + row * 1.7f;
         var sway = new Vector2(MathF.Sin((float)Host.Time * 0.4f + phase), MathF.Sin((float)Host.Time * 0.3f + phase * 2)) * 0.14f;
         var centre = camera.Project(new Vector3(place.X + sway.X, 0, place.Y + sway.Y), scale);
-        var half = sprite.Size * (scale * size * float.Lerp(0.5f, 1, cover) * Math.Min(cover * 5, 1) / 2);
-        picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity * Intensity));
+        var half = sprite.Size * (scale * size * float.Lerp(0.5f, 1, cover) / 2);
+        // The last of a row would look like beads if they only shrank.
+        picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity * Intensity * Math.Min(cover * 4, 1)));
     }
 
     private void DrawGround(SpriteRenderer land, DrawList picture, Camera camera, float scale, int first, int last)
@@ -246,22 +247,30 @@ public sealed class FogView : Component, IStaged
         }
     }
 
-    /// <summary>A single cloud that is left before the others would look like a stain.</summary>
+    /// <summary>One or two clouds that are left before the others would look like a stain, and a row of them like beads.</summary>
     private void OpenLonely()
     {
         for (var row = Rows - 2; row >= 0; row--)
         {
             for (var column = 0; column < Columns; column++)
             {
-                var first = row * Columns + Math.Max(column - 1, 0);
-                var count = row * Columns + Math.Min(column + 1, Columns - 1) - first + 1;
                 ref var goal = ref _goals[row * Columns + column];
-                var own = goal;
-                goal = 0;
-                if (_goals.AsSpan(first, count).ContainsAnyExcept(0) || _goals.AsSpan(first + Columns, count).ContainsAnyExcept(0))
-                    goal = own;
+                if (goal > 0 && CountAround(column, row) < 2)
+                    goal = 0;
             }
         }
+    }
+
+    private int CountAround(int column, int row)
+    {
+        var (first, last) = (Math.Max(column - 1, 0), Math.Min(column + 1, Columns - 1));
+        var count = -1;
+        for (var near = Math.Max(row - 1, 0); near <= row + 1; near++)
+        {
+            for (var beside = first; beside <= last; beside++)
+                count += _goals[near * Columns + beside] > 0 ? 1 : 0;
+        }
+        return count;
     }
 
     private void Open(Vector3 point, float radius)
