@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
@@ -47,6 +48,6 @@ public sealed class BattleLogCellView : CellView
         (_victoryText.ActiveSelf, _defeatText.ActiveSelf) = (won, !won);
         _scoreDeltaText.Content = log.ScoreDelta >= 1 ? $"+{log.ScoreDelta}" : $"{log.ScoreDelta}";
         _timePastStartedText.Content = $"{TimeUtils.FormatTimeSpanShorter(AppDateTime.UtcNow - TimeUtils.ConvertLongToDateTime(log.StartedAt)).TrimEnd()} ago";
-        _mapNameText.Content = $"Map: {log.Map}";
+        _mapNameText.Content = $"Map: {CultureInfo.InvariantCulture.TextInfo.ToTitleCase(log.Map.Replace('_', ' '))}";
     }
 }
