@@ -53,9 +53,12 @@ public sealed class MetagameTests : IDisposable
         var besideAsked = line.Receive().Msg;
         Assert.Equal(("beside", "{\"player_name\":\"Anna\"}"), (besideAsked.Route, besideAsked.Data.ToStringUtf8()));
         line.Answer(besideAsked, besideAsked.Data);
-        var garbled = _world.Begin(() => connection.Request<Plain>("beside", new Plain("")));
-        line.Answer(line.Receive().Msg, ByteString.CopyFromUtf8("{"));
-        Assert.Equal("The answer makes no sense.", _world.Await(() => garbled).Exception!.Message);
+        foreach (var nonsense in new[] { "{", "null", "{}", "" })
+        {
+            var garbled = _world.Begin(() => connection.Request<Plain>("beside", new Plain("")));
+            line.Answer(line.Receive().Msg, ByteString.CopyFromUtf8(nonsense));
+            Assert.Equal("The answer makes no sense.", _world.Await(() => garbled).Exception?.Message);
+        }
         line.Push("news", new SimpleResponse { Msg = "hello" });
         line.Answer(asked, new SimpleResponse { Msg = "one" }.ToByteString());
         _world.Until(() => first.Response.IsCompleted);
@@ -153,6 +156,8 @@ public sealed class MetagameTests : IDisposable
     {
         var connection = Build(reconnects: true);
         var connecting = _world.Begin(() => connection.Connect());
+        // This server says nothing.
+        using var silence = _world.Await(() => Task.Run(_server.AcceptSecure));
 
         _world.Run(() => connection.Disconnect());
 

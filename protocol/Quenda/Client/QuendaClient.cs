@@ -109,6 +109,9 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
         try
         {
             answer = Decode<T>(reply);
+            // Who takes any object does not look at it.
+            if (answer is null && typeof(T) != typeof(object))
+                throw new JsonSerializationException("It is null.");
         }
         catch (Exception error) when (error is InvalidProtocolBufferException or JsonException)
         {

@@ -1,6 +1,7 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 using Orvalis.Platform.Account;
+using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Telemetry;
 using Quenda;
 
@@ -34,7 +35,7 @@ internal sealed class MetagameClient : IMetagameClient
         _logger = logger;
         _requestDuration = requestDuration;
         _clock = clock;
-        client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCase() } });
+        client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings { ContractResolver = new CompleteRecords { NamingStrategy = new SnakeCase() } });
         client.NetWorkStateChangedEvent += OnNetworkState;
         Introduce("fiu", identification.DeviceId);
         Introduce("bundleId", identification.BundleId);

@@ -1,0 +1,46 @@
+using System.Reflection;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Serialization;
+
+namespace Orvalis.Platform.Persistence;
+
+/// <summary>Takes records at their word: what has no default and may not be null must be there, and lists and dictionaries have no gaps.</summary>
+internal sealed class CompleteRecords : DefaultContractResolver
+{
+    protected override JsonObjectContract CreateObjectContract(Type objectType)
+    {
+        var contract = base.CreateObjectContract(objectType);
+        var constructors = contract.CreatorParameters.Count == 0 ? [] : objectType.GetConstructors();
+        var parameters = constructors.SelectMany(static constructor => constructor.GetParameters()).ToLookup(static parameter => parameter.Name);
+        foreach (var property in contract.Properties.Concat(contract.CreatorParameters))
+        {
+            if (objectType.GetProperty(property.UnderlyingName!) is not { } declared)
+                continue;
+            var type = new NullabilityInfoContext().Create(declared);
+            if (parameters[property.UnderlyingName].FirstOrDefault() is { } parameter)
+            {
+                if (parameter is { HasDefaultValue: true, DefaultValue: { } value })
+                    (property.DefaultValue, property.DefaultValueHandling) = (value, DefaultValueHandling.Populate);
+                else if (!parameter.HasDefaultValue && IsNeverNull(type))
+                    property.Required = Required.Always;
+            }
+            if ((type.ElementType ?? type.GenericTypeArguments.LastOrDefault()) is { } entry && IsNeverNull(entry))
+                property.ItemConverter = new Entry();
+        }
+        return contract;
+    }
+
+    private static bool IsNeverNull(NullabilityInfo type) => type is { ReadState: NullabilityState.NotNull, Type.IsValueType: false };
+
+    private sealed class Entry : JsonConverter
+    {
+        public override bool CanWrite => false;
+
+        public override bool CanConvert(Type objectType) => true;
+
+        public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer) =>
+            serializer.Deserialize(reader, objectType) ?? throw new JsonSerializationException($"An entry is missing at '{reader.Path}'.");
+
+        public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => throw new NotSupportedException();
+    }
+}
