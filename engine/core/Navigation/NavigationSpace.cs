@@ -102,8 +102,9 @@ public sealed class NavigationSpace
             ListBodies();
         foreach (var agent in _agents)
             agent.Walk(this, seconds);
-        for (var pass = 0; pass < Passes; pass++)
-            Part();
+        var crowded = true;
+        for (var pass = 0; pass < Passes && crowded; pass++)
+            crowded = Part();
         foreach (var agent in _agents)
         {
             var place = agent.Radius > 0 ? Clamp(agent.Place) : agent.Place;
@@ -124,7 +125,8 @@ public sealed class NavigationSpace
         }
     }
 
-    private void Part()
+    /// <summary>Pushes neighbours apart; false when everybody had room.</summary>
+    private bool Part()
     {
         var widest = 0f;
         // Nearly sorted from the last tick on, the list costs one pass to sort by depth.
@@ -137,6 +139,7 @@ public sealed class NavigationSpace
                 _bodies[at] = _bodies[at - 1];
             _bodies[at] = body;
         }
+        var pushed = false;
         for (var i = 0; i < _bodies.Count; i++)
         {
             var one = _bodies[i];
@@ -145,18 +148,19 @@ public sealed class NavigationSpace
                 var other = _bodies[j];
                 if (other.Place.Z - one.Place.Z > one.Radius + widest)
                     break;
-                Push(one, other, i);
+                pushed |= Push(one, other, i);
             }
         }
+        return pushed;
     }
 
-    private static void Push(NavigationAgent one, NavigationAgent other, int order)
+    private static bool Push(NavigationAgent one, NavigationAgent other, int order)
     {
         var room = one.Radius + other.Radius;
         var (x, z) = (other.Place.X - one.Place.X, other.Place.Z - one.Place.Z);
         var squared = x * x + z * z;
         if (squared >= room * room)
-            return;
+            return false;
         var distance = MathF.Sqrt(squared);
         if (distance < 1e-4f)
         {
@@ -176,5 +180,6 @@ public sealed class NavigationSpace
         var share = 0.5f + (other.Passes(one.Place) ? Courtesy : 0) - (one.Passes(other.Place) ? Courtesy : 0);
         one.Place -= push * share;
         other.Place += push * (1 - share);
+        return true;
     }
 }

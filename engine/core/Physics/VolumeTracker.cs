@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
@@ -138,32 +139,28 @@ internal sealed class VolumeTracker
         _y.AsSpan(count, used - count).Fill(float.NegativeInfinity);
     }
 
+    // Vectors take many times as long as plain numbers until they are compiled with care, and a first battle would notice.
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private void Compare(Volume volume, Vector3 place, List<Collider> colliders)
     {
-        var words = (colliders.Count + WordBits - 1) / WordBits;
         var px = Vector256.Create(place.X);
         var py = Vector256.Create(place.Y);
         var pz = Vector256.Create(place.Z);
         var radius = Vector256.Create(volume.Radius);
-        for (var word = 0; word < words; word++)
+        _fresh.AsSpan().Clear();
+        for (var at = 0; at < colliders.Count; at += Lanes)
         {
-            ulong bits = 0;
-            for (var lane = 0; lane < WordBits; lane += Lanes)
-            {
-                var at = word * WordBits + lane;
-                var dx = Load(_x, at) - px;
-                var dy = Load(_y, at) - py;
-                var dz = Load(_z, at) - pz;
-                var reach = Load(_radii, at) + radius;
-                var touches = Vector256.LessThanOrEqual(dx * dx + dy * dy + dz * dz, reach * reach);
-                bits |= (ulong)touches.ExtractMostSignificantBits() << lane;
-            }
-            _fresh[word] = bits;
+            var dx = Load(_x, at) - px;
+            var dy = Load(_y, at) - py;
+            var dz = Load(_z, at) - pz;
+            var reach = Load(_radii, at) + radius;
+            var touches = Vector256.LessThanOrEqual(dx * dx + dy * dy + dz * dz, reach * reach);
+            _fresh[at / WordBits] |= (ulong)touches.ExtractMostSignificantBits() << at % WordBits;
         }
         if (volume.Own is { Slot: >= 0 } own)
             Set(_fresh, own.Slot, false);
         var row = _held.AsSpan(volume.Slot * _words, _words);
-        for (var word = 0; word < words; word++)
+        for (var word = 0; word < row.Length; word++)
         {
             for (var changed = row[word] ^ _fresh[word]; changed != 0; changed &= changed - 1)
             {

@@ -123,6 +123,9 @@ public sealed class SceneObject
         }
         set
         {
+            // Many repeat in every step where the object is.
+            if (value == _localPosition && Rectangle == null)
+                return;
             _localPosition = value;
             Rectangle?.MoveTo(new Vector2(value.X, value.Y));
             Displace();
