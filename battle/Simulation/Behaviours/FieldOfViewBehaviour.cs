@@ -14,21 +14,20 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     [Authored(Optional = true)]
     private string _obstacleLayer = "Obstacle";
 
-    private readonly List<IEntity> _candidates = [];
+    private readonly List<Entity> _candidates = [];
 
     // The candidates that may come into sight or go out of it while they are near, in the same order.
     private readonly List<Sight> _watched = [];
     private Action<SceneObject> _close = null!;
     private IHasFieldOfView _viewer = null!;
+    private LiveSet<IEntity> _view = null!;
     private Volume _volume = null!;
     private Team _team;
     private int _knownChanges;
 
-    private LiveSet<IEntity> View => _viewer.CurrentView;
-
     public void OnEntered(Collider other)
     {
-        if (other.Get<IEntity>() is not { } entity)
+        if (other.Get<Entity>() is not { } entity)
             return;
         _candidates.Add(entity);
         _watched.Add(new Sight(entity, Seen: false));
@@ -36,7 +35,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     public void OnLeft(Collider other)
     {
-        if (other.Get<IEntity>() is not { } entity || !_candidates.Remove(entity))
+        if (other.Get<Entity>() is not { } entity || !_candidates.Remove(entity))
             return;
         Show(entity, visible: false);
         for (var i = 0; i < _watched.Count; i++)
@@ -53,6 +52,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         _close = _ => Clear(_viewer.Team);
         _viewer = Object.GetAbove<IHasFieldOfView>()
             ?? throw new InvalidOperationException($"'{Object.Name}' belongs to nothing that could see.");
+        _view = _viewer.CurrentView;
         _volume = Require<Volume>();
     }
 
@@ -68,7 +68,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     protected override void Simulate(float step)
     {
         var changedTeam = CheckChangedTeam();
-        if (changedTeam || View.Changes != _knownChanges)
+        if (changedTeam || _view.Changes != _knownChanges)
             LookAround();
         else
             Watch();
@@ -106,31 +106,31 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
             if (MayChange(candidate, visible))
                 _watched.Add(new Sight(candidate, visible));
         }
-        if (seen < View.Count)
+        if (seen < _view.Count)
         {
-            foreach (var entity in View)
+            foreach (Entity entity in _view)
             {
                 if (!IsVisible(entity))
                     Show(entity, visible: false);
             }
         }
         // What the volume does not hold must be looked at again.
-        _knownChanges = seen == View.Count ? View.Changes : -1;
+        _knownChanges = seen == _view.Count ? _view.Changes : -1;
     }
 
-    private void Show(IEntity entity, bool visible)
+    private void Show(Entity entity, bool visible)
     {
-        var changes = View.Changes;
+        var changes = _view.Changes;
         if (visible)
             _viewer.AddToView(entity);
         else
             _viewer.RemoveFromView(entity);
-        _knownChanges += View.Changes - changes;
+        _knownChanges += _view.Changes - changes;
     }
 
-    private bool IsVisible(IEntity entity) => IsInSight(entity) || IsAlly(entity);
+    private bool IsVisible(Entity entity) => IsInSight(entity) || IsAlly(entity);
 
-    private bool IsInSight(IEntity entity)
+    private bool IsInSight(Entity entity)
     {
         var eye = Object.Position;
         var way = entity.Object.Position - eye;
@@ -139,9 +139,9 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     }
 
     /// <summary>Allies are seen as long as they are near, and only terrains change sides.</summary>
-    private bool MayChange(IEntity candidate, bool visible) => !visible || candidate is IConquerable || !IsAlly(candidate);
+    private bool MayChange(Entity candidate, bool visible) => !visible || candidate is IConquerable || !IsAlly(candidate);
 
-    private bool IsAlly(IEntity entity) => entity is IHasTeam { Team: var team } && team == _viewer.Team;
+    private bool IsAlly(Entity entity) => entity is IHasTeam { Team: var team } && team == _team;
 
     /// <summary>Hands the view of a terrain that was taken over to its new side.</summary>
     private bool CheckChangedTeam()
@@ -150,16 +150,16 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
             return false;
         Clear(_team);
         _team = _viewer.Team;
-        foreach (var entity in View)
+        foreach (var entity in _view)
             (entity as IHasVisibility)?.AddViewer(_team);
         return true;
     }
 
     private void Clear(Team team)
     {
-        foreach (var entity in View)
+        foreach (var entity in _view)
             (entity as IHasVisibility)?.RemoveViewer(team);
     }
 
-    private readonly record struct Sight(IEntity Entity, bool Seen);
+    private readonly record struct Sight(Entity Entity, bool Seen);
 }
