@@ -125,7 +125,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     /// <summary>The building that stands at a point, or null.</summary>
     public T? FindBuilding<T>(Vector3 position) where T : BuildingEntity
     {
-        foreach (var building in State.Get<T>())
+        foreach (var building in State.Get<T>().Members)
         {
             if (Vector3.Distance(building.Position, position) < SlotTolerance)
                 return building;

@@ -28,17 +28,17 @@ public static class CombatUtils
         if (attacker.AttackingTarget is { } fought && fought.Team != team && attacker.CurrentView.Contains(fought) && IsWantedMost(attacker, fought))
             return fought;
         var choice = new Choice(attacker);
-        foreach (var seen in attacker.CurrentView)
+        foreach (var seen in attacker.CurrentView.Members)
         {
-            // Most of those in view are companions with nothing to do.
-            if (seen is TroopEntity { AttackingTarget: null, Attackers.Count: 0 } troop && troop.Team == team || seen is not ITarget target)
+            // Most of those in view are terrains, and companions with nothing to do.
+            if (seen is TerrainEntity || seen is TroopEntity { AttackingTarget: null, Attackers.Count: 0 } troop && troop.Team == team || seen is not ITarget target)
                 continue;
             if (target.Team != team)
             {
                 choice.Consider(target);
                 continue;
             }
-            foreach (var enemy in target.Attackers)
+            foreach (var enemy in target.Attackers.Members)
                 choice.Consider(enemy);
             if (target is IAttacker { AttackingTarget: { } attacked })
                 choice.Consider(attacked);

@@ -32,6 +32,9 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
     /// <summary>How often somebody has joined or left.</summary>
     public int Changes => _nextEntry + _version;
 
+    /// <summary>The members for a quick look, during which nobody may join or leave.</summary>
+    public ReadOnlySpan<T> Members => _members.AsSpan(0, Count);
+
     public bool Contains(T member) => IndexOf(member) >= 0;
 
     public Enumerator GetEnumerator() => new(this);

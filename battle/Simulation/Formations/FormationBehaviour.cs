@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Content;
 using Engine.Navigation;
 using Logging;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Simulation.Core;
 using Taloran.Shared.Game.Util;
@@ -29,7 +30,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private float _maxFormationDrift = 1.1f;
 
     private readonly SmartFormationStrategy _formationStrategy = new();
-    private readonly List<Vector3> _slots = [];
+    private readonly List<Post> _posts = [];
     private readonly List<float> _distances = [];
     private IReadOnlyList<FormationElement> _elements = [];
     private Vector3 _arrangedPlace;
@@ -80,24 +81,24 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private void MoveTo(Waypoint waypoint)
     {
         Arrange();
-        if (_elements.Count == 0)
+        if (_posts.Count == 0)
             return;
         var farthest = 0f;
         _distances.Clear();
-        for (var i = 0; i < _elements.Count; i++)
+        foreach (var post in _posts)
         {
-            var distance = Vector3.Distance(_elements[i].Troop.Position, _slots[i]);
+            var distance = Vector3.Distance(post.Troop.Position, post.Slot);
             _distances.Add(distance);
             farthest = MathF.Max(farthest, distance);
         }
         var fastest = 0f;
-        for (var i = 0; i < _elements.Count; i++)
+        for (var i = 0; i < _posts.Count; i++)
         {
             var haste = farthest < InPlace ? 1 : Math.Clamp(_distances[i] / farthest, 0, 1);
-            var speed = _elements[i].Speed * (_minFormationDrift + (_maxFormationDrift - _minFormationDrift) * haste);
+            var speed = _posts[i].Speed * (_minFormationDrift + (_maxFormationDrift - _minFormationDrift) * haste);
             if (float.IsNaN(speed))
                 Logger.LogWarn(LogTag, $"Got speed NaN: {speed} with {_minFormationDrift} {_maxFormationDrift} {_distances[i]} {farthest}");
-            _elements[i].Troop.Speed = speed;
+            _posts[i].Troop.Speed = speed;
             fastest = MathF.Max(fastest, speed);
         }
         if (_agent == null)
@@ -117,11 +118,11 @@ public sealed class FormationBehaviour : SimulationBehaviour
         (_arrangedPlace, _arrangedChanges) = (place, changes);
         var formation = _group.Formation;
         formation.Clear();
-        _slots.Clear();
-        for (var i = 0; i < _elements.Count; i++)
+        _posts.Clear();
+        foreach (var (troop, offset, speed) in _elements)
         {
-            var slot = formation[_elements[i].Troop] = Sample(_elements[i].Offset);
-            _slots.Add(slot);
+            var slot = formation[troop] = Sample(offset);
+            _posts.Add(new Post(troop, slot, speed));
         }
     }
 
@@ -131,4 +132,6 @@ public sealed class FormationBehaviour : SimulationBehaviour
         var position = Object.ToWorld(offset);
         return Scene.Navigation.Sample(position, NavigableDistance) ?? position;
     }
+
+    private readonly record struct Post(TroopEntity Troop, Vector3 Slot, float Speed);
 }
