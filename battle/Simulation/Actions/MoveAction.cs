@@ -27,6 +27,12 @@ public sealed class MoveAction(
         group.Position = troops.Centroid();
         group.Path = path;
         group.AddAll(troops);
+        // An order calls back whoever is after an enemy that he does not see.
+        foreach (var troop in troops)
+        {
+            if (troop.EngagementTarget is { } enemy && !troop.CurrentView.Contains(enemy))
+                troop.EngagementTarget = null;
+        }
     }
 
     public override string AsText() => $"MoveAction: {string.Join(", ", data.Ids)} to {string.Join(", ", data.Nodes)}";

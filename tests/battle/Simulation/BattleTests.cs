@@ -111,13 +111,17 @@ public class BattleTests
 
         Assert.All(battle.Troops.Take(4), static engine => Assert.NotNull(engine.AttackingTarget));
     }
-    [Fact]
-    public void A_garrison_goes_out_to_stop_engines_that_batter_its_castle()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_garrison_goes_out_to_stop_engines_that_batter_its_castle_unless_it_is_called_away(bool called)
     {
-        using var battle = TestBattle.On("twin_fords")
-            .With(Team.Visitor, "swordsman", count: 6)
-            .With(Team.Home, "trebuchet", count: 3, at: "n3").MarchingTo("n6");
-
-        battle.RunUntil(b => b.Troops.TrueForAll(static engine => engine.Dead()), within: 40);
+        using var battle = TestBattle.On("twin_fords").With(Team.Home, "trebuchet", count: 3, at: "n3").MarchingTo("n6");
+        var engines = battle.Troops;
+        battle.With(Team.Visitor, "swordsman", count: 6).RunUntil(b => b.Troops[0].Position.Z < 24, within: 30);
+        if (called)
+            battle.MarchingTo("n4").RunUntil(b => b.Terrain("n4").Troops.Count == 6, within: 10);
+        else
+            battle.RunUntil(_ => engines.TrueForAll(static engine => engine.Dead()), within: 30);
     }
 }
