@@ -103,6 +103,9 @@ public sealed class PurchasesTests : IDisposable
     public void Players_get_back_what_they_own()
     {
         var purchases = Start();
+        var failing = _world.Begin(purchases.RestorePurchases);
+        Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [null]}");
+        Assert.Equal(PurchaseErrorType.PurchaseRestoreFailed, ((PurchaseError)_world.Await(() => failing).Exception!).Type);
         var restoring = _world.Begin(purchases.RestorePurchases);
         Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [{\"Sku\": \"castle\", \"OrderId\": \"o1\", \"ExpirationDate\": 0}]}");
 

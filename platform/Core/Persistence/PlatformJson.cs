@@ -23,4 +23,17 @@ internal static class PlatformJson
 
     /// <summary>Writes bodies of requests; services want to see what is not there.</summary>
     public static readonly JsonSerializer Writer = new() { ContractResolver = CamelCase };
+
+    /// <summary>Reads an answer that came as a text, or null when it cannot be read.</summary>
+    public static T? ReadAnswer<T>(string text) where T : class
+    {
+        try
+        {
+            return JsonConvert.DeserializeObject<T>(text, Answers);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
 }

@@ -1,6 +1,6 @@
 using System.Globalization;
 using Engine.Scenes;
-using Newtonsoft.Json;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Purchases;
 
@@ -81,7 +81,7 @@ internal sealed class BillingBinding : Component
 
     public void onPurchasesRestoreFinished(string result)
     {
-        var restored = JsonConvert.DeserializeObject<Restoration>(result)!;
+        var restored = PlatformJson.ReadAnswer<Restoration>(result) ?? new Restoration(false, null);
         IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase => new Purchase(purchase.Sku, purchase.OrderId, ReadTime(purchase.ExpirationDate)))];
         End(ref _restoration, restored.Success
             ? Result<IReadOnlyList<Purchase>>.Success(purchases)
@@ -123,7 +123,7 @@ internal sealed class BillingBinding : Component
         return new Purchase(parts[0], parts.ElementAtOrDefault(1) ?? "", ReadTime(long.TryParse(parts.ElementAtOrDefault(2), CultureInfo.InvariantCulture, out var time) ? time : 0));
     }
 
-    private static DateTimeOffset? ReadTime(long milliseconds) => milliseconds > 0 ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
+    private static DateTimeOffset? ReadTime(long milliseconds) => milliseconds > 0 && milliseconds <= DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
 
     /// <summary>Tells all who wait; they may ask again at once.</summary>
     private static void End<T>(ref TaskCompletionSource<T>? waiting, T result)

@@ -1,5 +1,4 @@
 using Catalog.Modules.Wallet;
-using Newtonsoft.Json;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Utilities;
@@ -219,25 +218,13 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
 
     private static Result<T> NotYet<T>(string what, string who = "wallet SDK") => Fail<T>(WalletErrorType.NotInitialized, $"failed {what} because {who} has not been initialized yet.");
 
-    private static WalletConfig? Read(string? json)
-    {
-        try
-        {
-            return json == null ? null : JsonConvert.DeserializeObject<WalletConfig>(json, PlatformJson.Answers);
-        }
-        catch (JsonException)
-        {
-            return null;
-        }
-    }
-
     private async Task<WalletError?> Fetch()
     {
         var answer = await _service.Ask(WalletRoutes.Initialize, null);
         var (hint, problem) = answer.Exception is ServiceException { Code: 404 }
             ? ("Please configure your game in the wallet service (backend) because a wallet config could not be found for your game", answer.Exception.Message)
             : ("Please, check your internet connection, required for initializing the Wallet", answer.Exception?.Message ?? "failed to deserialize wallet config JSON");
-        if (answer.Value?.WalletBalance is not { } balance || Read(answer.Value.WalletConfigJson) is not { } config)
+        if (answer.Value?.WalletBalance is not { } balance || PlatformJson.ReadAnswer<WalletConfig>(answer.Value.WalletConfigJson ?? "") is not { } config)
             return new WalletError(WalletErrorType.NetworkResponseError, $"failed initializing wallet from backend service. {hint}: {problem}");
         Balance = balance;
         Conversions = new CurrencyConversionChart(config.ConversionRates ?? []);
