@@ -76,20 +76,17 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     private void Watch()
     {
-        var kept = 0;
         for (var i = 0; i < _watched.Count; i++)
         {
             var (entity, seen) = _watched[i];
-            var visible = IsVisible(entity);
-            if (visible != seen)
-            {
-                Show(entity, visible);
-                if (!MayChange(entity, visible))
-                    continue;
-            }
-            _watched[kept++] = new Sight(entity, visible);
+            if (IsVisible(entity) == seen)
+                continue;
+            Show(entity, !seen);
+            if (MayChange(entity, !seen))
+                _watched[i] = new Sight(entity, !seen);
+            else
+                _watched.RemoveAt(i--);
         }
-        _watched.RemoveRange(kept, _watched.Count - kept);
     }
 
     /// <summary>Looks at all candidates anew, and at what others have put into the view.</summary>
