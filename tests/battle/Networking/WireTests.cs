@@ -84,6 +84,46 @@ public sealed class WireTests
     }
 
     [Fact]
+    public void Frames_survive_their_short_form_which_costs_little_when_little_is_new()
+    {
+        var (server, player, random) = (new Shorthand(), new Shorthand(), new Random(1));
+        for (var portion = 0; portion < 300; portion++)
+        {
+            _writer.Reset();
+            for (var frames = random.Next(20); frames >= 0; frames--)
+            {
+                var start = Frames.Open(_writer, LineMessageType.ObjectUpdate);
+                var message = new byte[random.Next(20)];
+                random.NextBytes(message);
+                _writer.WriteBytes(message);
+                Frames.Close(_writer, start);
+            }
+            Send();
+        }
+        Send();
+
+        Assert.InRange(Send(), _writer.Length / 8, _writer.Length / 5);
+
+        int Send()
+        {
+            var sent = server.Write(_writer.Written);
+            Assert.Equal(_writer.Written, player.Read(sent));
+            return sent.Length;
+        }
+    }
+
+    [Fact]
+    public void Noise_in_place_of_a_short_form_does_no_harm()
+    {
+        var (player, random, noise) = (new Shorthand(), new Random(1), new byte[200]);
+        for (var portion = 0; portion < 10_000; portion++)
+        {
+            random.NextBytes(noise);
+            Assert.InRange(player.Read(noise.AsSpan(random.Next(200))).Length, 0, 8 * noise.Length);
+        }
+    }
+
+    [Fact]
     public void Only_the_byte_one_means_yes()
     {
         _reader.Load([2, 1]);

@@ -5,9 +5,15 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Shared.Game.Entities.Serializers;
 
-public sealed class PositionSerializer : Vector3Serializer;
+/// <summary>Writes places and directions in steps that nobody can see, so that fewer of their bytes change.</summary>
+public abstract class StepSerializer(float stepsPerUnit) : Vector3Serializer
+{
+    public override void Serialize(NetworkWriter writer, Vector3 value) => base.Serialize(writer, Vector3.Round(value * stepsPerUnit) / stepsPerUnit);
+}
 
-public sealed class DirectionSerializer : Vector3Serializer;
+public sealed class PositionSerializer() : StepSerializer(1024);
+
+public sealed class DirectionSerializer() : StepSerializer(256);
 
 public sealed class PositionArraySerializer() : ArraySerializer<Vector3>(new PositionSerializer());
 

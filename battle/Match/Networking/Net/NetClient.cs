@@ -26,6 +26,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private readonly List<NetworkState> _batch = [];
     private readonly NetworkWriter _outbox = new();
     private readonly NetworkReader _reader = new();
+    private Shorthand _shorthand = new();
     private bool _inBatch;
     private bool _shutDown;
     private NetClock? _clock;
@@ -56,7 +57,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
 
     public event Action? OnError;
 
-    /// <summary>Counts the bytes of all messages that have arrived.</summary>
+    /// <summary>Counts the bytes that have arrived, in their short form.</summary>
     public long ReceivedBytes { get; private set; }
 
     public INetworkClock? NetworkClock => _clock;
@@ -122,6 +123,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     void ITransportListener.OnConnected(int connection)
     {
         (Connected, ConnectionId) = (true, connection);
+        _shorthand = new Shorthand();
         Logger.LogInfo(LogTag, "Connect.");
         OnConnected?.Invoke();
     }
@@ -136,7 +138,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     void ITransportListener.OnReceived(int connection, ReadOnlySpan<byte> data)
     {
         ReceivedBytes += data.Length;
-        var frames = new Frames(data);
+        var frames = new Frames(_shorthand.Read(data));
         while (Connected && frames.MoveNext())
         {
             try

@@ -33,6 +33,9 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>What waits to be sent.</summary>
     internal NetworkWriter Outbox { get; } = new();
 
+    /// <summary>How it is sent.</summary>
+    internal Shorthand Shorthand { get; } = new();
+
     public void Bind(Team team)
     {
         if (Bound)

@@ -345,7 +345,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     {
         if (connection.Outbox.Length == 0)
             return true;
-        var sent = _transport.Send(connection.Id, connection.Outbox.Written);
+        var sent = _transport.Send(connection.Id, connection.Shorthand.Write(connection.Outbox.Written));
         connection.Outbox.Reset();
         return sent;
     }
