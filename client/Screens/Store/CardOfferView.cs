@@ -48,7 +48,7 @@ public sealed class CardOfferView : CellView
     {
         var look = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!;
         (Require<Image>().Sprite, _board.Color, _picture.Sprite) = (offer.IsSoldOut ? _soldOutFrame : look.Cell, Color.Lerp(look.Color, Shade, 0.55f), data.Frame);
-        (_cardNameText.Content, _cardRarityText.Content, _cardRarityText.Color) = (data.CardName, $"{data.CardRarity}", look.Color);
+        (_cardNameText.Content, _cardRarityText.Content, _cardRarityText.Color) = (data.CardName, $"{data.CardRarity}", Color.Lerp(look.Color, Color.White, 0.5f));
         if (offer.IsSoldOut)
             _price.Show("Sold out", PriceKind.None);
         else
