@@ -119,8 +119,10 @@ public sealed class FormationBehaviour : SimulationBehaviour
         var formation = _group.Formation;
         formation.Clear();
         _posts.Clear();
-        foreach (var (troop, offset, speed) in _elements)
+        // By index, since an enumerator of an interface would be an object in every tick.
+        for (var i = 0; i < _elements.Count; i++)
         {
+            var (troop, offset, speed) = _elements[i];
             var slot = formation[troop] = Sample(offset);
             _posts.Add(new Post(troop, slot, speed));
         }
