@@ -1,6 +1,7 @@
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
+using NQuenda;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Backend;
@@ -38,7 +39,7 @@ public static class BackendProgram
                 await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1)));
             return 0;
         }
-        catch (Exception error) when (error is IOException or FormatException)
+        catch (Exception error) when (error is IOException or FormatException or QuendaException)
         {
             Console.Error.WriteLine($"The servers could not start: {error.Message}");
             return 1;

@@ -2,7 +2,6 @@ using System.Text;
 using Google.Protobuf;
 using Logging;
 using NATS.Client.Core;
-using Newtonsoft.Json;
 using NQuenda.Protos;
 
 namespace NQuenda;
@@ -29,8 +28,9 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
             await _servers.Join();
             return true;
         }
-        catch (Exception error) when (error is NatsException or HttpRequestException or OperationCanceledException or IOException or JsonException)
+        catch (Exception error)
         {
+            // The addresses are settings, and may be wrong in any way.
             Logger.LogError(LogTag, $"The other servers cannot be reached: {error.Message}");
             await Terminate();
             return false;

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Net.Sockets;
 using System.Text;
+using Logging;
 
 namespace NQuenda.Metrics;
 
@@ -17,7 +18,14 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
     {
         _prefix = prefix.TrimEnd('.') is { Length: > 0 } name ? name + "." : "";
         _constantTags = Write(constantTags);
-        _socket.Connect(host, port);
+        try
+        {
+            _socket.Connect(host, port);
+        }
+        catch (Exception error) when (error is SocketException or ArgumentException)
+        {
+            Logger.LogWarn(nameof(StatsdMetricsReporter), $"Metrics are not collected, since there is no {host}:{port}: {error.Message}");
+        }
     }
 
     public void ReportCount(string key, IReadOnlyDictionary<string, string> tags, double value) => Send(key, tags, value, "c");
@@ -41,7 +49,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
         {
             _socket.Send(Encoding.UTF8.GetBytes(line));
         }
-        catch (SocketException)
+        catch (Exception error) when (error is SocketException or InvalidOperationException)
         {
             // Nobody collects at the moment.
         }

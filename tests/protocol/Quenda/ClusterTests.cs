@@ -105,6 +105,14 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         Assert.Equal("-new", await listener.Next());
     }
 
+    [Fact]
+    public async Task Nobody_joins_at_an_address_that_makes_no_sense()
+    {
+        var lost = new QuendaCluster(new NatsCluster(new NatsConfig("nats://["), new SDConfig("", "", [])));
+
+        await Assert.ThrowsAsync<QuendaException>(() => lost.Initialize(new NQuenda.Server("g", "game", "{}", "here"), static (_, _) => { }));
+    }
+
     private static Task<SimpleResponse> Call(QuendaCluster from, string server, string map = "") =>
         from.Rpc<SimpleResponse>(server, EndMatch, new EndMatchRequest { Map = map });
 

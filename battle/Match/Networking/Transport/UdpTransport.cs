@@ -64,7 +64,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     public bool Listen(int port, int maxConnections)
     {
         _maxConnections = maxConnections;
-        return _manager.StartInManualMode(port);
+        return port is >= IPEndPoint.MinPort and <= IPEndPoint.MaxPort && _manager.StartInManualMode(port);
     }
 
     public void Connect(string host, int port)
