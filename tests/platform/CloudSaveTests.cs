@@ -26,6 +26,9 @@ public sealed class CloudSaveTests : IDisposable
         Assert.Equal(7, _world.Await(() => platform.CloudSave.PublishDocument("save", new[] { 1, 2 })).Value!.TimestampInMilliseconds);
         Assert.Equal([1, 2], _world.Await(() => platform.CloudSave.FetchDocument<int[]>("save")).Value!.Data);
         Assert.Equal(platform.Identification.Player.AccountId, (string?)kept!["account_id"]);
+        // The version of the game that wrote this one knew no names.
+        _world.Await(() => platform.CloudSave.PublishDocument("save", new { Level = 3 }));
+        Assert.Equal(3, _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save")).Value!.Data.Level);
         Assert.Equal(404, Assert.IsType<ServiceException>(_world.Answer("/documents/none", static _ => TestWorld.Refuse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
     }
 
@@ -58,4 +61,6 @@ public sealed class CloudSaveTests : IDisposable
         next.Answer(route, ask => new { documents = new[] { new { accountId = ask["public_account_ids"]![0], data = new { Name = "Berta" } } } });
         Assert.Equal("Berta", next.Await(profiles.FetchPlayerProfile).Value.Name);
     }
+
+    private sealed record Hero(int Level, string Name);
 }

@@ -77,7 +77,7 @@ public sealed class SocialTests : IDisposable
     public void Rankings_are_known_for_half_a_day_after_the_last_look()
     {
         _world.AnswerRaw("/l/weekly/top/1", static request => Json($$$"""{"members":[{"publicID":"anna","score":9,"rank":1,"metadata":{"Flag":"{{{request.Address.Query}}}"}}]}"""));
-        _world.AnswerRaw("/l/weekly/members", static _ => Json("""{"members":[{"publicID":"ben","score":3,"rank":2},{"publicID":"anna","score":9,"rank":1}]}"""));
+        _world.AnswerRaw("/l/weekly/members", static _ => Json("""{"members":[{"publicID":"ben","score":3,"rank":2,"metadata":{}},{"publicID":"anna","score":9,"rank":1}]}"""));
         _world.Answer("/l/weekly/members/nobody/around", static _ => new { members = Array.Empty<object>() });
         var board = Read<Badge>(Start(static builder => builder.WithLeaderboards()));
 

@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform;
 
@@ -14,11 +15,11 @@ public interface IPlatformCloudSave
 public sealed record CloudSaveDocument<T>(
     string DocumentId,
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds,
-    T Data);
+    [property: JsonConverter(typeof(GameRecord))] T Data);
 
 public sealed record PublishedDocument(
     string DocumentId,
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds);
 
 /// <summary>A document that a player lets others read.</summary>
-public sealed record PublicDocument<T>(string? AccountId, T? Data);
+public sealed record PublicDocument<T>(string? AccountId, [property: JsonConverter(typeof(GameRecord))] T? Data);

@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Leaderboards;
 
@@ -6,7 +7,8 @@ namespace Orvalis.Platform.Leaderboards;
 public readonly record struct Entity(string? Id, long Score, int Rank);
 
 /// <summary>Somebody on a leaderboard, with what the game keeps with the score. They sort by their ids.</summary>
-public readonly record struct Entity<T>([property: JsonProperty("publicID")] string? Id, long Score, int Rank, T? Metadata) : IComparable<Entity<T>>
+public readonly record struct Entity<T>([property: JsonProperty("publicID")] string? Id, long Score, int Rank, [property: JsonConverter(typeof(GameRecord))] T? Metadata)
+    : IComparable<Entity<T>>
 {
     public int CompareTo(Entity<T> other) => string.CompareOrdinal(Id, other.Id);
 }
