@@ -112,6 +112,25 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
+    public void Texts_that_the_service_leaves_out_are_empty()
+    {
+        var clans = Start();
+        _world.AnswerRaw($"{Game}/clans/c1", static _ => Read(
+            """{"success":true,"publicID":"c1","owner":{"publicID":"p1"},"roster":[{"level":null,"player":{"publicID":"p2","approver":{}}}],"memberships":{"pendingApplications":[{"player":{"publicID":"p3"}}]}}"""));
+        _world.AnswerRaw($"{Game}/players/p2", static _ => Read("""{"success":true,"clans":{"approved":[{"publicID":"c1"}]},"memberships":[{"approved":true,"clan":{"publicID":"c1"}}]}"""));
+
+        Assert.Equal(
+            [new ClanMember(0, "Owner", "p1", "", null, null), new ClanMember(0, "", "p2", "", "", "")],
+            Ask<Clan>(answer => clans.GetClanById("c1", answer, Refuse)).Roster);
+        Assert.Equal([new ClanMembershipRequest("c1", null, "p3", "")], Ask<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetClanMembershipRequests("c1", answer, Refuse)));
+        Assert.Equal([new ClanMembership("c1", "", 0, null, "")], Ask<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p2", answer, Refuse)));
+
+        static Engine.Services.WebResponse Read(string text) => new(200, System.Text.Encoding.UTF8.GetBytes(text), null);
+
+        static void Refuse(ClanError error) => Assert.Fail($"{error}");
+    }
+
+    [Fact]
     public void Who_cannot_be_introduced_hears_why()
     {
         _world.Answer(Game, static _ => TestWorld.Refuse(409, """{"reason":"out of order"}"""));

@@ -34,7 +34,7 @@ internal sealed record ClanRecommendations : ClanAnswer
 }
 
 /// <summary>A player, or a clan of which only the name matters.</summary>
-internal sealed record Named(string PublicID, string Name);
+internal sealed record Named(string PublicID = "", string Name = "");
 
 internal record ListedClan : ClanAnswer
 {
@@ -86,16 +86,16 @@ internal sealed record FullClan(Named? Owner, IReadOnlyList<RosterMembership>? R
 
 internal sealed record ClanMemberships(IReadOnlyList<RosterMembership>? PendingApplications);
 
-internal sealed record RosterMembership(string Level, string? Message, string? PublicID, RosterPlayer Player)
+internal sealed record RosterMembership(RosterPlayer Player, string? Message, string? PublicID, string Level = "")
 {
     public ClanMember ToMember(GameClanConfig game) =>
-        new(game.MembershipLevels.GetValueOrDefault(Level ?? ""), Level ?? "", Player.PublicID, Player.Name, Player.Approver?.PublicID, Player.Approver?.Name);
+        new(game.MembershipLevels.GetValueOrDefault(Level), Level, Player.PublicID, Player.Name, Player.Approver?.PublicID, Player.Approver?.Name);
 }
 
-internal sealed record RosterPlayer(string PublicID, string Name, Named? Approver);
+internal sealed record RosterPlayer(Named? Approver, string PublicID = "", string Name = "");
 
 internal sealed record PlayerAnswer(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanAnswer;
 
 internal sealed record PlayerClans(IReadOnlyList<Named>? Owned, IReadOnlyList<Named>? Approved);
 
-internal sealed record Membership(bool Approved, bool Denied, bool Banned, ListedClan Clan, string Level, string? Message);
+internal sealed record Membership(bool Approved, bool Denied, bool Banned, ListedClan Clan, string? Message, string Level = "");
