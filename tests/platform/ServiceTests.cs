@@ -30,8 +30,8 @@ public sealed class ServiceTests : IDisposable
     {
         using var unplanned = new TestWorld();
         Assert.Null(unplanned.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
-        var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions()).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
-        _world.Answer("/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3
+        var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("https://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
+        _world.Answer("/audiences/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3
             ? new { segments = new[] { new { id = 12, is_default = true } } }
             : TestWorld.Refuse(502, "oops"));
 
