@@ -99,9 +99,12 @@ public sealed class DeviceLine : IAsyncDisposable
 
     private static byte[] Encode(Frame frame)
     {
-        var bytes = new MemoryStream();
-        frame.WriteDelimitedTo(bytes);
-        return bytes.ToArray();
+        // A stream in between would take a buffer of 4 KB for each.
+        var bytes = new byte[CodedOutputStream.ComputeMessageSize(frame)];
+        var output = new CodedOutputStream(bytes);
+        output.WriteMessage(frame);
+        output.Flush();
+        return bytes;
     }
 
     private async Task Listen()
