@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
@@ -5,18 +6,20 @@ namespace Taloran.Backend.Accounts;
 public sealed partial class Account
 {
     /// <summary>Promises a battle against a bot, whose result may come later.</summary>
-    public OfflineMatchPush BeginBotBattle(Profile opponent) => _record.PendingBattle = new OfflineMatchPush
+    public OfflineMatchPush BeginBotBattle(Profile opponent)
     {
-        Profile = Profile,
-        Opponent = opponent,
-        Reward = _economy.RollBattle(_random, Player.Score),
-    };
+        var battle = new OfflineMatchPush { Profile = Profile, Opponent = opponent, Reward = RollReward() };
+        _record.PendingBattle = battle.ToByteString();
+        return battle;
+    }
 
     /// <summary>The promised battle, which is then over.</summary>
     public OfflineMatchPush EndBotBattle()
     {
-        var battle = _record.PendingBattle ?? throw Refusal.Conflict("no battle was given");
-        _record.PendingBattle = null;
+        if (_record.PendingBattle.IsEmpty)
+            throw Refusal.Conflict("no battle was given");
+        var battle = OfflineMatchPush.Parser.ParseFrom(_record.PendingBattle);
+        _record.PendingBattle = ByteString.Empty;
         return battle;
     }
 

@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Protos;
 
@@ -23,51 +24,59 @@ public sealed partial class Account
     /// <summary>Everything that is on offer now; what has ended is replaced.</summary>
     public IReadOnlyList<OfferBundle> GetBundles()
     {
-        for (var i = _record.Bundles.Count - 1; i >= 0; i--)
-        {
-            if (_record.Bundles[i].Expiration <= _now + LastMinute)
-                _record.Bundles.RemoveAt(i);
-        }
+        var bundles = ReadBundles();
+        bundles.RemoveAll(bundle => bundle.Expiration <= _now + LastMinute);
         var tomorrow = (_now + LastMinute) / DaySeconds * DaySeconds + DaySeconds;
-        if (!HasBundle("daily.cards"))
-            _record.Bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena) } });
-        if (!HasBundle("daily.deal"))
-            _record.Bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
-        return _record.Bundles;
+        if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
+            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena) } });
+        if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
+            bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
+        KeepBundles(bundles);
+        return bundles;
     }
 
     /// <summary>Buys an offer for the game's own currencies; each further one costs more.</summary>
     public void PurchaseOffer(string offerId)
     {
-        var offer = FindOffer(offer => offer.Id == offerId && offer.Payment.Selector == "direct") ?? throw Refusal.NotFound("not on offer");
+        var bundles = ReadBundles();
+        var offer = FindOffer(bundles, offer => offer.Id == offerId && offer.Payment.Selector == "direct") ?? throw Refusal.NotFound("not on offer");
         if (offer.IsSoldOut)
             throw Refusal.Conflict("sold out");
         Pay(offer.CostsSoft ? offer.NextPrice : 0, offer.CostsSoft ? 0 : offer.NextPrice);
         Take(offer);
+        KeepBundles(bundles);
     }
 
     /// <summary>Hands out what was paid for with money.</summary>
     public void Credit(string productId)
     {
         if (_economy.Config.StoreConfig.GetIap(productId) is { } product)
+        {
             Grant(product.Items);
-        else
-            Take(FindOffer(offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindPack(productId, Arena) ?? throw Refusal.NotFound("not on sale"));
+            return;
+        }
+        var bundles = ReadBundles();
+        Take(FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindPack(productId, Arena) ?? throw Refusal.NotFound("not on sale"));
+        KeepBundles(bundles);
+    }
+
+    private static Offer? FindOffer(List<OfferBundle> bundles, Func<Offer, bool> wanted) => bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(wanted);
+
+    private List<OfferBundle> ReadBundles() => [.. _record.Bundles.Select(OfferBundle.Parser.ParseFrom)];
+
+    private void KeepBundles(List<OfferBundle> bundles)
+    {
+        _record.Bundles.Clear();
+        _record.Bundles.Add(bundles.Select(static bundle => bundle.ToByteString()));
     }
 
     private void OfferArenaPack()
     {
-        for (var i = _record.Bundles.Count - 1; i >= 0; i--)
-        {
-            if (_record.Bundles[i].Label.StartsWith("arena.", StringComparison.Ordinal))
-                _record.Bundles.RemoveAt(i);
-        }
-        _record.Bundles.Add(new OfferBundle { Label = "arena." + Arena, Expiration = _now + ArenaPackSeconds, Offers = { _economy.CreateArenaPack(Arena) } });
+        var bundles = ReadBundles();
+        bundles.RemoveAll(static bundle => bundle.Label.StartsWith("arena.", StringComparison.Ordinal));
+        bundles.Add(new OfferBundle { Label = "arena." + Arena, Expiration = _now + ArenaPackSeconds, Offers = { _economy.CreateArenaPack(Arena) } });
+        KeepBundles(bundles);
     }
-
-    private bool HasBundle(string label) => _record.Bundles.Any(bundle => bundle.Label == label);
-
-    private Offer? FindOffer(Func<Offer, bool> wanted) => _record.Bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(wanted);
 
     private void Take(Offer offer)
     {

@@ -83,15 +83,16 @@ public sealed class AccountTests
     [Fact]
     public void Offers_grow_dearer_and_run_out()
     {
-        _player.Record.State.Player.Soft = 100_000;
+        _player.Record.State.Player.Soft = 1_000_000_000;
         var offer = _player.Account.GetBundles().Single(bundle => bundle.Label == "daily.cards").Offers[0];
         var price = offer.Payment.Direct.Quantity;
 
         _player.Account.PurchaseOffer(offer.Id);
         _player.Account.PurchaseOffer(offer.Id);
 
-        Assert.Equal(100_000 - 3 * price, _player.Soft);
-        offer.Stock = 0;
+        Assert.Equal(1_000_000_000 - 3 * price, _player.Soft);
+        for (var bought = 2; bought < offer.Stock; bought++)
+            _player.Account.PurchaseOffer(offer.Id);
         Assert.Throws<Refusal>(() => _player.Account.PurchaseOffer(offer.Id));
         _player.Wait(24);
         Assert.All(_player.Account.GetBundles(), bundle => Assert.True(bundle.Expiration > _player.Now));
