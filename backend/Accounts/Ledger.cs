@@ -32,7 +32,8 @@ public sealed class Ledger : IAsyncDisposable
             Check();
         _database = Connect(SqliteOpenMode.ReadWriteCreate);
         // Every save waits for the disk, so that even a power cut takes nothing that was confirmed.
-        Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE IF NOT EXISTS records (key TEXT PRIMARY KEY, value BLOB NOT NULL) WITHOUT ROWID");
+        // What was saved moves from the log into the file itself all at once, and everybody waits meanwhile: so that happens rarely.
+        Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA wal_autocheckpoint = 10000; CREATE TABLE IF NOT EXISTS records (key TEXT PRIMARY KEY, value BLOB NOT NULL) WITHOUT ROWID");
         _read = Prepare("SELECT value FROM records WHERE key = $key", "$key");
         _write = Prepare("INSERT INTO records VALUES ($key, $value) ON CONFLICT DO UPDATE SET value = excluded.value", "$key", "$value");
         _work = Task.Factory.StartNew(Work, TaskCreationOptions.LongRunning);

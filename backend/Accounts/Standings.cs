@@ -40,6 +40,8 @@ public sealed class Standings
         if (record is not AccountRecord { State.Player: var player })
             return;
         var before = _players.GetValueOrDefault(player.Id);
+        if (before != null && (before.Score, before.Name, before.Locale) == (player.Score, player.Name, player.Locale))
+            return;
         _players[player.Id] = player;
         foreach (var name in (string[])[Global, player.Locale])
             _boards.GetValueOrDefault(name)?.Replace(before, player);
