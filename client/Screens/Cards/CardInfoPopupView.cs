@@ -33,6 +33,9 @@ public sealed class CardInfoPopupView : AnimatedView
     private DeckCardCellView _cardView = null!;
 
     [Authored]
+    private SceneObject _buttons = null!;
+
+    [Authored]
     private SceneObject _useButton = null!;
 
     [Authored]
@@ -76,6 +79,8 @@ public sealed class CardInfoPopupView : AnimatedView
         (_cardRibbon.Sprite, _cardRarity.Sprite) = (look.Ribbon, look.Pill);
         _cardView.SetupWithData(card, data, isLocked: false);
         _cardView.SetNewCard(false);
+        if (card.UpgradeData == null)
+            _cardView.HideAmount();
         foreach (var row in _attributesGrid.Children)
         {
             row.ActiveSelf = false;
@@ -90,6 +95,7 @@ public sealed class CardInfoPopupView : AnimatedView
     public void SetupLevelUpButton(UpgradeData? upgrade, bool canLevelUp)
     {
         _upgradeButton.Object.ActiveSelf = upgrade != null;
+        _buttons.ActiveSelf = upgrade != null || _useButton.ActiveSelf;
         _upgradeButton.Sprite = canLevelUp ? _upgradeReady : _upgradeNotReady;
         _upgradeCostText.Content = StringUtils.GetSpacedString(upgrade?.SoftCost ?? 0);
         _experiencePanel.ActiveSelf = canLevelUp;
@@ -99,7 +105,7 @@ public sealed class CardInfoPopupView : AnimatedView
     public void SetupUseButton(Action useAction)
     {
         UseAction = useAction;
-        _useButton.ActiveSelf = true;
+        _buttons.ActiveSelf = _useButton.ActiveSelf = true;
     }
 
     public void OnUpgrade() => UpgradeAction?.Invoke();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Tweens;
@@ -25,6 +26,11 @@ public sealed class DeckMandalaCard : Element
     {
         _cardView.Object.ActiveSelf = true;
         _cardView.SetupWithData(card, data, isLocked: false);
+        if (card.UpgradeData != null)
+            return;
+        // Nobody counts the copies of others. The hollow would be seen behind the shorter card.
+        _cardView.HideAmount();
+        Require<Image>().Color = Color.Clear;
     }
 
     /// <summary>Lets the card tremble, as long as another one can take its place.</summary>
