@@ -100,7 +100,10 @@ public sealed partial class Account
     private int Count(string category) => State.Chests.Count(chest => chest.Category == category);
 
     private Chest FindChest(string category, int id) =>
-        State.Chests.FirstOrDefault(chest => chest.Category == category && chest.Id == id) ?? throw Refusal.NotFound("no such chest");
+        State.Chests.FirstOrDefault(chest => chest.Category == category && chest.Id == id)
+        // Free chests are alike. One that came here a moment earlier than on the device may have got another place.
+        ?? State.Chests.FirstOrDefault(chest => chest.Category == category && category == ChestCategory.Free)
+        ?? throw Refusal.NotFound("no such chest");
 
     private ChestHelper FindHelper(string category) => State.ChestHelpers.First(helper => helper.Category == category);
 

@@ -39,6 +39,19 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public void A_free_chest_opens_also_where_the_device_has_given_it_another_place()
+    {
+        _player.Wait(4 - (10 / 3600.0));
+        _player.Account.OpenChest(ChestCategory.Free, 1);
+        _player.Wait(20 / 3600.0);
+
+        // The servers let it come a moment early, when the one before still lay there.
+        _player.Account.OpenChest(ChestCategory.Free, 1);
+
+        Assert.Equal(0, _player.CountChests(ChestCategory.Free));
+    }
+
+    [Fact]
     public void Chests_open_when_their_time_has_come_or_for_gems()
     {
         _player.Account.AddChest(ChestCategory.Match, "silver", 1);
