@@ -92,11 +92,13 @@ public sealed class SocialTests : IDisposable
             _world.Clock.Advance(TimeSpan.FromHours(hours));
             using var later = new TestWorld(_world.Folder);
             later.Clock.SetUtcNow(_world.Clock.GetUtcNow());
-            board = Read<Badge>(later.Build(static builder => builder.WithLeaderboards()));
+            var platform = later.Build(static builder => builder.WithLeaderboards());
+            board = Read<Badge>(platform);
             Assert.Equal(isKnown, board.TryGetCachedTopEntities(out var known, 25));
             Assert.Equal(isKnown ? top : [], known);
             Assert.Equal(isKnown, board.TryGetCachedEntities(["anna", "ben"], out _));
             Assert.False(board.TryGetCachedEntities(["anna", "ben", "carl"], out _));
+            Assert.False(Read<NextVersion.Badge>(platform).TryGetCachedTopEntities(out _, 25));
         }
     }
 
@@ -116,4 +118,9 @@ public sealed class SocialTests : IDisposable
     }
 
     private sealed record Badge(string Flag);
+
+    private static class NextVersion
+    {
+        public sealed record Badge(int Flag);
+    }
 }

@@ -42,7 +42,18 @@ internal sealed class LeaderboardCache
             throw new IOException("The leaderboards' cache could not be written.");
     }
 
-    public Entity<T>[]? Find<T>(string question) => _entries.GetValueOrDefault(Hash(question))?.Entities.ToObject<Entity<T>[]>(PlatformJson.Writer);
+    /// <summary>The last answer, or null when there is none or another version of the game kept it in another form.</summary>
+    public Entity<T>[]? Find<T>(string question)
+    {
+        try
+        {
+            return _entries.GetValueOrDefault(Hash(question))?.Entities.ToObject<Entity<T>[]>(PlatformJson.Writer);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
 
     /// <summary>A number for a text that is the same at every start.</summary>
     internal static int Hash(string text)
