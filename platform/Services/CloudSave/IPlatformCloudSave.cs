@@ -18,8 +18,8 @@ public sealed record CloudSaveDocument<T>(
     [property: JsonConverter(typeof(GameRecord))] T Data);
 
 public sealed record PublishedDocument(
-    string DocumentId,
-    [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds);
+    string DocumentId = "",
+    [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds = 0);
 
 /// <summary>A document that a player lets others read.</summary>
 public sealed record PublicDocument<T>(string? AccountId, [property: JsonConverter(typeof(GameRecord))] T? Data);
