@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Chests;
+using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Protos;
 using static Taloran.Client.Views.Chests.ChestCardCellView;
@@ -163,7 +164,12 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
     {
         Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
         _account.Servers.Answers[HurryOpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
-        _game.Run(2);
+        _game.Run(0.3);
+        // Another chest comes while this one is still on its way to its place.
+        _account.Caches.ChestCache.NotifyObservers();
+        _game.Run(3);
+        var slot = _game.FindAll<ChestView>()[0];
+        Assert.InRange(Vector3.Distance(slot.Object.Position, slot.Object.GetBelow<ChestSkeletonView>()!.Object.Position), 0, 100);
         TapSlot(1);
         _game.Run(4);
         _game.TakeScreenPictures(studio, "Hint_to_chest");

@@ -84,7 +84,11 @@ public sealed class ChestView : Element
 
     /// <summary>Lets a new chest fall into the slot.</summary>
     /// <param name="mainPanel">Where it comes from.</param>
-    public void AnimateChestReceived(Rectangle mainPanel) => StartRoutine(Receive(mainPanel));
+    public void AnimateChestReceived(Rectangle mainPanel)
+    {
+        if (!_isAnimating)
+            StartRoutine(Receive(mainPanel));
+    }
 
     public void OnClick() => OnClickAction?.Invoke(_slotNumber);
 
