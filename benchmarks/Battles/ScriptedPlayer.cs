@@ -46,6 +46,9 @@ internal sealed record Script(string Name, int March)
         new("economy", 10) { Mines = 5, StepByStep = true },
         new("saver", 12) { Start = 60 },
         new("engines", 2) { Army = ["trebuchet"], Deck = 1 },
+        new("escorted_engines", 8) { Army = ["swordsman", "trebuchet"], Deck = 1 },
+        new("shields", 4) { Army = ["shieldbearer", "catapult"] },
+        new("stones", 2) { Army = ["catapult"] },
     ];
 
     /// <summary>Reads the cards for a minute and then gives an order every five seconds.</summary>
