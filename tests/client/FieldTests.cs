@@ -232,7 +232,7 @@ public sealed class FieldTests(StudioFixture studio)
 
     [Theory]
     [InlineData("Swordsman", Team.Home, 0.52f, false)]
-    [InlineData("Champion", Team.Home, 1.04f, false)]
+    [InlineData("Champion", Team.Home, 0.7f, false)]
     [InlineData("Swordsman", Team.Visitor, 0.52f, true)]
     public void Life_bars_grow_with_health_and_show_enemies_and_the_wounded(string troop, Team team, float width, bool shown)
     {

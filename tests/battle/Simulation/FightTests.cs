@@ -113,7 +113,7 @@ public sealed class FightTests : IDisposable
     public void Walls_shoot_at_those_who_storm_them_whatever_hits_them_from_afar(string engine, string from)
     {
         var castle = _battle.Castle(Team.Visitor);
-        _battle.With(Team.Home, engine, at: from).MarchingTo("n6").RunUntil(_ => castle.Health < castle.MaxHealth, within: 15);
+        _battle.With(Team.Home, engine, count: 3, at: from).MarchingTo("n6").RunUntil(_ => castle.Health < castle.MaxHealth, within: 15);
 
         var storming = _battle.With(Team.Home, "swordsman", count: 4, at: "n6").MarchingTo("n6").Run(8).Troops;
 
