@@ -90,7 +90,7 @@ public sealed class DeviceLine : IAsyncDisposable
         await _listening;
     }
 
-    private static T Parse<T>(Msg message) where T : IMessage<T>, new()
+    public static T Parse<T>(Msg message) where T : IMessage<T>, new()
     {
         var body = new T();
         body.MergeFrom(message.Data);

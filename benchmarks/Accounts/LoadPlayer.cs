@@ -153,12 +153,7 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
         _pending = null;
     }
 
-    private async Task<T> Ask<T>(string route, IMessage ask) where T : IMessage<T>, new()
-    {
-        var answer = new T();
-        answer.MergeFrom((await Ask(route, ask)).Data);
-        return answer;
-    }
+    private async Task<T> Ask<T>(string route, IMessage ask) where T : IMessage<T>, new() => DeviceLine.Parse<T>(await Ask(route, ask));
 
     private async Task<Msg> Ask(string route, IMessage ask)
     {

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
@@ -41,13 +40,13 @@ public sealed class BattleLogCellView : CellView
     [Authored]
     public FighterView VisitorPlayer { get; private set; } = null!;
 
-    public void SetupWithBattleLog(MatchLog log)
+    public void SetupWithBattleLog(MatchLog log, string map)
     {
         var won = log.Result == Result.Won;
         Require<Image>().Sprite = won ? _victoryBackground : _defeatBackground;
         (_victoryText.ActiveSelf, _defeatText.ActiveSelf) = (won, !won);
         _scoreDeltaText.Content = log.ScoreDelta >= 1 ? $"+{log.ScoreDelta}" : $"{log.ScoreDelta}";
         _timePastStartedText.Content = $"{TimeUtils.FormatTimeSpanShorter(AppDateTime.UtcNow - TimeUtils.ConvertLongToDateTime(log.StartedAt)).TrimEnd()} ago";
-        _mapNameText.Content = $"Map: {CultureInfo.InvariantCulture.TextInfo.ToTitleCase(log.Map.Replace('_', ' '))}";
+        _mapNameText.Content = $"Map: {map}";
     }
 }

@@ -76,7 +76,7 @@ public sealed class PlayerProfilePopupViewController(
         {
             var log = logs[context.Index];
             var cell = viewFactory.Create<BattleLogCellView>("BattleLogCell", View.BattleLogGrid.Content);
-            cell.SetupWithBattleLog(log);
+            cell.SetupWithBattleLog(log, battles.Data.MapDataset.Find(log.Map)?.Title ?? log.Map);
             cell.HomePlayer.Setup(log.Profile, Dataset, ShowCard);
             cell.VisitorPlayer.Setup(log.Opponent, Dataset, ShowCard);
             cell.VisitorPlayer.ProfileClicked += () => visits.Visit(log.Opponent.Id);

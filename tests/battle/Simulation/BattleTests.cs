@@ -111,6 +111,7 @@ public class BattleTests
 
         Assert.All(battle.Troops.Take(4), static engine => Assert.NotNull(engine.AttackingTarget));
     }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -107,6 +107,7 @@ public sealed class FightTests : IDisposable
         Assert.Equal(hits * attackers[0].AttackingDamage, castle.MaxHealth - castle.Health + castle.TotalScheduledDamage());
         Assert.Contains(attackers, attacker => attacker.Health < attacker.MaxHealth);
     }
+
     [Theory]
     [InlineData("trebuchet", "n7")]
     [InlineData("catapult", "n6")]
