@@ -59,7 +59,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             Logger.LogError(LogTag, "No battle came about.", error);
             // Devices wait until they hear something.
             foreach (var seeker in seekers)
-                seeker.Session.Push("metagame.matchHandler.matchmakingError", new SimpleResponse { Code = "500", Msg = "no battle came about" });
+                seeker.Session.Push(Pushes.MatchmakingError, new SimpleResponse { Code = "500", Msg = "no battle came about" });
         }
     });
 
@@ -70,7 +70,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         {
             foreach (var (seeker, player) in new[] { home, visitor }.Zip(battle.Players))
             {
-                seeker.Session.Push("metagame.matchHandler.matchFound", new MatchFoundPush
+                seeker.Session.Push(Pushes.MatchFound, new MatchFoundPush
                 {
                     Host = host.StartsWith(':') ? seeker.Session.Host + host : host,
                     Map = battle.Map,
@@ -99,7 +99,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             var account = book.Open(page, seeker.Account);
             return account.BeginBotBattle(opponents.Create(account.Profile));
         });
-        seeker.Session.Push("metagame.matchHandler.offlineMatch", battle);
+        seeker.Session.Push(Pushes.OfflineMatch, battle);
     }
 
     private sealed record Seeker(ISession Session, string Account);

@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Metagame;
 
@@ -13,4 +14,6 @@ public interface ISession
 
     /// <summary>Sends something that nobody asked for.</summary>
     void Push(string route, IMessage message);
+
+    void Push<T>(MetagamePush<T> push, T message) where T : IMessage<T>, new() => Push(push.Name, message);
 }

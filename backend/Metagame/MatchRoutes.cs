@@ -16,15 +16,14 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
 
     public void AddTo(RouteTable routes)
     {
-        routes.AddCall<Any, FindMatchResponse>("metagame.matchHandler.findMatch", (call, _) =>
-            new FindMatchResponse { TimeEstimate = matchmaker.Find(call.Session, call.PlayerId) });
-        routes.AddCall<Any, Any>("metagame.matchHandler.cancelMatchmaking", (call, _) =>
+        routes.AddCall(Routes.FindMatch, (call, _) => new FindMatchResponse { TimeEstimate = matchmaker.Find(call.Session, call.PlayerId) });
+        routes.AddCall(Routes.CancelMatchmaking, (call, _) =>
         {
             matchmaker.Cancel(call.Session);
             return new Any();
         });
-        routes.AddCall<EndOfflineMatchRequest, SimpleResponse>("metagame.matchHandler.endOfflineMatch", EndBotBattle);
-        routes.AddCall<Any, GetLogsResponse>("metagame.matchHandler.getLogs", static (call, _) =>
+        routes.AddCall(Routes.EndOfflineMatch, EndBotBattle);
+        routes.AddCall(Routes.GetLogs, static (call, _) =>
             new GetLogsResponse { MatchLogs = { call.Page.Read<BattlesRecord>(Keys.Battles(call.PlayerId))?.Logs ?? [] } });
     }
 

@@ -10,15 +10,15 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
 
     public void AddTo(RouteTable routes)
     {
-        routes.AddCall<MetagameHashesRequest, MetagameHashesResponse>("metagame.metagameHandler.metagameHashes", (_, ask) =>
+        routes.AddCall(Routes.GetHashes, (_, ask) =>
             new MetagameHashesResponse { Hashes = { ask.Files.Select(name => documents.FindHash(name) ?? throw Refusal.NotFound("no such document")) } });
-        routes.AddCall<CreatePlayerRequest, AuthenticateResponse>("metagame.playerHandler.create", (call, ask) =>
+        routes.AddCall(Routes.CreatePlayer, (call, ask) =>
         {
             RequireStranger(call);
             var (account, token) = book.Create(call.Page, IsLocale(ask.Locale) ? ask.Locale : NoLocale);
             return SignIn(call, account, token);
         });
-        routes.AddCall<AuthenticateRequest, AuthenticateResponse>("metagame.playerHandler.authenticate", (call, ask) =>
+        routes.AddCall(Routes.Authenticate, (call, ask) =>
         {
             var account = book.Find(call.Page, ask.AccessToken);
             if (account == null)
@@ -29,16 +29,16 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             }
             return SignIn(call, account, ask.AccessToken);
         });
-        routes.AddCall<AccountRequest, SimpleResponse>("metagame.accountHandler.linkAccount", LinkAccount);
-        routes.AddCall<AccountRequest, RecoverAccountResponse>("metagame.accountHandler.recoverAccount", RecoverAccount);
-        routes.Add<UpdateNameRequest>("metagame.playerHandler.updateName", (account, ask) =>
+        routes.AddCall(Routes.LinkAccount, LinkAccount);
+        routes.AddCall(Routes.RecoverAccount, RecoverAccount);
+        routes.Add(Routes.UpdateName, (account, ask) =>
         {
             if (ask.Name.Length is < 3 or > 15 || ask.Name.Any(char.IsControl))
                 throw Refusal.Invalid("a name has 3 to 15 characters");
             account.Player.Name = ask.Name;
         });
-        routes.AddCall<GetPlayerProfileRequest, GetPlayerProfileResponse>("metagame.playerHandler.getPlayerProfile", GetProfile);
-        routes.Add<GetRankingRequest, Ranking>("metagame.rankingHandler.getTopScores", (account, ask) => ask.Leaderboard == Standings.Global || IsLocale(ask.Leaderboard)
+        routes.AddCall(Routes.GetPlayerProfile, GetProfile);
+        routes.Add(Routes.GetTopScores, (account, ask) => ask.Leaderboard == Standings.Global || IsLocale(ask.Leaderboard)
             ? standings.GetTop(ask.Leaderboard, ask.PageSize, account.Player)
             : throw Refusal.NotFound("no such board"));
     }

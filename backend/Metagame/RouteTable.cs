@@ -1,6 +1,7 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Backend.Accounts;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Metagame;
 
@@ -10,19 +11,23 @@ public sealed class RouteTable(Ledger ledger, AccountBook book)
     private readonly Dictionary<string, Func<ISession, ByteString, Task<IMessage>>> _routes = [];
 
     /// <summary>Adds a route that works with more than the account of the one who asks.</summary>
-    public void AddCall<TAsk, TReply>(string route, Func<Call, TAsk, TReply> answer) where TAsk : IMessage<TAsk>, new() where TReply : IMessage =>
-        _routes.Add(route, (session, data) =>
+    public void AddCall<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, Func<Call, TAsk, TReply> answer)
+        where TAsk : IMessage<TAsk>, new()
+        where TReply : IMessage<TReply>, new() =>
+        _routes.Add(route.Name, (session, data) =>
         {
             var ask = new TAsk();
             ask.MergeFrom(data);
             return ledger.Do<IMessage>(page => answer(new Call(book, page, session), ask));
         });
 
-    public void Add<TAsk, TReply>(string route, Func<Account, TAsk, TReply> answer) where TAsk : IMessage<TAsk>, new() where TReply : IMessage =>
-        AddCall<TAsk, TReply>(route, (call, ask) => answer(call.Account, ask));
+    public void Add<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, Func<Account, TAsk, TReply> answer)
+        where TAsk : IMessage<TAsk>, new()
+        where TReply : IMessage<TReply>, new() =>
+        AddCall(route, (call, ask) => answer(call.Account, ask));
 
     /// <summary>Adds a route whose answer only says that it was done.</summary>
-    public void Add<TAsk>(string route, Action<Account, TAsk> change) where TAsk : IMessage<TAsk>, new() => Add<TAsk, Any>(route, (account, ask) =>
+    public void Add<TAsk>(MetagameRoute<TAsk, Any> route, Action<Account, TAsk> change) where TAsk : IMessage<TAsk>, new() => Add(route, (account, ask) =>
     {
         change(account, ask);
         return new Any();

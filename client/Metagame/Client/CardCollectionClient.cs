@@ -1,4 +1,3 @@
-using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Shared.Protos;
 
@@ -7,15 +6,11 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Changes the deck and upgrades cards. The player sees it at once; the servers only confirm it.</summary>
 public sealed class CardCollectionClient(MetagameClientQueue queue, CardCollectionCache collectionCache, PlayerCache playerCache)
 {
-    private static readonly MetagameRoute<Any> UpdateDeckRoute = new("metagame.cardHandler.updateDeck");
-    private static readonly MetagameRoute<Any> UpgradeCardRoute = new("metagame.cardHandler.upgradeCard");
-    private static readonly MetagameRoute<Any> MarkNotNewRoute = MetagameRoute<Any>.Aside("metagame.cardHandler.markNotNew");
-
     /// <summary>Puts a card of the collection into a place of the deck.</summary>
     public void UpdateDeck(long slotId, string cardId, Action? success = null, Action<string>? failure = null)
     {
         collectionCache.ChangeDeckCard(slotId, cardId);
-        queue.Request(UpdateDeckRoute, new UpdateDeckRequest { SlotId = slotId, CardId = cardId }, _ => success?.Invoke(), failure);
+        queue.Request(Routes.UpdateDeck, new UpdateDeckRequest { SlotId = slotId, CardId = cardId }, _ => success?.Invoke(), failure);
     }
 
     /// <summary>Raises a card by one level.</summary>
@@ -33,13 +28,13 @@ public sealed class CardCollectionClient(MetagameClientQueue queue, CardCollecti
             playerCache.SpendSoft(softCost);
         playerCache.AddExperience(upgrade.GivenExperience);
         collectionCache.LevelUpCard(cardId);
-        queue.Request(UpgradeCardRoute, new UpgradeCardRequest { CardId = cardId }, _ => success?.Invoke(), failure);
+        queue.Request(Routes.UpgradeCard, new UpgradeCardRequest { CardId = cardId }, _ => success?.Invoke(), failure);
     }
 
     /// <summary>Notes that the player has looked at a card.</summary>
     public void MarkNotNew(string cardId, Action? success = null, Action<string>? failure = null)
     {
         collectionCache.MarkCardNotNew(cardId);
-        queue.Request(MarkNotNewRoute, new UpgradeCardRequest { CardId = cardId }, _ => success?.Invoke(), failure);
+        queue.Request(Routes.MarkNotNew, new UpgradeCardRequest { CardId = cardId }, _ => success?.Invoke(), failure);
     }
 }

@@ -18,11 +18,6 @@ public readonly record struct ChestReward(int Soft, int Hard, IReadOnlyList<Ches
 public sealed class ChestClient(
     MetagameClientQueue queue, ChestCache chestCache, PlayerCache playerCache, CardCollectionCache collectionCache, PiggyBankCache piggyBankCache, ChestConfig chestConfig)
 {
-    private static readonly MetagameRoute<UnlockChestResponse> UnlockChestRoute = new("metagame.chestHandler.unlockChest", MaxRetries: 1);
-    private static readonly MetagameRoute<OpenChestResponse> OpenChestRoute = new("metagame.chestHandler.openChest");
-    private static readonly MetagameRoute<OpenChestResponse> HurryOpenChestRoute = new("metagame.chestHandler.hurryOpenChest");
-    private static readonly MetagameRoute<OpenChestResponse> OpenPiggyBankRoute = new("metagame.piggyBankHandler.openPiggyBank");
-
     /// <summary>Begins to unlock a chest.</summary>
     /// <param name="chestId">The kind of the chest.</param>
     public void UnlockChest(int slotId, string category, string chestId, Action? success = null, Action<string>? failure = null)
@@ -30,16 +25,16 @@ public sealed class ChestClient(
         // A kind takes as long in all arenas as in the first.
         var chest = chestConfig.GetChest(chestId, 1) ?? throw new ArgumentException($"Nobody knows how long a chest {chestId} takes.", nameof(chestId));
         chestCache.SetUnlockTime(slotId, ChestSlot.CategoryFromString(category), AppDateTime.UtcNow + chest.DelayToOpen);
-        queue.Request(UnlockChestRoute, new UnlockChestRequest { Category = category, Id = slotId }, _ => success?.Invoke(), failure);
+        queue.Request(Routes.UnlockChest, new UnlockChestRequest { Category = category, Id = slotId }, _ => success?.Invoke(), failure);
     }
 
     public void OpenChest(int slotId, string category, Action<ChestReward>? success = null, Action<string>? failure = null) =>
-        queue.Request(OpenChestRoute, new OpenChestRequest { Category = category, Id = slotId }, reply => success?.Invoke(TakeChest(slotId, category, reply)), failure);
+        queue.Request(Routes.OpenChest, new OpenChestRequest { Category = category, Id = slotId }, reply => success?.Invoke(TakeChest(slotId, category, reply)), failure);
 
     /// <summary>Opens a chest before its time.</summary>
     /// <param name="hard">The gems that it costs; they are paid when it is open.</param>
     public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => queue.Request(
-        HurryOpenChestRoute,
+        Routes.HurryOpenChest,
         new OpenChestRequest { Category = category, Id = slotId },
         reply =>
         {
@@ -50,7 +45,7 @@ public sealed class ChestClient(
         failure);
 
     public void OpenPiggyBank(Action<ChestReward>? success = null, Action<string>? failure = null) => queue.Request(
-        OpenPiggyBankRoute,
+        Routes.OpenPiggyBank,
         new Any(),
         reply =>
         {
@@ -63,7 +58,7 @@ public sealed class ChestClient(
 
     /// <summary>Opens the chest that the league has given.</summary>
     public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => queue.Request(
-        OpenChestRoute,
+        Routes.OpenChest,
         new OpenChestRequest { Category = ChestSlot.CategoryToString(ChestSlot.ChestCategory.Store), Id = ChestCache.RewardChestId },
         reply => success?.Invoke(TakeGoods(reply, withDeck: false)),
         failure);

@@ -15,14 +15,13 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
-    private const string HashesRoute = "metagame.metagameHandler.metagameHashes";
     private const int RequestTimeout = 2;
 
     private readonly ConfigFiles _files = new();
 
     /// <summary>Fills the configurations with what holds now.</summary>
-    public void GetMetagameConfigs(ConfigCollection configs, Action success, Action failure) => client.Request<MetagameHashesResponse>(
-        HashesRoute,
+    public void GetMetagameConfigs(ConfigCollection configs, Action success, Action failure) => client.Request(
+        Routes.GetHashes,
         new MetagameHashesRequest { Files = { ConfigCollection.DocumentNames } },
         RequestTimeout,
         reply => Load(reply.Hashes, configs, success, failure).Detach(),

@@ -8,12 +8,9 @@ public sealed class LoginClient(MetagameClientQueue queue)
 {
     private const string UnknownRegion = "XX";
 
-    private static readonly MetagameRoute<AuthenticateResponse> CreatePlayerRoute = new("metagame.playerHandler.create");
-    private static readonly MetagameRoute<AuthenticateResponse> AuthenticatePlayerRoute = new("metagame.playerHandler.authenticate");
-
     public void CreatePlayer(Action<AuthenticateResponse> success, Action<string> failure) =>
-        queue.Request(CreatePlayerRoute, new CreatePlayerRequest { Locale = Region.Id is { Length: > 0 } region ? region : UnknownRegion }, success, failure);
+        queue.Request(Routes.CreatePlayer, new CreatePlayerRequest { Locale = Region.Id is { Length: > 0 } region ? region : UnknownRegion }, success, failure);
 
     public void AuthenticatePlayer(string accessToken, Action<AuthenticateResponse> success, Action<string> failure) =>
-        queue.Request(AuthenticatePlayerRoute, new AuthenticateRequest { AccessToken = accessToken }, success, failure);
+        queue.Request(Routes.Authenticate, new AuthenticateRequest { AccessToken = accessToken }, success, failure);
 }

@@ -40,14 +40,7 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     private const string LogTag = "MatchmakingClient";
     private const int RequestTimeout = 10;
     private const string IncompleteMatch = "incomplete";
-    private const string FoundMatchEvent = "metagame.matchHandler.matchFound";
-    private const string MatchMakingErrorEvent = "metagame.matchHandler.matchmakingError";
-    private const string OfflineMatchEvent = "metagame.matchHandler.offlineMatch";
-    private const string FindMatchRoute = "metagame.matchHandler.findMatch";
-    private const string CancelMatchRoute = "metagame.matchHandler.cancelMatchmaking";
     private const string UnreportedKey = "unreportedMatch";
-
-    private static readonly MetagameRoute<SimpleResponse> EndOfflineMatchRoute = new("metagame.matchHandler.endOfflineMatch");
 
     public event Action<MatchmakingResult>? OnMatchFound;
 
@@ -73,11 +66,11 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
     {
         Unsubscribe();
-        client.Subscribe<MatchFoundPush>(FoundMatchEvent, MatchFound);
-        client.Subscribe<SimpleResponse>(MatchMakingErrorEvent, MatchError);
-        client.Subscribe<OfflineMatchPush>(OfflineMatchEvent, MatchOffline);
-        client.Request<FindMatchResponse>(
-            FindMatchRoute,
+        client.Subscribe(Pushes.MatchFound, MatchFound);
+        client.Subscribe(Pushes.MatchmakingError, MatchError);
+        client.Subscribe(Pushes.OfflineMatch, MatchOffline);
+        client.Request(
+            Routes.FindMatch,
             new Any(),
             RequestTimeout,
             reply =>
@@ -89,8 +82,8 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     }
 
     /// <summary>Stops the search, unless a match is found before the servers hear of it.</summary>
-    public void Cancel(Action? success = null, Action<string>? failure = null) => client.Request<Any>(
-        CancelMatchRoute,
+    public void Cancel(Action? success = null, Action<string>? failure = null) => client.Request(
+        Routes.CancelMatchmaking,
         new Any(),
         RequestTimeout,
         _ =>
@@ -145,7 +138,7 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
     }
 
     private void Report(Action? success, Action<string>? failure) => queue.Request(
-        EndOfflineMatchRoute,
+        Routes.EndOfflineMatch,
         Unreported!,
         _ =>
         {
@@ -223,8 +216,8 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
 
     private void Unsubscribe()
     {
-        client.Unsubscribe(FoundMatchEvent);
-        client.Unsubscribe(MatchMakingErrorEvent);
-        client.Unsubscribe(OfflineMatchEvent);
+        client.Unsubscribe(Pushes.MatchFound);
+        client.Unsubscribe(Pushes.MatchmakingError);
+        client.Unsubscribe(Pushes.OfflineMatch);
     }
 }

@@ -4,6 +4,7 @@ using Google.Protobuf;
 using Logging;
 using Quenda;
 using Taloran.Client.App;
+using Taloran.Shared.Protos;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
@@ -96,13 +97,15 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Asks the servers something.</summary>
     /// <param name="timeout">The seconds that the answer may take.</param>
     /// <param name="failure">Called with a code and a message, unless the servers want no requests at all.</param>
-    public void Request<T>(string route, IMessage message, int timeout, Action<T> success, Action<string, string> failure) =>
-        client.Request(route, message, timeout, success, error => OnRequestError(route, error, failure));
+    public void Request<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, TAsk message, int timeout, Action<TReply> success, Action<string, string> failure)
+        where TAsk : IMessage<TAsk>, new()
+        where TReply : IMessage<TReply>, new() =>
+        client.Request(route.Name, message, timeout, success, error => OnRequestError(route.Name, error, failure));
 
     /// <summary>Listens to what the servers say unasked.</summary>
-    public void Subscribe<T>(string route, Action<T> action) => client.OnRoute(route, action);
+    public void Subscribe<T>(MetagamePush<T> push, Action<T> action) where T : IMessage<T>, new() => client.OnRoute(push.Name, action);
 
-    public void Unsubscribe(string route) => client.OffRoute(route);
+    public void Unsubscribe<T>(MetagamePush<T> push) where T : IMessage<T>, new() => client.OffRoute(push.Name);
 
     private void Connect(bool reconnecting)
     {

@@ -2,6 +2,7 @@ using Engine;
 using Engine.Loop;
 using Google.Protobuf;
 using Logging;
+using Taloran.Shared.Protos;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
@@ -40,10 +41,12 @@ public sealed class MetagameClientQueue
 
     /// <summary>Asks the servers something.</summary>
     /// <param name="failure">Called with the code of what went wrong, unless the request was given up.</param>
-    public void Request<T>(MetagameRoute<T> route, IMessage message, Action<T>? success = null, Action<string>? failure = null)
+    public void Request<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, TAsk message, Action<TReply>? success = null, Action<string>? failure = null)
+        where TAsk : IMessage<TAsk>, new()
+        where TReply : IMessage<TReply>, new()
     {
         var request = new MetagameRequest(++_counter, route.Name, route.MaxRetries, route.OnFailure, failure);
-        request.Block = () => _client.Request<T>(route.Name, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
+        request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
         if (route.OffQueue && !IsSigningIn)
         {
             _independentRequests.Add(request);

@@ -7,13 +7,9 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Names the player and asks about players and their battles.</summary>
 public sealed class PlayerClient(MetagameClientQueue queue, PlayerCache playerCache, MatchHistoryCache historyCache)
 {
-    private static readonly MetagameRoute<Any> UpdateNameRoute = MetagameRoute<Any>.Aside("metagame.playerHandler.updateName", maxRetries: 1);
-    private static readonly MetagameRoute<GetPlayerProfileResponse> GetPlayerProfileRoute = new("metagame.playerHandler.getPlayerProfile");
-    private static readonly MetagameRoute<GetLogsResponse> GetBattleLogsRoute = MetagameRoute<GetLogsResponse>.Aside("metagame.matchHandler.getLogs");
-
     /// <summary>Gives the player another name, once the servers have accepted it.</summary>
     public void ChangePlayerName(string name, Action? success = null, Action<string>? failure = null) => queue.Request(
-        UpdateNameRoute,
+        Routes.UpdateName,
         new UpdateNameRequest { Name = name },
         _ =>
         {
@@ -23,10 +19,10 @@ public sealed class PlayerClient(MetagameClientQueue queue, PlayerCache playerCa
         failure);
 
     public void GetPlayerProfile(string playerId, Action<Profile, PlayerStats> success, Action<string>? failure = null) =>
-        queue.Request(GetPlayerProfileRoute, new GetPlayerProfileRequest { Id = playerId }, reply => success(reply.Profile, reply.Stats), failure);
+        queue.Request(Routes.GetPlayerProfile, new GetPlayerProfileRequest { Id = playerId }, reply => success(reply.Profile, reply.Stats), failure);
 
     public void GetMatchHistory(Action? success = null, Action<string>? failure = null) => queue.Request(
-        GetBattleLogsRoute,
+        Routes.GetLogs,
         new Any(),
         reply =>
         {

@@ -11,11 +11,9 @@ public sealed class RankingClient(MetagameClientQueue queue, RankingCache rankin
     private const string UnknownRegion = "XX";
     private const int RankingPageSize = 100;
 
-    private static readonly MetagameRoute<Ranking> GetTopScoresRoute = MetagameRoute<Ranking>.Aside("metagame.rankingHandler.getTopScores");
-
     /// <param name="leaderboard"><see cref="GlobalLeaderboard"/>, or the locale of a country; empty for players who have none.</param>
     public void GetTopScores(string leaderboard, Action? success = null, Action<string>? failure = null) => queue.Request(
-        GetTopScoresRoute,
+        Routes.GetTopScores,
         new GetRankingRequest { Leaderboard = leaderboard.Length > 0 ? leaderboard : UnknownRegion, PageSize = RankingPageSize },
         reply =>
         {

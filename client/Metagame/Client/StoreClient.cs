@@ -8,11 +8,6 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Buys in the game's store. The player has the goods at once; the servers only confirm it.</summary>
 public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache, PlayerCache playerCache, ChestCache chestCache, CardCollectionCache collectionCache)
 {
-    private static readonly MetagameRoute<Any> PurchaseItemRoute = new("metagame.storeHandler.purchase", MaxRetries: 1);
-    private static readonly MetagameRoute<Any> PurchaseOfferRoute = new("metagame.offerHandler.purchaseOffer", MaxRetries: 1);
-    private static readonly MetagameRoute<Any> RewardChestRoute = new("metagame.storeHandler.rewardWinningLadder");
-    private static readonly MetagameRoute<GetOffersResponse> GetOffersRoute = new("metagame.offerHandler.getBundles", OnFailure: RequestFailureType.Ignore);
-
     private int _purchases;
 
     /// <summary>Asks for the offers of the day.</summary>
@@ -20,7 +15,7 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
     {
         var purchases = _purchases;
         queue.Request(
-            GetOffersRoute,
+            Routes.GetOffers,
             new Any(),
             reply =>
             {
@@ -46,20 +41,20 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
         offerData.Bought++;
         offerData.Stock--;
         storeCache.NotifyObservers();
-        queue.Request(PurchaseOfferRoute, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);
+        queue.Request(Routes.PurchaseOffer, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);
     }
 
     /// <summary>Buys something that is always on sale.</summary>
     public void Purchase(OrderData orderData, Action? success = null, Action<string>? failure = null)
     {
         ApplyOptimisticResultOfPurchase(orderData);
-        queue.Request(PurchaseItemRoute, new PurchaseRequest { ProductId = orderData.OrderId }, _ => success?.Invoke(), failure);
+        queue.Request(Routes.Purchase, new PurchaseRequest { ProductId = orderData.OrderId }, _ => success?.Invoke(), failure);
     }
 
     /// <summary>Claims the league's prize, which <see cref="ChestClient.RewardPlayerWithChest"/> opens.</summary>
     /// <param name="orderId">The kind of chest that was won.</param>
     public void Reward(string orderId, Action? success = null, Action<string>? failure = null) =>
-        queue.Request(RewardChestRoute, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
+        queue.Request(Routes.ClaimPrize, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
 
     /// <summary>Pays and hands out an order. A chest in it keeps changes quiet until the screen that opens it has closed.</summary>
     public void ApplyOptimisticResultOfPurchase(OrderData orderData)

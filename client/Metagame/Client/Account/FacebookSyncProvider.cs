@@ -12,8 +12,6 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
     private const string Name = "facebook";
 
     private static readonly string[] Permissions = ["public_profile"];
-    private static readonly MetagameRoute<SimpleResponse> LinkAccountRoute = MetagameRoute<SimpleResponse>.Aside("metagame.accountHandler.linkAccount", maxRetries: 0);
-    private static readonly MetagameRoute<RecoverAccountResponse> RecoverAccountRoute = new("metagame.accountHandler.recoverAccount", MaxRetries: 0);
 
     private readonly FacebookSdk _sdk = EngineHost.Current!.Service<FacebookSdk>();
 
@@ -37,13 +35,13 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
 
     public void GetPlayer(Action<PlayerRecoveryInfo> success, Action failure) => Login(
         () => queue.Request(
-            RecoverAccountRoute,
+            Routes.RecoverAccount,
             CreateRequest(),
             reply => success(new PlayerRecoveryInfo(reply.AccessToken, reply.Name, reply.Experience, reply.Id)),
             _ => failure()),
         failure);
 
-    public void SyncPlayer(Action success, Action failure) => Login(() => queue.Request(LinkAccountRoute, CreateRequest(), _ => success(), _ => failure()), failure);
+    public void SyncPlayer(Action success, Action failure) => Login(() => queue.Request(Routes.LinkAccount, CreateRequest(), _ => success(), _ => failure()), failure);
 
     private static void Answer(FacebookLoginResult result, Action success, Action failure)
     {
