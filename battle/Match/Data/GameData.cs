@@ -31,7 +31,9 @@ public sealed class GameData
         if (library.Templates.ContainsKey("PresentationWorld"))
             CheckLooks();
         foreach (var map in MapDataset)
-            map.VisualPrefab = library.Templates.GetValueOrDefault(map.Name + VisualEnding);
+            (map.VisualPrefab, map.Ground) = (library.Templates.GetValueOrDefault("Battlefield"), library.Find<Sprite>("ground_" + map.Name));
+        foreach (var skin in library.All<MapSkinData>())
+            (skin.Sprites, skin.VisualPrefab) = (library.Family<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + VisualEnding));
         foreach (var card in CardDataset)
         {
             card.Frame = library.Find<Sprite>("card_" + card.Key);

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Graphics;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
@@ -22,8 +23,13 @@ public sealed class MapData : DataAsset
     /// <summary>What else the simulation needs to know of the ground, like obstacles; null for an open field.</summary>
     public Template? Prefab { get; init; }
 
+    public MapSkinData Skin { get; init; } = null!;
+
     /// <summary>What shows the field to players; null where nothing does, as on a server.</summary>
     public Template? VisualPrefab { get; internal set; }
+
+    /// <summary>The land that is seen between the terrains, or null where nobody sees battles.</summary>
+    public Sprite? Ground { get; internal set; }
 
     public TerrainData Terrain { get; init; } = null!;
 

@@ -124,7 +124,7 @@ public abstract class BaseGameplay : IGameplay
             return;
         var host = EngineHost.Current!;
         if (Match.Map.VisualPrefab is { } field)
-            host.Instantiate(field, host.GetScene(MapSceneName));
+            host.Instantiate(field, host.GetScene(MapSceneName)).Get<IPresentationField>()?.Show(Match.Map);
         foreach (var card in Match.Players.SelectMany(static player => player.Profile.Deck.BuildingCards))
         {
             EntityData?[] shown = [card.CardData.Data, (card.CardData.Data as BarrackData)?.SpawnEntity];

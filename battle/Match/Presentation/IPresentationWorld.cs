@@ -1,3 +1,4 @@
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Presentation;
@@ -23,6 +24,13 @@ public interface IPresentationWorld
 
     /// <summary>Removes everything that was shown.</summary>
     void Cleanup();
+}
+
+/// <summary>The land on which a battle is seen.</summary>
+public interface IPresentationField
+{
+    /// <summary>Becomes the field of a map.</summary>
+    void Show(MapData map);
 }
 
 /// <summary>Fades the fog that is seen.</summary>

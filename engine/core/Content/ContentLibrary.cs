@@ -49,6 +49,9 @@ public sealed class ContentLibrary
     /// <summary>The data with a name; fails when there is none.</summary>
     public T Get<T>(string name) where T : DataAsset => Find<T>(name) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");
 
+    /// <summary>The data of a type whose names begin alike; it may have no members.</summary>
+    public Family<T> Family<T>(string name) where T : DataAsset => new(name, _names);
+
     /// <summary>All data of a type, in the order of the files.</summary>
     public IEnumerable<T> All<T>() => _assets.OfType<T>();
 

@@ -6,7 +6,7 @@ namespace Taloran.Battle.Tests.Map;
 public class MapDataTests
 {
     private const string Map = """
-        { "type": "MapData", "ford": { "title": "Ford", "arena": 1, "terrain": "Terrain", "layout": {
+        { "type": "MapData", "ford": { "title": "Ford", "arena": 1, "skin": "meadow", "terrain": "Terrain", "layout": {
           "slots": [[0.1, 0.01]],
           "nodes": [
             { "id": "a", "normalizedPosition": [0.1, -0.3], "initialTeam": "Home" },
@@ -36,7 +36,7 @@ public class MapDataTests
     }
 
     private static MapData Load(string map) => ContentLibrary.Parse(
-        [map, """{ "type": "TerrainData", "Terrain": { "prefab": "Terrain", "conquestRadius": 2 } }""", """<Template name="Terrain"><TerrainEntity /></Template>"""],
+        [map, """{ "type": "MapSkinData", "meadow": { "water": "#4fb7c8" } }""", """{ "type": "TerrainData", "Terrain": { "prefab": "Terrain", "conquestRadius": 2 } }""", """<Template name="Terrain"><TerrainEntity /></Template>"""],
         typeof(MapData).Assembly).Get<MapData>("ford");
 
     private static string ReplaceFirst(string old, string replacement)

@@ -15,7 +15,21 @@ public sealed class PresentationEntityBinder(Match match, Team simulationTeam) :
     protected override void BindTerrain(TerrainEntity terrain)
     {
         if (terrain.GetComponent<TerrainController>() is { } controller)
-            controller.SimulationTeam = simulationTeam;
+            (controller.SimulationTeam, controller.Skin) = (simulationTeam, match.Map.Skin);
+    }
+
+    protected override void BindCastle(CastleEntity castle)
+    {
+        base.BindCastle(castle);
+        if (castle.GetComponent<CastleController>() is { } controller)
+            controller.Skin = match.Map.Skin;
+    }
+
+    protected override void BindCastleWall(CastleWallEntity wall)
+    {
+        base.BindCastleWall(wall);
+        if (wall.GetComponent<CastleWallController>() is { } controller)
+            controller.Skin = match.Map.Skin;
     }
 
     protected override void BindPlayer(PlayerEntity player)

@@ -5,6 +5,7 @@ using Engine.Graphics;
 using Engine.Scenes;
 using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Util;
@@ -67,6 +68,12 @@ public sealed class FogView : Component, IStaged
 
     /// <summary>How thick the fog is, from 0 for none to 1.</summary>
     public float Intensity { get; set; } = 1;
+
+    /// <summary>Takes its clouds from a skin.</summary>
+    public MapSkinData Skin
+    {
+        set => (_clouds, _edges) = ([.. _clouds.Select(value.Dress)], [.. _edges.Select(value.Dress)]);
+    }
 
     /// <summary>The fog of a host's battlefield, or null.</summary>
     public static FogView? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<FogView>();

@@ -5,6 +5,7 @@ using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.View;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 
@@ -26,6 +27,12 @@ public sealed class CastleController : EntityController<CastleEntity>
     public event Action? OnCollectedGold;
 
     public event Action? OnTierUpgrade;
+
+    /// <summary>The look of the field on which the castle stands.</summary>
+    public MapSkinData Skin
+    {
+        set => _sprite.Skin = value;
+    }
 
     /// <summary>How battered the castle is seen, from 0 for whole to 2.</summary>
     public int Damage { get; private set; } = -1;

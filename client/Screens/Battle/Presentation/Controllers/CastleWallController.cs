@@ -1,6 +1,7 @@
 using Engine.Content;
 using Taloran.Client.Game.View;
 using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
@@ -20,6 +21,12 @@ public sealed class CastleWallController : EntityController<CastleWallEntity>
 
     /// <summary>Raised with the target when a shot leaves.</summary>
     public event Action<IPositionable>? OnShoot;
+
+    /// <summary>The look of the field on which the wall stands.</summary>
+    public MapSkinData Skin
+    {
+        set => _sprite.Skin = value;
+    }
 
     protected override void OnStarted()
     {

@@ -40,6 +40,16 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     /// <summary>Raised when the terrain is seen to come to the other side.</summary>
     public event Action? OnLost;
 
+    /// <summary>The look of the field, with its own pictures of terrains.</summary>
+    public MapSkinData Skin
+    {
+        set
+        {
+            if (value.TerrainSprites.Count > 0)
+                _sprites = [.. value.TerrainSprites];
+        }
+    }
+
     /// <summary>The side of the local player in the simulation, which knows its rallies under that name.</summary>
     public Team SimulationTeam { get; set; } = Team.Home;
 

@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Game.View;
 
@@ -11,12 +12,16 @@ public sealed class TeamSprite : Component
     [Authored] private Family<Sprite> _sprites = null!;
     [Authored(Optional = true)] private SpriteRenderer? _shadow = null;
 
+    /// <summary>The look of the field, which may have a picture of its own; null for the common ones.</summary>
+    public MapSkinData? Skin { get; set; }
+
     /// <param name="team">The side it belongs to.</param>
     /// <param name="state">Which of the side's pictures: how the names go on.</param>
     public void Show(Team team, string state = "")
     {
         var ending = state.Length > 0 ? "_" + state : "";
-        Require<SpriteRenderer>().Sprite = _sprites[team.Skin() + ending];
+        var sprite = _sprites[team.Skin() + ending];
+        Require<SpriteRenderer>().Sprite = Skin?.Dress(sprite) ?? sprite;
         if (_shadow != null)
             _shadow.Sprite = _sprites["shadow" + ending];
     }
