@@ -7,6 +7,12 @@ public interface INetworkConnection
 {
     bool Connected { get; }
 
+    /// <summary>Whether nothing has been heard of the player for so long that the line is probably lost.</summary>
+    bool Silent { get; }
+
+    /// <summary>Lets the player wait for a side as long as it takes.</summary>
+    void Admit();
+
     /// <summary>Makes the player a side of the battle, who from now on receives all of it; fails when either is taken.</summary>
     void Bind(Team team);
 

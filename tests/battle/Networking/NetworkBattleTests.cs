@@ -72,6 +72,41 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void Strangers_take_no_place_from_a_player_whose_line_is_silent()
+    {
+        var network = new MemoryNetwork(latency: 0.05f);
+        using var battle = Create(network.CreateTransport).Start();
+        var home = battle.Players[0];
+        battle.Players.Remove(home);
+        var strangers = Enumerable.Range(0, 3).Select(_ => network.CreateTransport()).ToList();
+        strangers.ForEach(static stranger => stranger.Listener = new Deaf());
+        for (var tick = 0; tick < 26; tick++)
+        {
+            battle.Tick();
+            foreach (var stranger in strangers)
+            {
+                stranger.Connect("localhost", 7788);
+                stranger.Update(Clock.TickSize);
+            }
+        }
+        for (var tick = 0; tick < 26; tick++)
+            home.Tick();
+        battle.Players.Add(home);
+        Run(battle, 10);
+        Assert.All(battle.Players, static player => Assert.Equal(GameplayStatus.Running, player.Gameplay.Status));
+
+        // Who proves to be the silent player gets in past all of them.
+        battle.Players.Remove(home);
+        Run(battle, 21);
+        battle.Players.Add(battle.Join(Team.Home));
+        Run(battle, 10);
+
+        Assert.All(battle.Players, static player => Assert.Equal(GameplayStatus.Running, player.Gameplay.Status));
+        Assert.Empty(battle.Errors);
+        home.Dispose();
+    }
+
+    [Fact]
     public void Who_looks_away_after_the_end_finds_the_field_as_it_was()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
@@ -196,7 +231,7 @@ public sealed class NetworkBattleTests
     {
         using var battle = new HostedBattle(
             Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), new UdpTransport(), []);
-        var strangers = Enumerable.Range(0, 4).Select(static _ => new UdpTransport { Listener = new Deaf() }).ToList();
+        var strangers = Enumerable.Range(0, 20).Select(static _ => new UdpTransport { Listener = new Deaf() }).ToList();
         var players = new List<RemotePlayer>();
         strangers.ForEach(stranger => stranger.Connect("localhost", battle.Port));
         Run(5);

@@ -7,6 +7,7 @@ public sealed class NetConnection : INetworkConnection
 {
     private readonly NetServer _server;
     private Team? _team;
+    private bool _admitted;
 
     internal NetConnection(NetServer server, int id, double since)
     {
@@ -20,7 +21,12 @@ public sealed class NetConnection : INetworkConnection
 
     public bool Connected => _server.Knows(this);
 
+    public bool Silent => _server.IsSilent(this);
+
     internal int Id { get; }
+
+    /// <summary>Whether the place belongs to the player, whoever else knocks.</summary>
+    internal bool Stays => Bound || _admitted;
 
     /// <summary>When the connection was made.</summary>
     internal double Since { get; }
@@ -35,6 +41,8 @@ public sealed class NetConnection : INetworkConnection
 
     /// <summary>How it is sent.</summary>
     internal Shorthand Shorthand { get; } = new();
+
+    public void Admit() => _admitted = true;
 
     public void Bind(Team team)
     {
@@ -55,7 +63,7 @@ public sealed class NetConnection : INetworkConnection
         return true;
     }
 
-    public void Disconnect() => _server.Disconnect(this);
+    public void Disconnect() => _server.End(this);
 
     internal bool IsOf(Team team) => _team == team;
 }

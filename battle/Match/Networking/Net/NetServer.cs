@@ -1,3 +1,4 @@
+using System.Net;
 using Engine;
 using Engine.Content;
 using Engine.Scenes;
@@ -17,9 +18,15 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private const int MostMessagesInFrame = 100;
     private const int MostRefusals = 300;
 
-    // After this long a place belongs to whoever wants it more.
+    // Who has not said yet which side to take waits beside the two players.
+    private const int MostStrangers = 16;
     private const float SecondsToJoin = 1;
+
+    // After this long a side belongs to whoever proves a right to it.
     private const float LongestSilence = 2;
+
+    // Anybody can come and go as often as the network allows.
+    private const int MostLogLines = 500;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;
@@ -32,6 +39,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private readonly NetworkReader _reader = new();
     private uint _lastNetworkId;
     private uint _lastAnnounced;
+    private int _logLines;
     private NetClock? _clock;
 
     /// <param name="transport">Carries what is sent.</param>
@@ -57,12 +65,12 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     public bool Running { get; private set; }
 
-    /// <summary>Seconds that a connection may last without a side; there are only two places.</summary>
+    /// <summary>Seconds that a connection may last without a side, unless its player was admitted.</summary>
     public float UnboundTimeout { get; set; } = 30;
 
     public bool Start()
     {
-        if (Running || !_transport.Listen(_port, Teams.Max))
+        if (Running || !_transport.Listen(_port, Teams.Max + MostStrangers))
             return false;
         Running = true;
         _host.Receiving += Receive;
@@ -156,17 +164,15 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     void ITransportListener.OnConnected(int connection)
     {
-        Logger.LogInfo(LogTag, "Connect.");
+        Note("Connect.");
         _connections[connection] = new NetConnection(this, connection, _host.Time);
         OnClientConnected?.Invoke();
     }
 
     void ITransportListener.OnDisconnected(int connection)
     {
-        if (!_connections.Remove(connection))
-            return;
-        Logger.LogInfo(LogTag, "Disconnect.");
-        OnClientDisconnected?.Invoke();
+        if (_connections.TryGetValue(connection, out var gone))
+            End(gone);
     }
 
     void ITransportListener.OnReceived(int connection, ReadOnlySpan<byte> data)
@@ -174,7 +180,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         if (data.Length > LongestPortion)
         {
             if (_connections.TryGetValue(connection, out var flooding))
-                ShutOut(flooding, $"sent {data.Length} bytes at once");
+                End(flooding, $"Shut out a player who sent {data.Length} bytes at once.");
             return;
         }
         var frames = new Frames(data);
@@ -182,7 +188,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         while (_connections.TryGetValue(connection, out var sender) && frames.MoveNext())
         {
             if (frames.Type == LineMessageType.Error)
-                Forget(sender);
+                Fail(sender);
             else if (++sender.MessagesInFrame > MostMessagesInFrame)
                 Refuse(sender, "too many messages");
             else if (_handlers.TryGetValue(frames.Type, out var handler))
@@ -190,16 +196,15 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
     }
 
-    bool ITransportListener.MakeRoom()
+    bool ITransportListener.MakeRoom(IPAddress newcomer)
     {
-        foreach (var connection in _connections.Values)
-        {
-            if (connection.Bound ? _transport.Silence(connection.Id) < LongestSilence : _host.Time - connection.Since < SecondsToJoin)
-                continue;
-            Disconnect(connection);
-            return true;
-        }
-        return false;
+        // The longest queue is that of somebody who comes over many lines at once. It makes room for others, and hardly for itself.
+        var crowd = _connections.Values.Where(static connection => !connection.Stays).OrderBy(static connection => connection.Since)
+            .GroupBy(connection => _transport.Address(connection.Id)).MaxBy(static lines => lines.Count());
+        if (crowd?.First() is not { } oldest || (newcomer.Equals(crowd.Key) && _host.Time - oldest.Since < SecondsToJoin))
+            return false;
+        End(oldest);
+        return true;
     }
 
     public void Refuse(Team team, string reason)
@@ -208,14 +213,14 @@ public sealed class NetServer : INetworkServer, ITransportListener
             Refuse(connection, reason);
     }
 
-    /// <summary>Fails when a side already has a player. One who is silent has been cut off, and will hardly come back over the same line.</summary>
+    /// <summary>Fails when a side already has a player. One who is silent has been cut off, and makes room for who proves to be the same.</summary>
     internal void CheckFree(Team team)
     {
         if (Find(team) is not { } other)
             return;
-        if (_transport.Silence(other.Id) < LongestSilence)
+        if (!IsSilent(other))
             throw new InvalidOperationException($"Team {team} is already bound.");
-        Disconnect(other);
+        End(other);
     }
 
     /// <summary>Gives a new player all that the others have seen so far.</summary>
@@ -233,13 +238,19 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     internal bool Knows(NetConnection connection) => _connections.GetValueOrDefault(connection.Id) == connection;
 
-    internal void Disconnect(NetConnection connection)
+    internal bool IsSilent(NetConnection connection) => _transport.Silence(connection.Id) >= LongestSilence;
+
+    /// <summary>Ends a line, whoever wants that: the player, this program or the network between them.</summary>
+    /// <param name="fault">What the player did wrong, for the log.</param>
+    internal void End(NetConnection connection, string? fault = null)
     {
         if (!Knows(connection))
             return;
         Send(connection);
         _connections.Remove(connection.Id);
         _transport.Disconnect(connection.Id);
+        Note(fault ?? "Disconnect.", fault == null ? LogKind.Info : LogKind.Warning);
+        OnClientDisconnected?.Invoke();
     }
 
     private static void WriteSpawn(NetworkWriter writer, NetworkState state)
@@ -298,23 +309,25 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private void Refuse(NetConnection connection, string reason)
     {
         if (++connection.Refusals == 1)
-            Logger.LogWarn(LogTag, $"Refused {reason}");
+            Note($"Refused {reason}", LogKind.Warning);
         if (connection.Refusals > MostRefusals)
-            ShutOut(connection, "sent nothing but nonsense");
+            End(connection, "Shut out a player who sent nothing but nonsense.");
     }
 
-    private void ShutOut(NetConnection connection, string reason)
+    private void Fail(NetConnection connection)
     {
-        Logger.LogWarn(LogTag, $"Shut out a player who {reason}.");
-        Disconnect(connection);
-        OnClientDisconnected?.Invoke();
-    }
-
-    private void Forget(NetConnection connection)
-    {
-        Logger.LogWarn(LogTag, "Error.");
-        Disconnect(connection);
+        End(connection, "Error.");
         OnClientError?.Invoke();
+    }
+
+    private void Note(string text, LogKind kind = LogKind.Info)
+    {
+        if (++_logLines > MostLogLines)
+            return;
+        if (kind == LogKind.Info)
+            Logger.LogInfo(LogTag, text);
+        else
+            Logger.LogWarn(LogTag, text);
     }
 
     private void Receive()
@@ -323,8 +336,8 @@ public sealed class NetServer : INetworkServer, ITransportListener
         foreach (var connection in _connections.Values)
         {
             connection.MessagesInFrame = 0;
-            if (!connection.Bound && _host.Time - connection.Since > UnboundTimeout)
-                Disconnect(connection);
+            if (!connection.Stays && _host.Time - connection.Since > UnboundTimeout)
+                End(connection);
         }
     }
 
@@ -332,11 +345,9 @@ public sealed class NetServer : INetworkServer, ITransportListener
     {
         foreach (var connection in _connections.Values)
         {
-            if (Send(connection))
-                continue;
             // Who takes nothing any more must not hold up the other player.
-            Disconnect(connection);
-            OnClientDisconnected?.Invoke();
+            if (!Send(connection))
+                End(connection);
         }
         _transport.Flush();
     }

@@ -1,3 +1,5 @@
+using System.Net;
+
 namespace Taloran.Shared.Game.Networking.Transport;
 
 /// <summary>Hears what arrives over a <see cref="ITransport"/>; calls come inside its <see cref="ITransport.Update"/>.</summary>
@@ -11,7 +13,7 @@ public interface ITransportListener
     void OnDisconnected(int connection);
 
     /// <summary>Somebody knocks while all places are taken; true when one was freed.</summary>
-    bool MakeRoom() => false;
+    bool MakeRoom(IPAddress newcomer) => false;
 }
 
 /// <summary>Carries data between programs completely, in order and in the portions in which it was sent.</summary>
@@ -41,6 +43,9 @@ public interface ITransport
 
     /// <summary>The milliseconds to the other end and back, or null while they are unknown.</summary>
     int? RoundTrip(int connection);
+
+    /// <summary>Where the other end is; <see cref="IPAddress.None"/> without a connection.</summary>
+    IPAddress Address(int connection);
 
     /// <summary>The seconds since the other end gave the last sign of life; infinite without a connection.</summary>
     float Silence(int connection);

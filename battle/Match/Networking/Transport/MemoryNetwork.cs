@@ -1,3 +1,5 @@
+using System.Net;
+
 namespace Taloran.Shared.Game.Networking.Transport;
 
 /// <summary>
@@ -15,6 +17,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
     private readonly Random _random = new(seed);
     private readonly Dictionary<int, End> _servers = [];
     private double _now;
+    private int _ends;
 
     /// <summary>One program's way into the network.</summary>
     public ITransport CreateTransport() => new End(this);
@@ -66,6 +69,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
     private sealed class End(MemoryNetwork network) : ITransport
     {
         private readonly Dictionary<int, Line> _lines = [];
+        private readonly IPAddress _address = new(++network._ends);
         private int _lastConnection = -1;
         private int _maxConnections;
         private int? _port;
@@ -86,7 +90,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
             var (there, back) = (new Way(network), new Way(network));
             var server = network._servers.GetValueOrDefault(port);
             _lines.Add(++_lastConnection, new Line(server ?? this, back, there));
-            if (server == null || (server._lines.Count >= server._maxConnections && !server.Listener.MakeRoom()))
+            if (server == null || (server._lines.Count >= server._maxConnections && !server.Listener.MakeRoom(_address)))
             {
                 back.Send(_now, Kind.Disconnect, []);
                 return;
@@ -135,6 +139,8 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
 
         public int? RoundTrip(int connection) =>
             _lines.TryGetValue(connection, out var line) && line.Open ? (int)((network.Delay() + network.Delay()) * 1000) : null;
+
+        public IPAddress Address(int connection) => _lines.TryGetValue(connection, out var line) ? line.Other._address : IPAddress.None;
 
         public float Silence(int connection) => _lines.TryGetValue(connection, out var line) ? (float)(_now - line.Other._now) : float.PositiveInfinity;
 

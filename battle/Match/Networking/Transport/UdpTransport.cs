@@ -118,11 +118,15 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     public int? RoundTrip(int connection) => Find(connection)?.RoundTrip;
 
+    public IPAddress Address(int connection) => Find(connection)?.Peer.Address ?? IPAddress.None;
+
     public float Silence(int connection) => Find(connection)?.Peer.TimeSinceLastPacket / 1000 ?? float.PositiveInfinity;
 
     void ILiteNetEventListener.OnConnectionRequest(LiteConnectionRequest request)
     {
-        if (_manager.ConnectedPeersCount - _leaving.Count < _maxConnections || Listener.MakeRoom())
+        // Those who leave still take memory for a moment, so there is no endless coming and going.
+        if (_manager.ConnectedPeersCount - _leaving.Count < _maxConnections
+            || (_leaving.Count < _maxConnections && Listener.MakeRoom(request.RemoteEndPoint.Address)))
             request.AcceptIfKey(Key);
         else
             request.RejectForce();
