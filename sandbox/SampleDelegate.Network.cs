@@ -37,11 +37,9 @@ public sealed partial class SampleDelegate
         Logger.LogInfo(LogTag, $"Starting server game on port {_port}.");
         var map = SelectedMap;
         var server = _battles.Networks.CreateServer(_port);
-        // Whoever is there first may have to wait for long.
-        server.UnboundTimeout = float.PositiveInfinity;
         var room = new RoomFactory(_gameData).CreateRemoteRoom(server, enableCheats: true);
         room.OnStarted += match => SpawnTroops(room, match);
-        _serverSession = new ServerSession(server, room, map);
+        _serverSession = new ServerSession(server, room, map, _gameData.CardDataset);
         _serverSession.OnReady += (home, visitor) =>
             room.Start(WithOptions(_battles.Matches.CreateMulti(map, CreatePlayerProfile("Home", home), CreatePlayerProfile("Visitor", visitor))));
         if (Preferences.Mode == Preferences.PlayMode.Server)
@@ -64,13 +62,14 @@ public sealed partial class SampleDelegate
     {
         Logger.LogInfo(LogTag, $"Starting client game on {host}:{_port} with team {Preferences.Team}.");
         var client = _battles.Networks.CreateClient(host, _port, PresentationWorld.Find);
-        _clientSession = new ClientSession(client, Decks.Player, Preferences.Team);
+        _clientSession = new ClientSession(client, Decks.Player, Preferences.Team, _gameData);
         _clientSession.OnReady += (homeDeck, visitorDeck, map, team) =>
         {
             var (home, visitor) = (CreatePlayerProfile("Home", homeDeck), CreatePlayerProfile("Visitor", visitorDeck));
             var match = team == Team.Home ? _battles.Matches.CreateMulti(map, home, visitor) : _battles.Matches.CreateMulti(map, visitor, home);
             Present(_battles.Gameplays.CreateRemoteGameplay(client, "", WithOptions(match), team), null);
         };
+        _clientSession.OnRefused += () => ShowNotice("The two games differ. Update both, then try again.");
         if (_serverSession == null)
         {
             var search = $"Looking for a battle at {host}...";

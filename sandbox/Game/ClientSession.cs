@@ -2,6 +2,7 @@ using Engine.Loop;
 using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Networking;
 using Taloran.Shared.Util;
 
@@ -15,17 +16,23 @@ public sealed class ClientSession
     private readonly INetworkClient _client;
     private readonly Preferences.Deck _deck;
     private readonly Team _team;
+    private readonly GameData _game;
 
-    public ClientSession(INetworkClient client, Preferences.Deck deck, Team team)
+    /// <param name="game">What battles are made of here.</param>
+    public ClientSession(INetworkClient client, Preferences.Deck deck, Team team, GameData game)
     {
-        (_client, _deck, _team) = (client, deck, team);
+        (_client, _deck, _team, _game) = (client, deck.Restrict(game.CardDataset), team, game);
         client.OnConnected += Register;
         client.OnDisconnected += TryAgain;
+        client.OnError += GiveUp;
         client.RegisterCustomHandler<RegisterResponseMessage>(ExtendedMessages.RegisterResponse, BeReady);
     }
 
     /// <summary>Raised before the battle arrives, with the decks of both sides, the key of the map and the player's side.</summary>
     public event Action<Preferences.Deck, Preferences.Deck, string, Team>? OnReady;
+
+    /// <summary>Raised when one of the two programs does not know what the other one wants to play.</summary>
+    public event Action? OnRefused;
 
     public bool Connected => _client.Connected;
 
@@ -40,10 +47,31 @@ public sealed class ClientSession
 
     private void BeReady(RegisterResponseMessage response)
     {
-        // From here on the battle looks after the line.
+        if (response.SimulationTeam is not (Team.Home or Team.Visitor)
+            || response.Map is not { } map || !_game.MapDataset.Map.ContainsKey(map)
+            || Preferences.Deck.Receive(response.HomeDeck, _game.CardDataset) is not { } home
+            || Preferences.Deck.Receive(response.VisitorDeck, _game.CardDataset) is not { } visitor)
+        {
+            GiveUp();
+            return;
+        }
+        Leave();
+        OnReady?.Invoke(home, visitor, map, response.SimulationTeam);
+    }
+
+    private void GiveUp()
+    {
+        Leave();
+        _client.Disconnect();
+        OnRefused?.Invoke();
+    }
+
+    /// <summary>From here on others look after the line.</summary>
+    private void Leave()
+    {
         _client.OnConnected -= Register;
         _client.OnDisconnected -= TryAgain;
-        OnReady?.Invoke(
-            Preferences.Deck.Parse(response.HomeDeck ?? ""), Preferences.Deck.Parse(response.VisitorDeck ?? ""), response.Map ?? "", response.SimulationTeam);
+        _client.OnError -= GiveUp;
+        _client.UnregisterCustomHandler(ExtendedMessages.RegisterResponse);
     }
 }

@@ -14,13 +14,15 @@ public sealed class ServerSession
 {
     private readonly INetworkServer _server;
     private readonly MapData _map;
+    private readonly CardDataset _cards;
     private readonly List<Player> _players = [];
     private Preferences.Deck _homeDeck = new();
     private Preferences.Deck _visitorDeck = new();
 
-    public ServerSession(INetworkServer server, IRoom room, MapData map)
+    /// <param name="cards">What decks may be made of.</param>
+    public ServerSession(INetworkServer server, IRoom room, MapData map, CardDataset cards)
     {
-        (_server, _map) = (server, map);
+        (_server, _map, _cards) = (server, map, cards);
         server.OnStopped += room.Shutdown;
         server.RegisterCustomHandler<RegisterRequestMessage>(ExtendedMessages.RegisterRequest, Register);
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Join);
@@ -51,10 +53,32 @@ public sealed class ServerSession
 
     private void Register(INetworkConnection connection, RegisterRequestMessage message)
     {
+        if (message.SelectedTeam is not (Team.Home or Team.Visitor) || Preferences.Deck.Receive(message.SelectedDeck, _cards) is not { } deck)
+        {
+            connection.Send(NetworkMessageType.Error, new ErrorMessage());
+            throw new FormatException("This side or deck does not exist.");
+        }
+        // Nobody changes sides during a battle.
+        if (Ready && _players.Find(player => player.Connection == connection) is { } known)
+        {
+            Answer(known);
+            return;
+        }
         _players.RemoveAll(player => player.Connection == connection || !player.Connection.Connected);
         // Whoever wants a side that is taken gets the other.
-        var team = _players.Exists(player => player.Team == message.SelectedTeam) ? message.SelectedTeam.Opposite() : message.SelectedTeam;
-        var player = new Player(connection, team, Preferences.Deck.Parse(message.SelectedDeck ?? ""));
+        var team = IsTaken(message.SelectedTeam) ? message.SelectedTeam.Opposite() : message.SelectedTeam;
+        if (IsTaken(team))
+        {
+            connection.Disconnect();
+            return;
+        }
+        if (_players.Find(player => player.Team == team) is { } lost)
+        {
+            _players.Remove(lost);
+            lost.Connection.Disconnect();
+        }
+        connection.Admit();
+        var player = new Player(connection, team, deck);
         _players.Add(player);
         // A player who comes back finds the battle as it is.
         if (Ready)
@@ -73,6 +97,8 @@ public sealed class ServerSession
         connection.Bind(player.Team);
         connection.Send(NetworkMessageType.Start, new StartMessage { SimulationVersion = BuildInfo.BuildNumber });
     }
+
+    private bool IsTaken(Team team) => _players.Exists(player => player.Team == team && !player.Connection.Silent);
 
     private void Answer(Player player) => player.Connection.Send(ExtendedMessages.RegisterResponse, new RegisterResponseMessage
     {

@@ -2,6 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 using Engine;
 using Newtonsoft.Json;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Utils;
@@ -156,6 +157,9 @@ public static class Preferences
     /// <summary>A deck as developers put it together. As text it is JSON, also on its way to other machines.</summary>
     public sealed record Deck
     {
+        // The editor has room for two digits.
+        private const int Most = 99;
+
         private static readonly JsonSerializerSettings WithoutNulls = new() { NullValueHandling = NullValueHandling.Ignore };
 
         /// <summary>The level of the castle.</summary>
@@ -179,6 +183,33 @@ public static class Preferences
                 return new Deck();
             }
         }
+
+        /// <summary>Reads a deck that came from another machine; null when no editor there could have made it.</summary>
+        /// <param name="cards">The cards that exist.</param>
+        public static Deck? Receive(string? text, CardDataset cards)
+        {
+            try
+            {
+                return JsonConvert.DeserializeObject<Deck>(text ?? "", WithoutNulls) is { } deck && deck.ToString() == deck.Restrict(cards).ToString() ? deck : null;
+            }
+            catch (JsonException)
+            {
+                return null;
+            }
+        }
+
+        /// <summary>The deck without what no editor would put into it.</summary>
+        /// <param name="cards">The cards that exist.</param>
+        public Deck Restrict(CardDataset cards) => new()
+        {
+            Level = Math.Clamp(Level, 0, Most),
+            Cards =
+            [
+                .. Cards.Where(card => card.Key != null && cards.Map.GetValueOrDefault(card.Key) is { Selectable: true, Exclude: false })
+                    .DistinctBy(static card => card.Key)
+                    .Select(static card => card with { Level = Math.Clamp(card.Level, 0, Most), Amount = Math.Clamp(card.Amount, 0, Most) }),
+            ],
+        };
 
         public override string ToString() => JsonConvert.SerializeObject(this);
     }

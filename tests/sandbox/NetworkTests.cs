@@ -1,3 +1,10 @@
+using Engine;
+using Logging;
+using Taloran.Sample.Game;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Networking.Net;
 using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Sample.Tests;
@@ -56,6 +63,86 @@ public sealed class NetworkTests
         Run(8, server, first, second);
         Assert.NotNull(server.Find("Start now"));
         Assert.Empty(server.Errors.Concat(first.Errors).Concat(second.Errors));
+    }
+
+    [Fact]
+    public void Registrations_that_make_no_sense_take_nobody_the_place()
+    {
+        (int Team, string Deck)[] nonsense =
+        [
+            (77, "{}"),
+            (0, "{}"),
+            (1, "no deck at all"),
+            (1, """{"Cards":[{"Key":"swordsman","Level":1,"Amount":2000000000}]}"""),
+            (1, """{"Cards":[{"Key":"swordsman","Level":1,"Amount":-1}]}"""),
+            (1, """{"Cards":[{"Key":"swordsman","Level":1},{"Key":"swordsman","Level":1}]}"""),
+            (1, """{"Cards":[{"Key":"miningcamp","Level":1}]}"""),
+            (1, """{"Level":2000000000}"""),
+        ];
+        using var server = Open("Server");
+        using var home = Open("Client");
+        using var visitor = Open("Client");
+        Play(server);
+        using var stranger = new EngineHost(new HostSettings { Log = new Log(null) });
+        using (stranger.Enter())
+        {
+            var client = new NetClient(_network.CreateTransport(), "localhost", 7788, new GameData(TestSandbox.Library).NetworkClockPrefab, static () => null);
+            var refusals = 0;
+            client.OnError += () => refusals++;
+            client.Connect();
+            while (!client.Connected)
+                Step();
+            foreach (var (team, deck) in nonsense)
+            {
+                client.Send(ExtendedMessages.RegisterRequest, new RegisterRequestMessage { SelectedTeam = (Team)team, SelectedDeck = deck });
+                Step();
+            }
+            Step();
+            Step();
+            Assert.Equal(nonsense.Length, refusals);
+
+            void Step()
+            {
+                stranger.Advance(0.1);
+                server.Run(0.1);
+            }
+        }
+
+        Play(home);
+        Play(visitor);
+        Run(3, server, home, visitor);
+        Surrender(home, server, visitor);
+
+        Assert.NotNull(visitor.Find("VICTORY!"));
+        Assert.Empty(server.Errors.Concat(home.Errors).Concat(visitor.Errors));
+    }
+
+    [Theory]
+    [InlineData(77, "twin_fords", "{}")]
+    [InlineData(1, "nowhere", "{}")]
+    [InlineData(1, "twin_fords", """{"Cards":[{"Key":"miningcamp"}]}""")]
+    public void A_battle_that_this_game_does_not_know_is_left_with_a_word(int team, string map, string deck)
+    {
+        using var guest = Open("Client");
+        using var host = new EngineHost(new HostSettings { Log = new Log(null) });
+        using (host.Enter())
+        {
+            var server = new NetServer(_network.CreateTransport(), 7788, new GameData(TestSandbox.Library).NetworkClockPrefab);
+            server.RegisterCustomHandler<RegisterRequestMessage>(ExtendedMessages.RegisterRequest, (connection, _) => connection.Send(
+                ExtendedMessages.RegisterResponse, new RegisterResponseMessage { HomeDeck = deck, VisitorDeck = "{}", Map = map, SimulationTeam = (Team)team }));
+            server.Start();
+            Play(guest);
+            for (var tick = 0; tick < 30; tick++)
+            {
+                host.Advance(0.1);
+                guest.Run(0.1);
+            }
+        }
+
+        Assert.NotNull(guest.Find("The two games differ. Update both, then try again."));
+        guest.Tap("Back");
+        guest.RunUntil(() => guest.Find("PLAY") != null, within: 1);
+        Assert.Empty(guest.Errors);
     }
 
     [Fact]

@@ -30,6 +30,8 @@ public sealed class TestSandbox : TestWindow
         SampleDelegate.Open(Host, Shipped.Value, createTransport);
     }
 
+    public static ContentLibrary Library => Shipped.Value;
+
     /// <summary>What the player sees of the battle.</summary>
     public State State => PresentationWorld.Find()!.State;
 
