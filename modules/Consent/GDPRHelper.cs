@@ -1,5 +1,6 @@
 using System.Globalization;
 using Engine;
+using Engine.Loop;
 
 namespace Qel.Modules;
 
@@ -33,10 +34,10 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
     public static GDPRConsentStatus GetCurrentConsentStatus() => (GDPRConsentStatus)Ask<int>("getCurrentConsentStatus");
 
     /// <summary>Called by the library.</summary>
-    public void OnConsentResolved(string status) => ConsentResolved?.Invoke((GDPRConsentStatus)int.Parse(status, CultureInfo.InvariantCulture));
+    public void OnConsentResolved(string status) => ConsentResolved.Raise((GDPRConsentStatus)int.Parse(status, CultureInfo.InvariantCulture));
 
     /// <summary>Called by the library.</summary>
-    public void OnShouldAskForConsentUpdated(string shouldAsk) => ShouldAskForConsentUpdated?.Invoke(bool.Parse(shouldAsk));
+    public void OnShouldAskForConsentUpdated(string shouldAsk) => ShouldAskForConsentUpdated.Raise(bool.Parse(shouldAsk));
 
     protected override void OnCreated()
     {

@@ -8,30 +8,24 @@ namespace Qel.Modules;
 internal sealed class JsonFile<T>(EngineHost host, string name) where T : class, new()
 {
     private readonly string _path = Path.Combine(host.DataFolder, name);
+    private bool _isOutOfReach;
 
-    /// <summary>What the file holds, or a new object; a file that makes no sense is put aside.</summary>
+    /// <summary>What the file holds, or a new object.</summary>
     public T Read()
     {
-        if (!File.Exists(_path))
-            return new T();
-        try
-        {
-            return JsonConvert.DeserializeObject<T>(File.ReadAllText(_path)) ?? new T();
-        }
-        catch (JsonException error)
-        {
-            host.Report(error, name);
-            File.Move(_path, _path + ".damaged", overwrite: true);
-            return new T();
-        }
+        T? content = null;
+        _isOutOfReach = !Try(() => content = SafeFile.Read<T>(_path));
+        return content ?? new T();
     }
 
-    /// <summary>Whether the object could be written down; if not, the file is as it was.</summary>
-    public bool Write(T content)
+    /// <summary>Whether the object could be written down; if not, the file is as it was. One that could not be read stays, too.</summary>
+    public bool Write(T content) => !_isOutOfReach && Try(() => SafeFile.Write(_path, JsonConvert.SerializeObject(content, Formatting.Indented)));
+
+    private bool Try(Action access)
     {
         try
         {
-            SafeFile.Write(_path, JsonConvert.SerializeObject(content, Formatting.Indented));
+            access();
             return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

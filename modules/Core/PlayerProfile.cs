@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 
 namespace Qel;
 
@@ -37,7 +38,7 @@ public static class PlayerProfile
                     return;
                 _host.Preferences.Set(Key, value);
                 _host.Preferences.Save();
-                Changed?.Invoke();
+                Changed.Raise();
             }
         }
     }

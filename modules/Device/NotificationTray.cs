@@ -86,7 +86,7 @@ public sealed class NotificationTray(EngineHost host)
         if (!ReferenceEquals(Kept.Notices.GetValueOrDefault(id), notice))
             return;
         Log.Current.Write(LogKind.Info, $"[NotificationTray] {notice.Text}");
-        _received?.Invoke(Describe(id, notice));
+        _received.Raise(Describe(id, notice));
     }
 
     private void Remove(Func<KeyValuePair<int, Notice>, bool> condition)
@@ -101,9 +101,9 @@ public sealed class NotificationTray(EngineHost host)
         Tray? tray = null;
         try
         {
-            tray = File.Exists(_file) ? JsonConvert.DeserializeObject<Tray>(File.ReadAllText(_file)) : null;
+            tray = SafeFile.Read<Tray>(_file);
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Current.Write(error);
         }

@@ -1,3 +1,5 @@
+using Engine.Loop;
+
 namespace Qel.Modules.Device;
 
 /// <summary>The links to the game that players open elsewhere on their device. A desktop knows of none, so whoever has one hands it over.</summary>
@@ -15,5 +17,5 @@ public sealed class OpenedLinks
     public void unregister(Action<string> listener) => _opened -= listener;
 
     /// <summary>Hands a link to the running game, on its main thread.</summary>
-    public void Open(string link) => _opened?.Invoke(link);
+    public void Open(string link) => _opened.Raise(link);
 }

@@ -49,7 +49,7 @@ public sealed class TypedRoutine<T>
             if (!_over)
                 _exception = new OperationCanceledException();
             (_steps as IDisposable)?.Dispose();
-            Finished?.Invoke();
+            Finished.Raise();
             Finished = null;
         }
     }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Loop;
 using Logging;
 
 namespace Qel.Modules;
@@ -61,10 +62,10 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
         var updated = ReadFlag(success);
         if (updated && GetProductsList() is { } products)
             RevenueTracker?.ProductsListUpdated(products);
-        ProductsUpdateEvent?.Invoke(new Iap.IapEvent(updated));
+        ProductsUpdateEvent.Raise(new Iap.IapEvent(updated));
     }
 
-    public void onPurchasesUpdateFinished(string success) => ItemUpdateEvent?.Invoke(new Iap.IapEvent(ReadFlag(success)));
+    public void onPurchasesUpdateFinished(string success) => ItemUpdateEvent.Raise(new Iap.IapEvent(ReadFlag(success)));
 
     public void onPurchaseFinished(string purchase)
     {
@@ -72,7 +73,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
         var success = info.Result == PurchaseResult.SUCCESS;
         if (!success)
             Host.Log.Write(LogKind.Error, $"IAP error: Purchase failed with error {info.ErrorCode}: {info.Result}");
-        PurchaseEvent?.Invoke(new Iap.Transaction(success, info.Sku, info.OrderId, success ? null : info.Result.ToString())
+        PurchaseEvent.Raise(new Iap.Transaction(success, info.Sku, info.OrderId, success ? null : info.Result.ToString())
         {
             Quantity = 1,
             ErrorCode = info.ErrorCode,
@@ -92,17 +93,17 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
     public void onConsumeFinished(string consumption)
     {
         if (consumption.Split(';') is [var sku, var order, var success, ..])
-            ConsumeEvent?.Invoke(new Iap.ProductEvent(ReadFlag(success), sku, order));
+            ConsumeEvent.Raise(new Iap.ProductEvent(ReadFlag(success), sku, order));
     }
 
-    public void onCancelProduct(string sku) => PurchaseEvent?.Invoke(new Iap.Transaction(false, sku) { Error = Iap.TransactionError.Cancel });
+    public void onCancelProduct(string sku) => PurchaseEvent.Raise(new Iap.Transaction(false, sku) { Error = Iap.TransactionError.Cancel });
 
     public void onSubscriptionExpirationUpdated(string purchase)
     {
         if (purchase.Length == 0)
             return;
         var info = PurchaseInfo.FromNativeString(purchase);
-        SubscriptionUpdateEvent?.Invoke(new Iap.SubscriptionEvent(info.Sku, info.SubscriptionExpiration));
+        SubscriptionUpdateEvent.Raise(new Iap.SubscriptionEvent(info.Sku, info.SubscriptionExpiration));
     }
 
     internal void Initialize(IEnumerable<string> itemIds, IReadOnlyDictionary<string, string>? payload)
@@ -226,7 +227,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
             ["initFinishTime"] = Write(now),
             ["totalElapsedTime"] = Write(now - _initStartTime),
         });
-        InitializedEvent?.Invoke(result);
+        InitializedEvent.Raise(result);
     }
 
     private static string Write(long number) => number.ToString(CultureInfo.InvariantCulture);

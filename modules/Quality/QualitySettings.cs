@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Logging;
 using Newtonsoft.Json;
 
@@ -56,7 +57,7 @@ public static class QualitySettings
         Host.Display.Quality = level ?? former;
         Host.Log.Write(LogKind.Info, $"<QualitySettings> {specs}: quality level {Host.Display.Quality}");
         if (Host.Display.Quality != former)
-            Own.Updated?.Invoke(former, Host.Display.Quality);
+            Own.Updated.Raise(former, Host.Display.Quality);
     }
 
     private sealed class State

@@ -3,6 +3,8 @@ using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Engine;
+using Engine.Loop;
+using Engine.Services;
 using Newtonsoft.Json;
 
 namespace Qel.Modules;
@@ -120,7 +122,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         foreach (var test in tests.Where(static t => t.IsTrackable))
             Report(test);
         TellServer(tests);
-        Updated?.Invoke(tests);
+        Updated.Raise(tests);
         // The document at hand still counts on this player.
         if (refused)
             document.ForceUpdate();
@@ -165,7 +167,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     {
         try
         {
-            return JsonConvert.DeserializeObject<List<PlayerTest>>(Encoding.UTF8.GetString(Convert.FromBase64String(host.Preferences.Get(KnownKey)))) ?? [];
+            return TolerantReader.Read<List<PlayerTest>>(Encoding.UTF8.GetString(Convert.FromBase64String(host.Preferences.Get(KnownKey)))) ?? [];
         }
         catch (Exception error) when (error is JsonException or FormatException)
         {

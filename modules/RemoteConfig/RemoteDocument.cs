@@ -1,6 +1,7 @@
 using System.Collections.Specialized;
 using Engine;
 using Engine.Loop;
+using Engine.Services;
 using Newtonsoft.Json.Linq;
 
 namespace Qel.Modules;
@@ -100,11 +101,11 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     {
         if (text == Text)
         {
-            Unchanged?.Invoke();
+            Unchanged.Raise();
             return;
         }
         Text = text;
-        Changed?.Invoke();
+        Changed.Raise();
     }
 
     private async Task Fetch()
@@ -118,7 +119,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
             {
                 _downloadAgain = false;
                 _downloadTime = host.Settings.Clock.GetTimestamp();
-                DownloadStarted?.Invoke();
+                DownloadStarted.Raise();
                 response = await SecureNetworking.Get(settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, GetQueryParameters());
             }
             while (_downloadAgain);
@@ -131,11 +132,11 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         if (response is { IsSuccess: true })
         {
             Install(response.DataAsText);
-            DownloadFinished?.Invoke();
+            DownloadFinished.Raise();
         }
         else
         {
-            DownloadFailed?.Invoke(response?.DataAsText ?? "");
+            DownloadFailed.Raise(response?.DataAsText ?? "");
         }
     }
 
@@ -143,11 +144,11 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     {
         try
         {
-            return (JToken.Parse(Text) as JObject)?[rootElement]?.ToObject<T>();
+            return TolerantReader.Read<JObject>(Text)?[rootElement] is { } part ? TolerantReader.Read<T>(part) : null;
         }
         catch (Exception error)
         {
-            Misread?.Invoke(error);
+            Misread.Raise(error);
             return null;
         }
     }

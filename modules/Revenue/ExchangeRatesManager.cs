@@ -44,7 +44,7 @@ public sealed class ExchangeRatesManager
             return;
         Use(rates);
         _file.Write(rates);
-        RatesUpdated?.Invoke();
+        RatesUpdated.Raise();
     }
 
     private void Use(ExchangeRates rates)

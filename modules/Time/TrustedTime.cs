@@ -50,7 +50,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         {
             if (field == value)
                 return;
-            OnValidationChanged?.Invoke(value);
+            OnValidationChanged.Raise(value);
             field = value;
         }
     }

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Engine;
+using Engine.Loop;
 using Logging;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Account.Providers;
@@ -281,8 +282,8 @@ public sealed class OrvalisPlatformBuilder
         account.OnPlayerAccountDataReceived += platform.Identification.UpdatePlayer;
         if (_options.ShouldSkipAuthentication || _accountManagerOptions.DisableAutomaticAuthentication)
             return;
-        account.OnAuthenticated += () => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(platform.Identification.Player, null));
-        account.OnFailedToAuthenticate += error => _authenticationResultHandler?.Invoke(platform, new PlatformAuthenticationResult(null, error));
+        account.OnAuthenticated += () => _authenticationResultHandler.Raise(platform, new PlatformAuthenticationResult(platform.Identification.Player, null));
+        account.OnFailedToAuthenticate += error => _authenticationResultHandler.Raise(platform, new PlatformAuthenticationResult(null, error));
         account.CreateOrAuthenticate();
     }
 }

@@ -198,7 +198,7 @@ public sealed class StartTests
         using var world = WithAccounts(new TestWorld());
 
         Assert.Throws<ArgumentException>(() => world.Build(builder => builder.WithPlayer("no id")));
-        Assert.Throws<FormatException>(() => world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(Initialized: _ => throw new FormatException(), DisableFetchOnInit: true))));
+        Assert.Throws<FormatException>(() => world.Build(builder => builder.WithMetagameConnection("localhost", 1, "blue", new MetagameConnectionOptions { Client = _ => throw new FormatException() })));
         world.Build();
         Assert.Throws<InvalidOperationException>(() => world.Build());
     }

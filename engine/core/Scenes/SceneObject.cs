@@ -64,6 +64,9 @@ public sealed class SceneObject
 
     public bool Destroyed { get; private set; }
 
+    /// <summary>Whether the object ends with this frame. Who looks for its name wants the one that takes its place.</summary>
+    internal bool Dying { get; private set; }
+
     /// <summary>Active by itself and in all its parents: only then do its components get calls.</summary>
     public bool Active { get; private set; }
 
@@ -278,7 +281,7 @@ public sealed class SceneObject
     {
         foreach (var child in _children)
         {
-            if (!alsoInactive && !child.Active)
+            if (child.Dying || (!alsoInactive && !child.Active))
                 continue;
             if (child.Name == name)
                 return child;
@@ -333,8 +336,10 @@ public sealed class SceneObject
     /// <summary>Destroys the object late in this frame, or after a number of scaled seconds; until then it can be used.</summary>
     public void Destroy(float delay = 0)
     {
-        if (!Destroyed)
-            Host.Scenes.DestroyLater(this, delay);
+        if (Destroyed)
+            return;
+        Dying |= delay <= 0;
+        Host.Scenes.DestroyLater(this, delay);
     }
 
     /// <summary>Takes a component away for good; its last hooks run inside this call.</summary>

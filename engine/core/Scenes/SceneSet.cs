@@ -48,7 +48,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
         {
             foreach (var root in scene.Roots)
             {
-                if (root.Active && (root.Name == name ? root : root.Find(name, alsoInactive: false)) is { } found)
+                if (root is { Active: true, Dying: false } && (root.Name == name ? root : root.Find(name, alsoInactive: false)) is { } found)
                     return found;
             }
         }

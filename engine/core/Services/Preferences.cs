@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.Globalization;
-using Logging;
 using Newtonsoft.Json;
 
 namespace Engine.Services;
@@ -17,7 +16,7 @@ public sealed class Preferences
     public Preferences(string path)
     {
         _path = path;
-        _values = new ConcurrentDictionary<string, string>(Load(path));
+        _values = new ConcurrentDictionary<string, string>(SafeFile.Read<Dictionary<string, string>>(path) ?? []);
         _changed = !File.Exists(path);
     }
 
@@ -68,23 +67,6 @@ public sealed class Preferences
                 _changed = true;
                 throw;
             }
-        }
-    }
-
-    private static Dictionary<string, string> Load(string path)
-    {
-        if (!File.Exists(path))
-            return [];
-        try
-        {
-            return JsonConvert.DeserializeObject<Dictionary<string, string>>(File.ReadAllText(path)) ?? [];
-        }
-        catch (JsonException error)
-        {
-            // A damaged file must not keep anyone from playing; it is put aside for those who can mend it.
-            File.Move(path, path + ".damaged", overwrite: true);
-            Logger.LogError(nameof(Preferences), $"Could not read {path}; it now ends in .damaged.", error);
-            return [];
         }
     }
 }

@@ -47,7 +47,7 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
                 return Fail(AccountAssociationErrorType.InternalError, bound.Exception!.Message, CodeOf(bound.Exception));
             isFirstProvider = bound.Value.Count == 1;
         }
-        AccountChanged?.Invoke(new AccountChange(stored.Id, stored.Id, type, isFirstProvider, IsFormerLost: false));
+        AccountChanged.Raise(new AccountChange(stored.Id, stored.Id, type, isFirstProvider, IsFormerLost: false));
         metrics.Association.Succeed(type);
         return null;
     }
@@ -103,7 +103,7 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
     {
         var bound = await logins.GetAccountProviders(former, update: false);
         bound.Match(
-            providers => AccountChanged?.Invoke(new AccountChange(former.Id, account.Id, type, IsFirstProvider: false, former.Id != account.Id && providers.Count == 0)),
+            providers => AccountChanged.Raise(new AccountChange(former.Id, account.Id, type, IsFirstProvider: false, former.Id != account.Id && providers.Count == 0)),
             error => logger.LogDebug($"[AccountManager] Could not send analytics event for account recovery. Error: {error!.Message}"));
     }
 }

@@ -55,7 +55,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     {
         if (AuthenticationStatus == AuthenticationStatus.Authenticated)
         {
-            callback?.Invoke(new PlatformAuthenticationResult(_identification.Player, null));
+            callback.Raise(new PlatformAuthenticationResult(_identification.Player, null));
             return;
         }
         var stored = _file.Read();
@@ -85,7 +85,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         async Task Load()
         {
             var result = await Links.LoadProviders();
-            result.Match(providers => success?.Invoke(providers), error => failure(new ProviderAssociationLoadError(error!.Message)));
+            result.Match(providers => success.Raise(providers), error => failure(new ProviderAssociationLoadError(error!.Message)));
         }
 
         Load().Detach();
@@ -105,9 +105,9 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     private static async Task Tell<TError>(Task<TError?> attempt, Action? success, Action<TError>? failure) where TError : class
     {
         if (await attempt is { } error)
-            failure?.Invoke(error);
+            failure.Raise(error);
         else
-            success?.Invoke();
+            success.Raise();
     }
 
     private async Task<(PlayerAccount? Account, PlatformAccountError? Error)> Create()
@@ -142,18 +142,18 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         }
         if (account == null)
         {
-            callback?.Invoke(new PlatformAuthenticationResult(null, error));
+            callback.Raise(new PlatformAuthenticationResult(null, error));
             AuthenticationStatus = AuthenticationStatus.Unauthenticated;
-            OnFailedToAuthenticate?.Invoke(error!);
+            OnFailedToAuthenticate.Raise(error!);
             metric.Fail(error!.Code);
             return;
         }
         _file.Write(account);
         Account = account;
-        OnPlayerAccountDataReceived?.Invoke(account);
-        callback?.Invoke(new PlatformAuthenticationResult(_identification.Player, null));
+        OnPlayerAccountDataReceived.Raise(account);
+        callback.Raise(new PlatformAuthenticationResult(_identification.Player, null));
         AuthenticationStatus = AuthenticationStatus.Authenticated;
-        OnAuthenticated?.Invoke();
+        OnAuthenticated.Raise();
         _signedIn.TrySetResult();
         metric.Succeed();
     }

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Engine.Scenes;
 using Qel.Modules.Device;
 
@@ -36,13 +37,13 @@ internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver
     public void OnActivityResumed()
     {
         Logger?.LogDebug("[ApplicationEvents] Application entered foreground");
-        ApplicationEnteredForeground?.Invoke();
+        ApplicationEnteredForeground.Raise();
     }
 
     public void OnActivityStopped()
     {
         Logger?.LogDebug("[ApplicationEvents] Application entered background");
-        ApplicationEnteredBackground?.Invoke();
+        ApplicationEnteredBackground.Raise();
     }
 
     public void Dispose()

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Logging;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Persistence;
@@ -99,7 +100,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
     {
         _player.UpdatePlayer(account);
         _host.Log.Write(LogKind.Info, $"[Identification] Player's AccountID is now {_player.AccountId}");
-        PlayerUpdated?.Invoke(_player);
+        PlayerUpdated.Raise(_player);
     }
 
     public override string ToString() =>

@@ -57,28 +57,31 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
 
     private async Task Perform<T>(Call call, PlatformNetworkingOptions options, DateTimeOffset begun, Action<PlatformNetworkResponse<T>>? callback)
     {
+        PlatformNetworkResponse<T> response;
+        try
+        {
+            response = (await Attempt(call, options, begun)).Read(Parse<T>);
+        }
+        catch (Exception error)
+        {
+            // Whoever waits for an answer must get one.
+            response = Refused<T>(error.Message);
+        }
+        callback.Raise(response);
+    }
+
+    /// <summary>Sends a request until it is answered or nothing more can be hoped for.</summary>
+    private async Task<WebAttempt> Attempt(Call call, PlatformNetworkingOptions options, DateTimeOffset begun)
+    {
         for (var attempt = 1; ; attempt++)
         {
-            WebRequest request;
-            try
-            {
-                request = Build(call, options);
-            }
-            catch (Exception error)
-            {
-                // Whoever waits for an answer must get one.
-                callback?.Invoke(Refused<T>(error.Message));
-                return;
-            }
+            var request = Build(call, options);
             Logger?.WithFields(Fields(request)).WithField("current_attempt", attempt).WithField("max_attempts", options.ExponentialBackoffMaxAttempts)
                 .LogDebug("[Networking] Performing web request");
             var ended = new WebAttempt(await host.Web.Send(request));
             Measure(request, ended, Now - begun);
             if (!await PrepareRetry(ended, attempt, options))
-            {
-                callback?.Invoke(ended.Read(Parse<T>));
-                return;
-            }
+                return ended;
             Logger?.LogDebug("[Networking] Retrying request");
             begun = Now;
         }
@@ -89,7 +92,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         var request = new WebRequest(call.Method, RequestUri.Build(call.Url, call.Query))
         {
             Body = call.Body,
-            Timeout = TimeSpan.FromSeconds(options.RequestTimeoutInSeconds),
+            Timeout = options.RequestTimeoutInSeconds == 0 ? Timeout.InfiniteTimeSpan : TimeSpan.FromSeconds(options.RequestTimeoutInSeconds),
             Headers = { ["Content-Type"] = "application/json; charset=UTF-8" },
         };
         foreach (var name in call.Headers?.AllKeys.Reverse() ?? [])

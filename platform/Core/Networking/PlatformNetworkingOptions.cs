@@ -5,6 +5,7 @@ public sealed record PlatformNetworkingOptions
 {
     public static PlatformNetworkingOptions Default { get; } = new();
 
+    /// <summary>How long one attempt may take; 0 for as long as it wants.</summary>
     public int RequestTimeoutInSeconds { get; init; } = 30;
 
     /// <summary>Half the pause before the second attempt; each further pause is twice as long.</summary>

@@ -17,31 +17,20 @@ public sealed class FilePersistency
         _path = filepath;
     }
 
-    /// <summary>What the file holds, or the type's default when it cannot be had. A damaged file is put aside for those who can mend it.</summary>
+    /// <summary>What the file holds, or the type's default when it cannot be had.</summary>
     public T? Read<T>(string? filepath = null)
     {
         var path = Find(filepath);
         try
         {
-            var text = File.Exists(path) ? File.ReadAllText(path) : "";
-            if (string.IsNullOrWhiteSpace(text))
-                return default;
-            try
-            {
-                return JsonConvert.DeserializeObject<T>(text, PlatformJson.Settings);
-            }
-            catch (JsonException error)
-            {
-                Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it now ends in .damaged.", error);
-                File.Move(path, path + ".damaged", overwrite: true);
-            }
+            return SafeFile.Read<T>(path);
         }
         catch (Exception error) when (IsOutOfReach(error))
         {
             _unreadable.Add(path);
             Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it stays as it is.", error);
+            return default;
         }
-        return default;
     }
 
     /// <summary>Puts an object in the place of the file, or says in the log why it could not.</summary>

@@ -1,3 +1,4 @@
+using Engine.Services;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 

@@ -29,7 +29,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
 
     protected abstract MetricType Describe(IReadOnlyList<TPoint> points);
 
-    /// <summary>Changes the point of a set of tags, or makes it first.</summary>
+    /// <summary>Changes the point of a set of tags, or makes it first. What cannot be recorded is logged: a measurement never stops what it measures.</summary>
     protected void Record((string Key, string Value)[] added, Action<TPoint> change)
     {
         var series = string.Concat(added.Select(static tag => $"{tag.Key}:{tag.Value},"));
@@ -37,7 +37,9 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
         {
             if (!_points.TryGetValue(series, out var point))
             {
-                point = new TPoint { Attributes = Combine(added), StartTimeUnixNano = _startTime };
+                if (Combine(added) is not { } attributes)
+                    return;
+                point = new TPoint { Attributes = attributes, StartTimeUnixNano = _startTime };
                 _points.Add(series, point);
             }
             change(point);
@@ -48,13 +50,15 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
 
     private static long Now(TimeProvider clock) => clock.GetUtcNow().ToUnixTimeMilliseconds() * 1_000_000;
 
-    private List<Attribute> Combine((string Key, string Value)[] added)
+    private List<Attribute>? Combine((string Key, string Value)[] added)
     {
         var all = new OrderedDictionary<string, string>(tags);
         foreach (var (key, value) in added)
         {
-            if (!all.TryAdd(key, value) && all[key] != value)
-                throw new ArgumentException($"The tag {key} already has another value.");
+            if (all.TryAdd(key, value) || all[key] == value)
+                continue;
+            Log.Current.Write(LogKind.Error, $"Nothing is recorded in {name}: its tag {key} already has another value than {value}.");
+            return null;
         }
         var attributes = new List<Attribute>();
         foreach (var (key, value) in all)

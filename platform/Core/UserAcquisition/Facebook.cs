@@ -1,3 +1,4 @@
+using Engine.Loop;
 using Qel.Modules.Device;
 
 namespace Orvalis.Platform.UserAcquisition;
@@ -25,15 +26,15 @@ internal sealed class Facebook(FacebookSdk sdk) : IFacebook
                 InitCompleted += onInitComplete;
         }
         if (finished)
-            onInitComplete?.Invoke();
+            onInitComplete.Raise();
         else if (first)
-            sdk.Init(Complete, shown => EngineHidden?.Invoke(shown));
+            sdk.Init(Complete, shown => EngineHidden.Raise(shown));
     }
 
     private void Complete()
     {
         lock (_lock)
             _finished = true;
-        InitCompleted?.Invoke();
+        InitCompleted.Raise();
     }
 }

@@ -183,7 +183,7 @@ internal sealed class ClansCenter : IClansCenter
     private async Task Initialize(ClansOptions options)
     {
         await _platform.Account.SignedIn;
-        await Settle(Introduce(), Report, Welcome, error => options.Initialized?.Invoke(null, Explain(error)));
+        await Settle(Introduce(), Report, Welcome, error => options.Initialized.Raise(null, Explain(error)));
 
         async Task<PlayerAnswer> Introduce()
         {
@@ -203,7 +203,7 @@ internal sealed class ClansCenter : IClansCenter
         void Welcome(PlayerAnswer player)
         {
             _platform.Logger.LogInfo("Clans service was successfully initialized");
-            options.Initialized?.Invoke(this, null);
+            options.Initialized.Raise(this, null);
         }
 
         ClanError Explain(ClanError error)

@@ -64,7 +64,7 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
     {
         try
         {
-            return JsonConvert.DeserializeObject<PlayerProfile>(_preferences.Get(_storageKey));
+            return TolerantReader.Read<PlayerProfile>(_preferences.Get(_storageKey));
         }
         catch (JsonException error)
         {

@@ -1,6 +1,6 @@
+using Engine.Services;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
-using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Configuration;
 
@@ -21,7 +21,7 @@ public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSourc
     {
         try
         {
-            return RawScope.ToObject<T>(PlatformJson.Reader);
+            return TolerantReader.Read<T>(RawScope);
         }
         catch (Exception error) when (error is JsonException or ArgumentException or FormatException or OverflowException)
         {

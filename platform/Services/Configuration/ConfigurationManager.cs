@@ -31,7 +31,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         _metrics = metrics;
         _logger = logger;
         if (options.DisableFetchOnInit)
-            options.Initialized?.Invoke(Result.Success);
+            options.Initialized.Raise(Result.Success);
         else
             FetchAtStart().Detach();
     }
@@ -121,7 +121,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     private async Task FetchAtStart()
     {
         var result = await FetchManyFromRemote();
-        _options.Initialized?.Invoke(result);
+        _options.Initialized.Raise(result);
     }
 
     private async Task<Result<Scopes>> FetchAndKeep(IReadOnlyList<string> scopes, NameValueCollection? appFilters)

@@ -29,7 +29,7 @@ internal static class EconomyStart
             return;
         }
         platform.Account.OnAuthenticated += Start;
-        platform.Account.OnFailedToAuthenticate += error => wallet.Options.Initialized?.Invoke(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
+        platform.Account.OnFailedToAuthenticate += error => wallet.Options.Initialized.Raise(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
 
         void Start()
         {

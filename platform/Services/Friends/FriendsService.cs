@@ -66,7 +66,7 @@ internal sealed class FriendsService : IFriendsService
         {
             var friendship = await Befriend(FriendsRoutes.ClaimToken, token);
             Report(friendship.IsSuccessful ? "LinkClaimed" : "LinkClaimFailed");
-            _options.OnInviteClaimed?.Invoke(friendship);
+            _options.OnInviteClaimed.Raise(friendship);
         }
 
         Settle().Detach();

@@ -1,3 +1,4 @@
+using Engine.Services;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Newtonsoft.Json.Serialization;
@@ -47,7 +48,7 @@ internal sealed class LeaderboardCache
     {
         try
         {
-            return _entries.GetValueOrDefault(Hash(question))?.Entities.ToObject<Entity<T>[]>(PlatformJson.Writer);
+            return _entries.GetValueOrDefault(Hash(question)) is { } entry ? TolerantReader.Read<Entity<T>[]>(entry.Entities) : null;
         }
         catch (JsonException)
         {

@@ -1,3 +1,4 @@
+using Engine.Loop;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Telemetry;
 using Quenda;
@@ -91,7 +92,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         if (!await Authenticate(token))
         {
             var refusal = new MetagameConnectionError(MetagameConnectionError.OwnCode, "Could not connect to Metagame server because authentication failed.");
-            OnFailedToConnect?.Invoke(refusal);
+            OnFailedToConnect.Raise(refusal);
             return Result.Error(refusal);
         }
         var ended = new TaskCompletionSource<MetagameConnectionError?>();
@@ -137,32 +138,32 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
     {
         _logger.LogInfo($"[MetagameConnection] connected to host '{_options.Host}' on port '{_options.Port}'.");
         _requests.ResumeRequests();
-        OnConnected?.Invoke();
+        OnConnected.Raise();
     }
 
     void IMetagameClientStatusHandler.OnReconnected(IMetagameClient client)
     {
         _logger.LogInfo("[MetagameConnection] reconnected to server.");
         _requests.ResumeRequests();
-        OnReconnected?.Invoke();
+        OnReconnected.Raise();
     }
 
     void IMetagameClientStatusHandler.OnFailedToConnect(IMetagameClient client, NetworkError? error)
     {
         _logger.LogInfo($"[MetagameConnection] failed to connected due to error: {error}.");
-        OnFailedToConnect?.Invoke(MetagameConnectionError.From(error));
+        OnFailedToConnect.Raise(MetagameConnectionError.From(error));
     }
 
     void IMetagameClientStatusHandler.OnDisconnected(IMetagameClient client, NetworkError? error)
     {
         _logger.LogInfo(error == null ? "[MetagameConnection] disconnected from server." : $"[MetagameConnection] disconnected from server due to error: {error}.");
-        OnDisconnected?.Invoke(error == null ? null : MetagameConnectionError.From(error));
+        OnDisconnected.Raise(error == null ? null : MetagameConnectionError.From(error));
     }
 
     void IMetagameClientStatusHandler.OnKicked(IMetagameClient client)
     {
         _logger.LogInfo("[MetagameConnection] kicked from server.");
-        OnKicked?.Invoke();
+        OnKicked.Raise();
     }
 
     /// <summary>Whether the player is signed in, after waiting for it if need be.</summary>

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Engine.Phone;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Converters;
@@ -22,7 +23,7 @@ internal sealed class AndroidNativeBridge : IDisposable
     {
         _phone = phone;
         _device = device;
-        _receive = report => NotificationReceived?.Invoke(Read(report));
+        _receive = report => NotificationReceived.Raise(Read(report));
         phone.Call(Native, "register", _receive);
         // A phone takes no changes to a channel that it knows.
         foreach (var known in Channels.Where(known => !channels.Contains(known)))

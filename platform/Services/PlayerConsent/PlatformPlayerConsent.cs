@@ -1,3 +1,4 @@
+using Engine.Loop;
 using Engine.Phone;
 using Qel.Modules.Device;
 
@@ -53,10 +54,10 @@ internal sealed class PlatformPlayerConsent : IPlayerConsent, IPlayerConsentCall
     void IPlayerConsentCallbacks.OnShouldAskForConsentUpdated(bool shouldAsk)
     {
         if (shouldAsk)
-            OnConsentRequestRequired?.Invoke();
+            OnConsentRequestRequired.Raise();
     }
 
-    void IPlayerConsentCallbacks.OnConsentStatusUpdated(int status) => _onConsentStatusUpdated?.Invoke((DataCollectionConsentStatus)status);
+    void IPlayerConsentCallbacks.OnConsentStatusUpdated(int status) => _onConsentStatusUpdated.Raise((DataCollectionConsentStatus)status);
 
     void IPlayerConsentCallbacks.OnConsentResolved(int status)
     {

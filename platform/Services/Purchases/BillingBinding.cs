@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Loop;
 using Engine.Scenes;
 using Orvalis.Platform.Persistence;
 
@@ -96,11 +97,11 @@ internal sealed class BillingBinding : Component
         if (_purchase?.Sku == purchase.Sku)
             EndPurchase(Result<Purchase>.Success(purchase));
         else
-            PendingPurchaseSucceeded?.Invoke(purchase);
+            PendingPurchaseSucceeded.Raise(purchase);
         Tell("finishTransaction", purchase.Sku, false);
     }
 
-    public void OnPaymentOk(string text) => PaymentOk?.Invoke(ReadPurchase(text));
+    public void OnPaymentOk(string text) => PaymentOk.Raise(ReadPurchase(text));
 
     public void onPurchaseError(string text)
     {

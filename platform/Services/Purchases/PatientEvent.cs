@@ -1,3 +1,5 @@
+using Engine.Loop;
+
 namespace Orvalis.Platform.Purchases;
 
 /// <summary>Keeps what happens before anybody listens for the first who does.</summary>
@@ -12,7 +14,7 @@ internal sealed class PatientEvent<T>
         T[] unheard = [.. _unheard];
         _unheard.Clear();
         foreach (var value in unheard)
-            listener?.Invoke(value);
+            listener.Raise(value);
     }
 
     public void Remove(Action<T>? listener) => _listeners -= listener;

@@ -1,4 +1,6 @@
 using System.Globalization;
+using Engine.Loop;
+using Engine.Services;
 using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Purchases;
@@ -71,7 +73,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
 
         PurchaseError? End(PurchaseError? outcome)
         {
-            options.PurchasesInitialized?.Invoke(outcome);
+            options.PurchasesInitialized.Raise(outcome);
             return outcome;
         }
     }
@@ -112,7 +114,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     public IReadOnlyList<Product> GetProductsList()
     {
         if (!IsInitialized)
-            return JsonConvert.DeserializeObject<List<Product>>(_platform.Host.Preferences.Get(CacheKey, "[]"))!;
+            return RecallProducts();
         var list = _store.GetProductsList();
         if (string.IsNullOrWhiteSpace(list))
         {
@@ -148,6 +150,18 @@ internal sealed class PurchasesService : IPurchases, IDisposable
             return new Product(sku, name, price, float.TryParse(value, CultureInfo.InvariantCulture, out var number) ? number : 0, currency, configuration.ProductType);
         _platform.Logger.LogWarning($"[Purchases] The device's store has sent a product that makes no sense: {text}");
         return null;
+    }
+
+    private IReadOnlyList<Product> RecallProducts()
+    {
+        try
+        {
+            return TolerantReader.Read<List<Product>>(_platform.Host.Preferences.Get(CacheKey)) ?? [];
+        }
+        catch (JsonException)
+        {
+            return [];
+        }
     }
 
     private void Remember(IReadOnlyList<Product> products) => _platform.Host.Preferences.Set(CacheKey, JsonConvert.SerializeObject(products));

@@ -1,3 +1,4 @@
+using Engine.Loop;
 using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
@@ -38,7 +39,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         {
             platform.Logger.LogError($"[Store] Failed to initialize the Store service because the Store content could not be fetched: {error}");
             _initializing = false;
-            options.StoreInitialized?.Invoke(null, error);
+            options.StoreInitialized.Raise(null, error);
             return;
         }
         var products = fetched.Value.ProductSkus.Values.Select(static sku =>
@@ -54,7 +55,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         // Without the device's store players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
-        options.StoreInitialized?.Invoke(failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Type}", failure.Message));
+        options.StoreInitialized.Raise(failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Type}", failure.Message));
     }
 
     public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? Fetch(_server) : NotReady<StoreContent>();

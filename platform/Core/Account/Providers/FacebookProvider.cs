@@ -1,3 +1,4 @@
+using Engine.Loop;
 using Orvalis.Platform.UserAcquisition;
 using Qel.Modules.Device;
 
@@ -21,7 +22,7 @@ internal sealed class FacebookProvider : ILoginProvider
         {
             sdk.ActivateApp();
             trackingTransparency.OnStatusResolved += status => sdk.AdvertiserTrackingEnabled = status == TrackingTransparencyStatus.Granted;
-            initialized?.Invoke();
+            initialized.Raise();
         }, null);
     }
 

@@ -1,7 +1,7 @@
+using Engine.Services;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 using Orvalis.Platform.Account;
-using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Telemetry;
 using Quenda;
 

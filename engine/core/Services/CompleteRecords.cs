@@ -2,10 +2,10 @@ using System.Reflection;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 
-namespace Orvalis.Platform.Persistence;
+namespace Engine.Services;
 
 /// <summary>Takes records at their word: what has no default and may not be null must be there, and lists and dictionaries have no gaps.</summary>
-internal sealed class CompleteRecords : DefaultContractResolver
+public class CompleteRecords : DefaultContractResolver
 {
     protected override JsonObjectContract CreateObjectContract(Type objectType)
     {
@@ -32,7 +32,8 @@ internal sealed class CompleteRecords : DefaultContractResolver
 
     private static bool IsNeverNull(NullabilityInfo type) => type is { ReadState: NullabilityState.NotNull, Type.IsValueType: false };
 
-    private sealed class Entry : JsonConverter
+    /// <summary>Reads an entry of a list or dictionary that must not be null.</summary>
+    protected sealed class Entry : JsonConverter
     {
         public override bool CanWrite => false;
 
