@@ -1,4 +1,3 @@
-using Engine.Services;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Newtonsoft.Json.Serialization;
@@ -48,7 +47,7 @@ internal sealed class LeaderboardCache
     {
         try
         {
-            return _entries.GetValueOrDefault(Hash(question)) is { } entry ? TolerantReader.Read<Entity<T>[]>(entry.Entities) : null;
+            return _entries.GetValueOrDefault(Hash(question))?.Entities.ToObject<Entity<T>[]>(PlatformJson.Writer);
         }
         catch (JsonException)
         {
