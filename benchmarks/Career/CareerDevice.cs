@@ -41,13 +41,7 @@ internal sealed class CareerDevice : IDisposable
         Battles = BattleFactories.Create(library);
         Host.StartUp.Run(() => ClientSetup.Prepare(Host, library));
         Session = new MetagameSession(_servers.CreateClient(), Battles.Profiles, static _ => { });
-        Session.Lost += () =>
-        {
-            Losses++;
-            Session.Client.TryReconnect(int.MaxValue);
-        };
-        Session.Loaded += Session.Clients.AsyncRequester.Start;
-        Session.FailedToLoad += () => Session.Client.Reconnect();
+        Session.Line.Changed += Follow;
         var chestWatcher = new ChestWatcher();
         chestWatcher.Setup(Session.Caches.PlayerCache, Session.Caches.ChestCache, Session.Configs.ChestConfig);
         var piggyWatcher = new PiggyBankWatcher();
@@ -57,7 +51,7 @@ internal sealed class CareerDevice : IDisposable
             place.Add(chestWatcher);
             place.Add(piggyWatcher);
         });
-        Session.Client.Connect();
+        Session.Line.Connect();
         Wait(IsReady);
     }
 
@@ -92,13 +86,13 @@ internal sealed class CareerDevice : IDisposable
             _server.Kill(TimeSpan.FromMilliseconds(_random.NextDouble() * 3));
         var done = false;
         ask(() => done = true);
-        Wait(() => done || !Session.IsLoaded);
+        Wait(() => done || !Session.Line.IsLoaded);
         Wait(IsReady);
         return done;
     }
 
     /// <summary>Whether everything is known here that players can act upon.</summary>
-    public bool IsReady() => Session.IsLoaded && Session.Clients.AsyncRequester.HasFinished(AsyncRequester.AsyncRequest.Offers);
+    public bool IsReady() => Session.Line.IsLoaded && Session.Clients.AsyncRequester.HasFinished(AsyncRequester.AsyncRequest.Offers);
 
     public void Wait(Func<bool> condition)
     {
@@ -116,8 +110,15 @@ internal sealed class CareerDevice : IDisposable
     public void Reconnect()
     {
         Session.Client.ForceDisconnect();
-        Wait(() => !Session.IsLoaded);
+        Wait(() => !Session.Line.IsLoaded);
         Wait(IsReady);
+    }
+
+    /// <summary>Lets the line drop now and then, as often as the server is killed.</summary>
+    public void Stumble()
+    {
+        if (_random.NextDouble() < _killChance)
+            Session.Client.ForceDisconnect();
     }
 
     /// <summary>Compares what the player has here with what the servers say.</summary>
@@ -151,6 +152,23 @@ internal sealed class CareerDevice : IDisposable
             $"chests {string.Join(' ', caches.ChestCache.MatchChests.Select(static slot => $"{slot.SlotId}:{slot.ChestId}:{slot.Arena}").Order(StringComparer.Ordinal))}",
             $"piggy bank {caches.PiggyBankCache.PiggyBank!.Level}",
         ];
+    }
+
+    private void Follow(LinePhase phase)
+    {
+        switch (phase)
+        {
+            case LinePhase.Offline:
+                Losses++;
+                Session.Line.TryReconnect(int.MaxValue);
+                break;
+            case LinePhase.Loaded:
+                Session.Clients.AsyncRequester.Start();
+                break;
+            case LinePhase.ShutOut:
+                Session.Line.Reconnect();
+                break;
+        }
     }
 
     private void OnLog(LogEntry entry)

@@ -8,7 +8,6 @@ using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
 using static Taloran.Client.Metagame.Model.ChestSlot;
 using Card = Taloran.Client.Metagame.Model.Card;
-using Reward = Taloran.Shared.Game.Model.Reward;
 
 namespace Taloran.Benchmarks.Career;
 
@@ -22,6 +21,8 @@ internal sealed class CareerPlayer(CareerDevice device)
 
     // Enough for the dearest piggy bank.
     private const int SavedHard = 250;
+
+    private static readonly TimeSpan ResultsTime = TimeSpan.FromSeconds(4);
 
     private readonly CacheCollection _caches = device.Session.Caches;
     private readonly ClientFactory _clients = device.Session.Clients;
@@ -137,6 +138,8 @@ internal sealed class CareerPlayer(CareerDevice device)
         }
         matchmaking.OnOfflineMatch -= Find;
 
+        var book = _clients.BattleBook;
+        book.Open();
         var match = device.Battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
         var own = device.Battles.Profiles.CreateBot(found.Player.Name, found.Player.Locale, found.Player.Score, Skill, found.Player.Deck);
         GameplayResult result;
@@ -148,30 +151,25 @@ internal sealed class CareerPlayer(CareerDevice device)
                 Team.Visitor => GameplayResult.Defeat,
                 _ => GameplayResult.Draw,
             };
+            device.Stumble();
             device.Pass(TimeSpan.FromSeconds(battle.Seconds));
             if (battle.Error is { } error)
                 device.Errors.Add($"{error}");
         }
         BotLevelEstimator.UpdateDifficultyLevel(result);
+        if (result == GameplayResult.Victory)
+            Won++;
         device.Do(done =>
         {
+            book.Close(result, found.GetReward(result));
             matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, result, done);
-            Book(result, found.GetReward(result));
+            device.Stumble();
         });
+        // The results are on the screen for a while.
+        device.Stumble();
+        device.Pass(ResultsTime);
+        device.Wait(device.IsReady);
 
         void Find(OfflineMatch match) => found = match;
-    }
-
-    /// <summary>Does what the battle's screens do at its end.</summary>
-    private void Book(GameplayResult result, Reward? reward)
-    {
-        Player.AddMatchResult(result);
-        if (result == GameplayResult.Victory)
-        {
-            _caches.ChestCache.IncrementVictoryCount();
-            Won++;
-        }
-        if (reward != null)
-            _caches.AddReward(reward);
     }
 }

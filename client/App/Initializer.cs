@@ -37,11 +37,7 @@ internal sealed class Initializer
         (_basicVcFactory, _battles) = (basicVcFactory, battles);
         _session = new MetagameSession(client, battles.Profiles, restart);
         Debug.Publish(_session, restart);
-        _session.Loaded += OnLoaded;
-        _session.FailedToLoad += ShowConnectionError;
-        _session.Lost += OnLost;
-        client.UpdateRequired += OnUpdateRequired;
-        client.Maintenance += OnMaintenance;
+        Line.Changed += Follow;
         Wireframe = new SceneWireframe(basicVcFactory)
         {
             ViewControllerFactory = new ViewControllerFactory(library, basicVcFactory, _session.Configs, _session.Caches, _session.Clients, new ViewFactory(library), battles, restart),
@@ -51,6 +47,8 @@ internal sealed class Initializer
     public SceneWireframe Wireframe { get; }
 
     public string PlayerId => _session.Caches.Player.PublicId;
+
+    private AccountLine Line => _session.Line;
 
     private bool IsFighting => Wireframe.Context.Top == SceneContext.State.Gameplay;
 
@@ -63,7 +61,7 @@ internal sealed class Initializer
         if (tutorial.TutorialOfflineDone)
         {
             ShowLoading();
-            _session.Client.Connect();
+            Line.Connect();
             return;
         }
         Analytics.StartTutorialStep(tutorial.CurrentStep);
@@ -118,6 +116,27 @@ internal sealed class Initializer
             Observability.SetUserId(PlayerId);
     }
 
+    private void Follow(LinePhase phase)
+    {
+        switch (phase)
+        {
+            case LinePhase.Offline:
+                OnLost();
+                break;
+            case LinePhase.SigningIn:
+                // The account is read anew.
+                if (!IsNoticeShown)
+                    ReconnectLater();
+                break;
+            case LinePhase.Loaded:
+                OnLoaded();
+                break;
+            case LinePhase.ShutOut:
+                OnShutOut();
+                break;
+        }
+    }
+
     private void OnLoaded()
     {
         Logger.LogInfo(LogTag, "Load metagame completed.");
@@ -136,12 +155,12 @@ internal sealed class Initializer
         if (IsFighting)
         {
             // The battle goes on; whoever fights shall not be disturbed.
-            _session.Client.TryReconnect(RetriesInBattle);
+            Line.TryReconnect(RetriesInBattle);
             ReconnectLater();
             return;
         }
         ShowLoading();
-        _session.Client.TryReconnect(0, ShowConnectionError);
+        Line.TryReconnect(0, ShowConnectionError);
     }
 
     /// <summary>Connects again when the player comes out of a battle, or to another screen than the one that said why there is no connection.</summary>
@@ -152,17 +171,17 @@ internal sealed class Initializer
 
         async Task Return()
         {
-            await _host.Until(() => _session.IsLoaded || Wireframe.IsStarting || !(IsFighting || IsNoticeShown), _session.Client.CancellationToken);
-            if (_session.IsLoaded || Wireframe.IsStarting)
+            await _host.Until(() => Line.IsLoaded || Wireframe.IsStarting || !(IsFighting || IsNoticeShown), _session.Client.CancellationToken);
+            if (Line.IsLoaded || Wireframe.IsStarting)
                 return;
             ShowLoading();
-            _session.Client.Reconnect();
+            Line.Reconnect();
         }
     }
 
     private void ShowLoading()
     {
-        Wireframe.PresentLoading(new TaskLoadProgress(() => _session.IsLoaded, OnlineFakeLoadTime), StartOnlineGame);
+        Wireframe.PresentLoading(new TaskLoadProgress(() => Line.IsLoaded, OnlineFakeLoadTime), StartOnlineGame);
         Wireframe.DismissRoot();
     }
 
@@ -170,7 +189,23 @@ internal sealed class Initializer
     {
         ReconnectLater();
         if (!IsFighting)
-            Wireframe.PresentConnectionError(_session.Client.Reconnect);
+            Wireframe.PresentConnectionError(Line.Reconnect);
+    }
+
+    private void OnShutOut()
+    {
+        switch (Line.Obstacle)
+        {
+            case LineObstacle.Load:
+                ShowConnectionError();
+                break;
+            case LineObstacle.Update:
+                OnUpdateRequired();
+                break;
+            case LineObstacle.Maintenance:
+                OnMaintenance();
+                break;
+        }
     }
 
     private void OnUpdateRequired()
@@ -185,7 +220,7 @@ internal sealed class Initializer
         Tell("Maintenance Break!", "Please try again in 10 minutes.", "Retry", () =>
         {
             _notice!.SetupNoButton();
-            _session.Client.Reconnect();
+            Line.Reconnect();
         });
     }
 

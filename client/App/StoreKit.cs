@@ -3,6 +3,7 @@ using Logging;
 using Qel.Modules;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 
@@ -28,8 +29,8 @@ public static class StoreKit
     private static Seller Own => EngineHost.Current!.Service<Seller>();
 
     /// <summary>Forgets what was paid for until now. Call it just before the player's account is read, which has the goods.</summary>
-    /// <param name="reload">Reads the account again, which holds goods that nobody here has counted.</param>
-    public static void ExpectAccount(Action reload) => Own.ExpectAccount(reload);
+    /// <param name="line">Reads it again when it holds goods that nobody here has counted.</param>
+    public static void ExpectAccount(AccountLine line) => Own.ExpectAccount(line);
 
     /// <summary>Opens the store for a player.</summary>
     public static void Initialize(PlayerCache playerCache) => Own.Initialize(playerCache.PublicId);
@@ -64,15 +65,15 @@ public static class StoreKit
         private readonly Queue<Iap.Transaction> _unheard = new();
         // Screens that sell something may lie on each other; the last one hears.
         private readonly List<IIapDelegate> _listeners = [];
-        private Action _reload = static () => { };
-        private bool _buying;
+        private AccountLine? _line;
+        // In which visit the player bought something last.
+        private int? _visit;
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();
 
-        public void ExpectAccount(Action reload)
+        public void ExpectAccount(AccountLine line)
         {
-            _reload = reload;
-            _buying = false;
+            _line = line;
             _unheard.Clear();
         }
 
@@ -97,7 +98,7 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            _buying = true;
+            _visit = _line?.Visit;
             Iap.Buy(productId, placement);
         }
 
@@ -132,9 +133,9 @@ public static class StoreKit
             Logger.LogInfo(LogTag, $"PurchaseEvent: [{transaction.Success}]");
             if (transaction.Success)
                 Iap.ConsumeItem(transaction.ProductSku);
-            if (transaction.Success && !_buying)
+            if (transaction.Success && _visit != _line?.Visit)
                 // It was begun before the account was read: whether that knew the goods already, nobody can tell.
-                _reload();
+                _line!.Reload();
             else if (Listener != null)
                 Listener.PurchaseEvent(transaction);
             else if (transaction.Success)

@@ -213,17 +213,18 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice()
     {
         var till = new Till(_game.Host);
-        var player = EnterStore(TestAccount.CreateNew).Caches.PlayerCache;
-        var loads = 0;
-        StoreKit.Initialize(player);
+        var account = EnterStore(TestAccount.CreateNew);
+        StoreKit.ExpectAccount(account.Line);
+        StoreKit.Initialize(account.Caches.PlayerCache);
         _game.Run(1);
 
         _game.Tap("500 Gems");
-        StoreKit.ExpectAccount(() => loads++);
+        account.Line.Reload();
+        var visit = account.Line.Visit;
         till.Finish("SUCCESS");
         _game.Run(0.5);
 
-        Assert.Equal((1, 50), (loads, player.Hard));
+        Assert.Equal((visit + 1, 50), (account.Line.Visit, account.Caches.PlayerCache.Hard));
     }
 
     [Fact]

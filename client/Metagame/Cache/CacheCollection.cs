@@ -1,6 +1,4 @@
 using Taloran.Client.Metagame.Config;
-using Taloran.Client.Metagame.Model;
-using Taloran.Shared.Game.Model;
 using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Metagame.Cache;
@@ -28,16 +26,6 @@ public sealed class CacheCollection(Player player, ConfigCollection configs)
     public MatchHistoryCache HistoryCache { get; } = new();
 
     public PiggyBankCache PiggyBankCache { get; } = new(configs.PiggyBankConfig);
-
-    /// <summary>Hands out what a battle brought, and answers the chest among it; there is none when all places are taken.</summary>
-    public ChestSlot? AddReward(Reward reward)
-    {
-        if (reward.Score != 0)
-            PlayerCache.AddReward(reward);
-        if (reward.SoftCurrency > 0)
-            PlayerCache.AddSoft(reward.SoftCurrency);
-        return string.IsNullOrEmpty(reward.ChestType) ? null : ChestCache.AddChest(reward.ChestType, reward.ChestArena, ChestSlot.ChestCategory.Match);
-    }
 
     /// <summary>Lets all screens draw themselves anew.</summary>
     public void NotifyAll()

@@ -7,7 +7,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>All that can be asked of the servers, by subject. Each client is made when somebody first wants it.</summary>
 /// <param name="restartCallback">Starts the game anew, for a reason.</param>
 public sealed class ClientFactory(
-    MetagameClient client, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)
+    MetagameClient client, AccountLine line, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)
 {
     public LoginClient LoginClient => field ??= new LoginClient(queue);
 
@@ -17,7 +17,9 @@ public sealed class ClientFactory(
 
     public SyncClient SyncClient => field ??= new SyncClient(queue, caches.PlayerCache, restartCallback);
 
-    public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, queue, caches.PlayerCache, profileFactory);
+    public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, line, queue, caches.PlayerCache, profileFactory);
+
+    public BattleBook BattleBook => field ??= new BattleBook(caches, configs.ChestConfig, line);
 
     public RankingClient RankingClient => field ??= new RankingClient(queue, caches.RankingCache);
 

@@ -1,3 +1,5 @@
+using Engine;
+using Engine.Loop;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
@@ -5,63 +7,81 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Fills configurations and caches with what the servers know, after every new connection.</summary>
-/// <param name="reload">Begins anew with another connection.</param>
-public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection caches, ConfigCollection configs, Action reload)
+/// <summary>Fills configurations and caches with what the servers know, each time the player signs in.</summary>
+public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection caches, ConfigCollection configs, AccountLine line)
 {
+    // A battle's server may tell of its end a little later than the player got home.
+    private const int MostEarlyStates = 3;
+    private const int MillisecondsBetweenStates = 1000;
+
+    private readonly EngineHost _host = EngineHost.Current!;
     private TaskBarrier? _barrier;
 
     /// <summary>Loads the documents and lets the player in, who gets an account if they have none.</summary>
     public void Load(Action success, Action failure)
     {
-        Abandon();
         AuthenticateResponse state = null!;
-        var barrier = _barrier = new TaskBarrier(2, Complete, failure);
-        var player = caches.Player;
-        LogIn();
+        var early = 0;
+        var barrier = Begin(tasks: 2);
         clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
+        LogIn(barrier);
 
-        void LogIn()
+        TaskBarrier Begin(int tasks)
         {
-            StoreKit.ExpectAccount(reload);
-            if (player.HasServerAccount)
-                clientFactory.LoginClient.AuthenticatePlayer(player.AccessToken, reply => Check(reply, Accept), _ => barrier.TaskFailed());
-            else
-                clientFactory.LoginClient.CreatePlayer(reply => Check(reply, Create), _ => barrier.TaskFailed());
+            Abandon();
+            return _barrier = new TaskBarrier(tasks, Complete, failure);
         }
 
-        void Check(AuthenticateResponse reply, Action<AuthenticateResponse> next)
+        void LogIn(TaskBarrier barrier)
         {
-            if (reply is { Player: not null, Stats: not null, PiggyBank: not null })
-                next(reply);
+            StoreKit.ExpectAccount(line);
+            if (caches.Player.HasServerAccount)
+                clientFactory.LoginClient.AuthenticatePlayer(caches.Player.AccessToken, reply => Accept(reply, barrier), _ => barrier.TaskFailed());
             else
+                clientFactory.LoginClient.CreatePlayer(reply => Accept(reply, barrier), _ => barrier.TaskFailed());
+        }
+
+        void Accept(AuthenticateResponse reply, TaskBarrier barrier)
+        {
+            if (reply is not { Player: not null, Stats: not null, PiggyBank: not null })
+            {
                 barrier.TaskFailed();
-        }
-
-        void Create(AuthenticateResponse reply)
-        {
-            player.Save(reply.AccessToken, reply.Player.Id);
-            Accept(reply);
-        }
-
-        void Accept(AuthenticateResponse reply)
-        {
-            // What such a battle brought is only in the next state.
-            if (clientFactory.MatchmakingClient.ReportMissed(LogIn))
                 return;
+            }
+            if (!caches.Player.HasServerAccount)
+                caches.Player.Save(reply.AccessToken, reply.Player.Id);
             state = reply;
             barrier.TaskDone();
         }
 
         void Complete()
         {
+            // What such a battle brought is only in the next state.
+            if (clientFactory.MatchmakingClient.ReportMissed(() => LogIn(Begin(tasks: 1))))
+                return;
+            if (state.Stats.GamesPlayed < caches.PlayerCache.GamesPlayed && ++early <= MostEarlyStates)
+            {
+                LogInLater(Begin(tasks: 1)).Detach();
+                return;
+            }
             UpdateCaches(state);
             success();
+        }
+
+        async Task LogInLater(TaskBarrier barrier)
+        {
+            await _host.Delay(MillisecondsBetweenStates);
+            if (barrier == _barrier)
+                LogIn(barrier);
         }
     }
 
     /// <summary>Forgets a load that is under way: what it still brings is out of date.</summary>
-    public void Abandon() => _barrier?.Abandon();
+    public void Abandon()
+    {
+        _barrier?.Abandon();
+        _barrier = null;
+    }
 
     private void UpdateCaches(AuthenticateResponse state)
     {

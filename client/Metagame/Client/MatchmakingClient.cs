@@ -35,7 +35,7 @@ public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, int
 }
 
 /// <summary>Finds the player somebody to fight against. No search is repeated: who waits can ask again.</summary>
-public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
+public sealed class MatchmakingClient(MetagameClient client, AccountLine line, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
 {
     private const string LogTag = "MatchmakingClient";
     private const int RequestTimeout = 10;
@@ -119,7 +119,9 @@ public sealed class MatchmakingClient(MetagameClient client, MetagameClientQueue
                 _ => Result.Draw,
             },
         };
-        Report(success, failure);
+        // Else it is reported before the account is read.
+        if (line.IsLoaded)
+            Report(success, failure);
     }
 
     /// <summary>Reports a battle that ended while there was no line; answers whether there was any.</summary>

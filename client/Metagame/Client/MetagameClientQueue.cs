@@ -22,22 +22,21 @@ public sealed class MetagameClientQueue
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly MetagameClient _client;
+    private readonly AccountLine _line;
     private readonly Queue<MetagameRequest> _requestQueue = new();
     private readonly HashSet<MetagameRequest> _independentRequests = [];
     private long _counter;
 
-    public MetagameClientQueue(MetagameClient client)
+    public MetagameClientQueue(MetagameClient client, AccountLine line)
     {
-        _client = client;
-        // What was under way gets no answer then, and must not hold up what comes later.
-        client.UpdateRequired += Abort;
-        client.Maintenance += Abort;
-        // The next connection begins with signing in, and with an account in which much of it may have happened.
-        client.Disconnected += Abort;
+        (_client, _line) = (client, line);
+        line.Changed += phase =>
+        {
+            // What was under way gets no answer any more. Next comes signing in, to an account in which much of it may have happened.
+            if (phase != LinePhase.Loaded)
+                Abort();
+        };
     }
-
-    /// <summary>Whether the player is still being let in. Until then nothing goes beside the request that does so.</summary>
-    public bool IsSigningIn { get; set; }
 
     /// <summary>Asks the servers something.</summary>
     /// <param name="failure">Called with the code of what went wrong, unless the request was given up.</param>
@@ -47,7 +46,8 @@ public sealed class MetagameClientQueue
     {
         var request = new MetagameRequest(++_counter, route.Name, route.MaxRetries, route.OnFailure, failure);
         request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
-        if (route.OffQueue && !IsSigningIn)
+        // Until the player is let in, nothing goes beside the request that does so.
+        if (route.OffQueue && _line.Phase != LinePhase.SigningIn)
         {
             _independentRequests.Add(request);
             request.Send();

@@ -15,28 +15,17 @@ public sealed class MetagameSession
     public MetagameSession(MetagameClient client, ProfileFactory profileFactory, Action<string> restartCallback)
     {
         Client = client;
-        Queue = new MetagameClientQueue(client);
+        Line = new AccountLine(client);
+        Queue = new MetagameClientQueue(client, Line);
         Caches = new CacheCollection(new Player(), Configs);
-        Clients = new ClientFactory(client, Queue, Configs, Caches, profileFactory, restartCallback);
-        _loader = new LoaderClient(Clients, Caches, Configs, client.ForceDisconnect);
-        client.Connected += Load;
-        client.Reconnected += Load;
-        client.Failed += Lose;
-        client.Disconnected += Lose;
-        client.UpdateRequired += Stop;
-        client.Maintenance += Stop;
+        Clients = new ClientFactory(client, Line, Queue, Configs, Caches, profileFactory, restartCallback);
+        _loader = new LoaderClient(Clients, Caches, Configs, Line);
+        Line.Changed += Follow;
     }
 
-    /// <summary>Raised whenever the caches have been filled with what the servers know.</summary>
-    public event Action? Loaded;
-
-    /// <summary>Raised when there is a connection and still nothing can be loaded; the connection has ended then.</summary>
-    public event Action? FailedToLoad;
-
-    /// <summary>Raised when there is no connection any more, or none came about.</summary>
-    public event Action? Lost;
-
     public MetagameClient Client { get; }
+
+    public AccountLine Line { get; }
 
     public MetagameClientQueue Queue { get; }
 
@@ -46,9 +35,6 @@ public sealed class MetagameSession
 
     public ClientFactory Clients { get; }
 
-    /// <summary>Whether the caches hold what the servers know, and follow it.</summary>
-    public bool IsLoaded { get; private set; }
-
     /// <summary>Ends everything without a word.</summary>
     public void Destroy()
     {
@@ -57,37 +43,11 @@ public sealed class MetagameSession
         Client.Destroy();
     }
 
-    private void Load()
+    private void Follow(LinePhase phase)
     {
-        // What waits since the last connection would come before the player is let in, and be refused for good.
-        Queue.Abort();
-        Queue.IsSigningIn = true;
-        _loader.Load(
-            () =>
-            {
-                Queue.IsSigningIn = false;
-                IsLoaded = true;
-                Loaded?.Invoke();
-            },
-            () =>
-            {
-                // When the connection was lost, that is told in a moment.
-                if (!Client.IsConnected)
-                    return;
-                Client.Disconnect();
-                FailedToLoad?.Invoke();
-            });
-    }
-
-    private void Lose()
-    {
-        Stop();
-        Lost?.Invoke();
-    }
-
-    private void Stop()
-    {
-        _loader.Abandon();
-        IsLoaded = false;
+        if (phase == LinePhase.SigningIn)
+            _loader.Load(Line.LetIn, Line.GiveUp);
+        else
+            _loader.Abandon();
     }
 }

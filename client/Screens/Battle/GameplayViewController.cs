@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Leads the player through a battle against a person or a bot, and credits him with what it brings.</summary>
+/// <summary>Leads the player through a battle against a person or a bot, and shows what it has brought.</summary>
 public sealed class GameplayViewController(
     Template viewTemplate,
     SceneWireframe wireframe,
@@ -86,7 +86,6 @@ public sealed class GameplayViewController(
         clients.RankingClient.GetTopScores(GlobalRanking);
         clients.RankingClient.GetTopScores(Player.Locale);
         clients.PlayerClient.GetMatchHistory();
-        Player.AddMatchResult(result);
         if (caches.TutorialCache.CurrentStep == TutorialStep.FirstBattle)
             caches.TutorialCache.CompleteStep(TutorialStep.FirstBattle, null);
     }
@@ -98,11 +97,11 @@ public sealed class GameplayViewController(
             ResultsViewController!.SetupReward(null, null, null, slotsFull: false, null, null);
             return;
         }
-        var slotsFull = !string.IsNullOrEmpty(reward.ChestType) && caches.ChestCache.AreMatchSlotsFull;
-        var chest = caches.AddReward(reward);
         if (reward.Score != 0)
             clients.StoreClient.GetOffers();
-        ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, chest?.Chest?.ChestData, reward.Card);
+        var book = clients.BattleBook;
+        var slotsFull = book.ChestsFull && !string.IsNullOrEmpty(reward.ChestType);
+        ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, book.FindChest(reward)?.ChestData, reward.Card);
     }
 
     /// <summary>Goes back home.</summary>

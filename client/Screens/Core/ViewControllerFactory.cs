@@ -37,7 +37,7 @@ public sealed partial class ViewControllerFactory(
         new(library.Template("MainMenuView"), wireframe, this, viewFactory, caches, configs, battles);
 
     public MatchmakingViewController CreateMatchmakingController(SceneWireframe wireframe) =>
-        new(library.Template("MatchmakingView"), wireframe, clients.MatchmakingClient, battles, caches.PlayerCache, caches.ChestCache);
+        new(library.Template("MatchmakingView"), wireframe, clients.MatchmakingClient, clients.BattleBook, battles, caches.PlayerCache);
 
     public GdprViewController CreateGdprViewController(SceneWireframe wireframe) => new(library.Template("GDPRView"), wireframe);
 

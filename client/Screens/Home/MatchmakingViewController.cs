@@ -11,11 +11,12 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Client.Views.Home;
 
 /// <summary>Looks for an opponent and leads into the battle with whom the servers have found: a person or a bot.</summary>
-public sealed class MatchmakingViewController(Template template, SceneWireframe wireframe, MatchmakingClient client, BattleFactories battles, PlayerCache player, ChestCache chests)
+public sealed class MatchmakingViewController(Template template, SceneWireframe wireframe, MatchmakingClient client, BattleBook book, BattleFactories battles, PlayerCache player)
     : RootViewController<MatchmakingView>(template, wireframe)
 {
     private const float OfflineMatchDelay = 3;
     private const float CancelDelay = 5;
+    private const string ImpossibleMatch = "impossible";
     private const string Failure = "Failed to find match. Please try again in a few seconds.";
 
     private bool _canceling;
@@ -88,16 +89,13 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
     {
         if (_found)
             return;
-        _found = true;
         var (token, map, deck) = (found.MatchToken, found.Map, found.HomeProfile.Deck);
-        var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
+        if (TryCreate(() => battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile)) is not { } match)
+            return;
         var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
-        gameplay.OnFinished += result =>
-        {
-            CountVictory(result);
-            Analytics.FinishMatch(token, map, deck, result);
-        };
+        book.Open(gameplay);
+        gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);
         Wireframe.PresentGameplay(gameplay);
         Analytics.StartMatch(token, map, deck);
     }
@@ -106,25 +104,36 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
     {
         if (_found)
             return;
-        _found = true;
-        var match = battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
+        if (TryCreate(() => battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot)) is not { } match)
+            return;
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.GetReward, Team.Home);
         gameplay.FakeConnection = true;
+        book.Open(gameplay);
         gameplay.OnFinished += result =>
         {
             client.EndOfflineMatch(gameplay.Id, match, result);
             BotLevelEstimator.UpdateDifficultyLevel(result);
-            CountVictory(result);
             Analytics.FinishOfflineMatch(map, deck, botDeck, result);
         };
         Wireframe.PresentGameplay(gameplay);
         Analytics.StartOfflineMatch(map, deck, botDeck);
     }
 
-    private void CountVictory(GameplayResult result)
+    /// <summary>Makes the battle that was found; one that this version cannot make ends the search.</summary>
+    private Match? TryCreate(Func<Match> create)
     {
-        if (result == GameplayResult.Victory)
-            chests.IncrementVictoryCount();
+        try
+        {
+            var match = create();
+            _found = true;
+            return match;
+        }
+        catch (Exception error)
+        {
+            View.Host.Report(error, this);
+            OnError(ImpossibleMatch);
+            return null;
+        }
     }
 }

@@ -29,16 +29,23 @@ public sealed class TestAccount
         Player.Save("secret", state.Player.Id);
         Caches = new CacheCollection(Player, Configs);
         Client = new MetagameClient(static () => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2)), Servers);
-        Queue = new MetagameClientQueue(Client);
+        Line = new AccountLine(Client);
+        Queue = new MetagameClientQueue(Client, Line);
+        Line.Changed += phase =>
+        {
+            // There is nothing to load: the caches are filled below.
+            if (phase == LinePhase.SigningIn)
+                Line.LetIn();
+        };
         var profiles = new ProfileFactory(new CardFactory(new GameData(TestGame.Library).CardDataset, 1.1f));
-        Clients = new ClientFactory(Client, Queue, Configs, Caches, profiles, Restarts.Add);
+        Clients = new ClientFactory(Client, Line, Queue, Configs, Caches, profiles, Restarts.Add);
         Caches.PlayerCache.UpdateCache(state.Player, state.Stats);
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
         Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
         // It waits in the same line as all that a screen asks for.
         Servers.Answers["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
-        Client.Connect();
+        Line.Connect();
     }
 
     public ConfigCollection Configs { get; } = new();
@@ -50,6 +57,8 @@ public sealed class TestAccount
     public ScriptedServers Servers { get; } = new();
 
     public MetagameClient Client { get; }
+
+    public AccountLine Line { get; }
 
     public MetagameClientQueue Queue { get; }
 

@@ -1,0 +1,128 @@
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>How far the game has come with the servers that keep its player's account.</summary>
+public enum LinePhase
+{
+    Offline,
+
+    /// <summary>A connection is being made, or will be in a moment.</summary>
+    Connecting,
+
+    /// <summary>There is a connection, over which all that the servers know is being loaded.</summary>
+    SigningIn,
+
+    /// <summary>The caches hold what the servers know, and follow it.</summary>
+    Loaded,
+
+    /// <summary>The servers are there and let nobody in; <see cref="AccountLine.Obstacle"/> tells why.</summary>
+    ShutOut,
+}
+
+/// <summary>What keeps a player out whom the servers could reach.</summary>
+public enum LineObstacle
+{
+    /// <summary>Something could not be loaded.</summary>
+    Load,
+
+    /// <summary>The servers want a newer game.</summary>
+    Update,
+
+    Maintenance,
+}
+
+/// <summary>
+/// The state machine of the game's line to its player's account. Whoever wants to know how things stand asks it, and
+/// hears of each change once.
+/// </summary>
+public sealed class AccountLine
+{
+    private readonly MetagameClient _client;
+
+    public AccountLine(MetagameClient client)
+    {
+        _client = client;
+        client.Connected += SignIn;
+        client.Reconnected += SignIn;
+        client.Failed += () => Enter(LinePhase.Offline);
+        client.Disconnected += () => Enter(LinePhase.Offline);
+        client.UpdateRequired += () => ShutOut(LineObstacle.Update);
+        client.Maintenance += () => ShutOut(LineObstacle.Maintenance);
+    }
+
+    /// <summary>Raised with the phase that has begun. Signing in may follow on itself, when the account has to be read anew.</summary>
+    public event Action<LinePhase>? Changed;
+
+    public LinePhase Phase { get; private set; }
+
+    public bool IsLoaded => Phase == LinePhase.Loaded;
+
+    /// <summary>What has shut the player out, if anything has.</summary>
+    public LineObstacle Obstacle { get; private set; }
+
+    /// <summary>Counts how often the player has begun to sign in; all that is known here is as old as the last time.</summary>
+    public int Visit { get; private set; }
+
+    public void Connect()
+    {
+        Enter(LinePhase.Connecting);
+        _client.Connect();
+    }
+
+    /// <summary>Connects again at once, if there is no connection.</summary>
+    public void Reconnect()
+    {
+        if (Phase is LinePhase.Offline or LinePhase.ShutOut)
+            Enter(LinePhase.Connecting);
+        _client.Reconnect();
+    }
+
+    /// <summary>Connects again after a moment, which grows with every attempt that failed.</summary>
+    /// <param name="maxRetriesExceeded">Called instead when there were more attempts than allowed.</param>
+    public void TryReconnect(int maxRetries, Action? maxRetriesExceeded = null)
+    {
+        var tries = true;
+        _client.TryReconnect(maxRetries, () => tries = false);
+        if (tries)
+            Enter(LinePhase.Connecting);
+        else
+            maxRetriesExceeded?.Invoke();
+    }
+
+    /// <summary>Reads the account anew, for whoever knows that the servers have changed it.</summary>
+    public void Reload()
+    {
+        if (_client.IsConnected && Phase is LinePhase.SigningIn or LinePhase.Loaded)
+            SignIn();
+    }
+
+    /// <summary>Notes that the caches have been filled.</summary>
+    public void LetIn() => Enter(LinePhase.Loaded);
+
+    /// <summary>Ends a connection over which nothing can be loaded.</summary>
+    public void GiveUp()
+    {
+        // When it was lost, that is told in a moment.
+        if (!_client.IsConnected)
+            return;
+        _client.Disconnect();
+        ShutOut(LineObstacle.Load);
+    }
+
+    private void SignIn()
+    {
+        Visit++;
+        Enter(LinePhase.SigningIn);
+    }
+
+    private void ShutOut(LineObstacle obstacle)
+    {
+        Obstacle = obstacle;
+        Enter(LinePhase.ShutOut);
+    }
+
+    private void Enter(LinePhase phase)
+    {
+        Phase = phase;
+        Changed?.Invoke(phase);
+    }
+}
