@@ -3,6 +3,8 @@ using Engine.Navigation;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Simulation.StateMachines;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks.Battles;
@@ -11,6 +13,9 @@ namespace Taloran.Benchmarks.Battles;
 internal sealed class BattleWatch
 {
     private const float Still = 0.3f;
+
+    /// <summary>How near an enemy is whom nobody would leave alone: those who march past a terrain keep more of a distance.</summary>
+    private const float Beside = 2;
 
     /// <summary>Seconds in which a troop must have set out after an order.</summary>
     private const float Reaction = 3;
@@ -92,7 +97,7 @@ internal sealed class BattleWatch
     /// <summary>The longest time in seconds for which nobody fought after the first fight.</summary>
     public float LongestLull { get; private set; }
 
-    /// <summary>The longest time in seconds for which a troop on the march stood still without fighting.</summary>
+    /// <summary>The longest time in seconds for which a troop stood still without fighting, on the march or beside an enemy.</summary>
     public float LongestStandstill { get; private set; }
 
     /// <summary>The longest time in seconds for which a troop among those it belongs to did not get to its place.</summary>
@@ -133,11 +138,24 @@ internal sealed class BattleWatch
 
     private void Follow(TroopEntity troop)
     {
-        var marching = troop.Group is DynamicGroupEntity && troop.TroopStatus != TroopStatus.Attacking;
-        if (!marching || !_stays.TryGetValue(troop, out var stay) || Vector3.Distance(stay.Place, troop.Position) > Still)
+        var waiting = troop.TroopStatus != TroopStatus.Attacking && (troop.Group is DynamicGroupEntity || IsBesideEnemy(troop));
+        if (!waiting || !_stays.TryGetValue(troop, out var stay) || Vector3.Distance(stay.Place, troop.Position) > Still)
             stay = new Stay(troop.Position, 0);
         _stays[troop] = stay with { Seconds = stay.Seconds + Clock.TickSize };
         LongestStandstill = MathF.Max(LongestStandstill, stay.Seconds);
+    }
+
+    /// <summary>Whether an enemy that the troop is able to fight stands beside it; siege engines fight nothing but walls.</summary>
+    private bool IsBesideEnemy(TroopEntity troop)
+    {
+        if (troop.GetComponent<SiegeStateMachineBehaviour>() != null)
+            return false;
+        foreach (var target in _battle.State.Get<ITarget>().Members)
+        {
+            if (target.Team != troop.Team && troop.CanEngage(target) && Vector3.Distance(target.Position, troop.Position) <= Beside)
+                return true;
+        }
+        return false;
     }
 
     private void Judge(TroopEntity troop)

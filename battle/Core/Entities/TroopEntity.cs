@@ -119,16 +119,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public bool CanEngage(ITarget target) => Data.ExclusiveTargets is not { Length: > 0 } classes || classes.Contains(target.EntityClass);
 
-    /// <summary>Whether the group's way leads to where the target stands; what can be bypassed counts only at its very end.</summary>
-    public bool Invading(ITarget target)
-    {
-        if (Group == null || TroopStatus == TroopStatus.Idle)
-            return false;
-        var (path, nodes) = (Group.Path, target.AggroNodes);
-        return target.AllowBypass
-            ? nodes.Contains(path.Target.NodeId)
-            : nodes.Contains(path.Latest.NodeId) || nodes.Overlaps(AggroNodes);
-    }
+    public bool Invading(ITarget target) => CombatUtils.IsInvading(this, target);
 
     public float Aggro(IAttacker attacker) => CombatUtils.CalculateAggro(attacker, this, baseWeight: 0);
 

@@ -5,9 +5,15 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>Chooses whom a unit fights: the nearest enemy that few others attack, as far as its way leads there.</summary>
+/// <summary>
+/// Says whom a unit fights: the nearest enemy that few others attack, as far as its way leads there. All rules about that
+/// are here; the states of troops, towers and walls only carry out what they say.
+/// </summary>
 public static class CombatUtils
 {
+    /// <summary>How far beyond its range, as a factor, a unit goes on attacking.</summary>
+    public const float RangeTolerance = 1.2f;
+
     private const float Never = float.MinValue;
     private const float Always = float.MaxValue;
     private const float CrowdingPenalty = -0.15f;
@@ -43,7 +49,7 @@ public static class CombatUtils
             if (target is IAttacker { AttackingTarget: { } attacked })
                 choice.Consider(attacked);
         }
-        // Whoever is on his way to help allies goes on when he no longer sees them.
+        // Whoever is on his way to help allies goes on when he no longer sees them, until an order calls him back.
         if (attacker.EngagementTarget is IAttacker { AttackingTarget: { } ally } foe && foe.Team != team && ally.Team == team)
             choice.Consider(foe);
         return choice.Best;
@@ -75,6 +81,25 @@ public static class CombatUtils
         return CalculateAggroWeight(baseWeight, Vector3.Distance(attacker.Position, target.Position), others);
     }
 
+    /// <summary>
+    /// Whether a troop's way leads to where a target stands; what can be bypassed counts only at its very end.
+    /// A garrison that rests goes nowhere, but whoever rests on the march is still on his way.
+    /// </summary>
+    public static bool IsInvading(TroopEntity troop, ITarget target)
+    {
+        if (troop.Group == null || troop.Group is TerrainEntity && troop.TroopStatus == TroopStatus.Idle)
+            return false;
+        var (path, nodes) = (troop.Group.Path, target.AggroNodes);
+        return target.AllowBypass
+            ? nodes.Contains(path.Target.NodeId)
+            : nodes.Contains(path.Latest.NodeId) || nodes.Overlaps(troop.AggroNodes);
+    }
+
+    /// <summary>Whether an attacker can go on hitting a target from where it is.</summary>
+    public static bool IsInReach(IAttacker attacker, ITarget target, float rangeTolerance = RangeTolerance) =>
+        attacker.CurrentView.Contains(target)
+        && Vector3.Distance(target.Position, attacker.Position) <= attacker.AttackingRange * rangeTolerance;
+
     private static bool IsWantedMost(IAttacker attacker, ITarget target) =>
         target.Aggro(attacker) == Always && !((Entity)target).Ended && target.WillLive() && attacker.CanEngage(target);
 
@@ -94,6 +119,7 @@ public static class CombatUtils
     private ref struct Choice(IAttacker attacker)
     {
         private readonly int _round = attacker.State.StartRound();
+        private readonly bool _walks = attacker is INavigable;
         private float _aggro = Never;
 
         public ITarget? Best { get; private set; }
@@ -104,7 +130,7 @@ public static class CombatUtils
             if (!((Entity)candidate).Meet(_round))
                 return;
             var aggro = candidate.Aggro(attacker);
-            if (aggro > _aggro && candidate.WillLive() && attacker.CanEngage(candidate))
+            if (aggro > _aggro && candidate.WillLive() && attacker.CanEngage(candidate) && (_walks || IsInReach(attacker, candidate)))
                 (_aggro, Best) = (aggro, candidate);
         }
     }

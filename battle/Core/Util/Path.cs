@@ -9,6 +9,9 @@ public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyColl
     private readonly Waypoint[] _waypoints = [.. waypoints];
     private int _passed;
 
+    /// <summary>The waypoint reached before this way began, if any.</summary>
+    public Waypoint Origin { get; init; }
+
     public int Count => _waypoints.Length - _passed;
 
     public bool Empty => Count == 0;
@@ -17,7 +20,7 @@ public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyColl
     public Waypoint Target => _waypoints.Length == 0 ? default : _waypoints[^1];
 
     /// <summary>The waypoint reached last.</summary>
-    public Waypoint Latest => _passed == 0 ? default : _waypoints[_passed - 1];
+    public Waypoint Latest => _passed == 0 ? Origin : _waypoints[_passed - 1];
 
     /// <summary>The waypoint to walk to now; the path must not be empty.</summary>
     public Waypoint Next => _waypoints[_passed];

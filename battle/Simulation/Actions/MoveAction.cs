@@ -19,7 +19,10 @@ public sealed class MoveAction(
     public override void Execute()
     {
         var troops = state.Get<TroopEntity>(data.Ids).Where(static troop => troop.CanMove).ToList();
-        var path = new Path(data.Nodes.Select(finder.Get).Where(static waypoint => waypoint.Terrain != null));
+        var path = new Path(data.Nodes.Select(finder.Get).Where(static waypoint => waypoint.Terrain != null))
+        {
+            Origin = troops.Count > 0 && troops[0].Group is { } former ? former.Path.Latest : default,
+        };
         if (troops.Count == 0 || path.Empty)
             return;
         var group = FindGroup(troops) ?? CreateNewGroup();
@@ -27,12 +30,8 @@ public sealed class MoveAction(
         group.Position = troops.Centroid();
         group.Path = path;
         group.AddAll(troops);
-        // An order calls back whoever is after an enemy that he does not see.
         foreach (var troop in troops)
-        {
-            if (troop.EngagementTarget is { } enemy && !troop.CurrentView.Contains(enemy))
-                troop.EngagementTarget = null;
-        }
+            troop.EngagementTarget = null;
     }
 
     public override string AsText() => $"MoveAction: {string.Join(", ", data.Ids)} to {string.Join(", ", data.Nodes)}";

@@ -1,10 +1,10 @@
-using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using Engine.Physics;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Simulation.Core;
+using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
@@ -30,7 +30,7 @@ public sealed class AttackTargetState : BaseState
     /// <param name="targetFinder">Names the best target of the moment.</param>
     /// <param name="projectileFactory">Makes what a ranged attacker shoots.</param>
     /// <param name="outOfRangeAcceptance">How far beyond its range, as a factor, a target is still attacked.</param>
-    public AttackTargetState(IAttacker attacker, Func<ITarget?> targetFinder, ProjectileFactory projectileFactory, float outOfRangeAcceptance = 1.2f)
+    public AttackTargetState(IAttacker attacker, Func<ITarget?> targetFinder, ProjectileFactory projectileFactory, float outOfRangeAcceptance = CombatUtils.RangeTolerance)
     {
         _attacker = attacker;
         _targetFinder = targetFinder;
@@ -66,20 +66,17 @@ public sealed class AttackTargetState : BaseState
         else if (OnTargetUnreachable != null)
             OnTargetUnreachable();
         else
-            // Who cannot follow a target would keep one out of reach, and let everybody else come near.
-            PrepareTarget(IsInReach(target) ? target : null);
+            PrepareTarget(target);
     }
 
-    public bool CanAttack(ITarget? target) => target == _attacker.AttackingTarget && IsInReach(target);
+    public bool CanAttack(ITarget? target) =>
+        target != null
+        && target == _attacker.AttackingTarget
+        && target.WillLive()
+        && CombatUtils.IsInReach(_attacker, target, _outOfRangeAcceptance);
 
     /// <summary>Kills the attacker itself, for units that die with their only attack.</summary>
     public void Suicide() => _attacker.Die();
-
-    private bool IsInReach([NotNullWhen(true)] ITarget? target) =>
-        target != null
-        && target.WillLive()
-        && _attacker.CurrentView.Contains(target)
-        && Vector3.Distance(target.Position, _attacker.Position) <= _attacker.AttackingRange * _outOfRangeAcceptance;
 
     private void PrepareTarget(ITarget? target)
     {

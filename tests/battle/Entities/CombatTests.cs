@@ -109,8 +109,29 @@ public sealed class CombatTests : IDisposable
         group.Path = new Path(new Waypoint(_far));
         Assert.Same(mine, CombatUtils.SelectBestTarget(soldier));
 
+        // Who comes to rest on the march is still there for it; a garrison that rests is at home.
         soldier.TroopStatus = TroopStatus.Idle;
+        Assert.Same(mine, CombatUtils.SelectBestTarget(soldier));
+        _far.Add(soldier);
         Assert.Null(CombatUtils.SelectBestTarget(soldier));
+    }
+
+    [Fact]
+    public void A_tower_shoots_at_whom_it_reaches_however_many_others_do()
+    {
+        var attributes = new TowerAttributes { MaxHealth = 50, AttackingRange = 2, FieldOfView = 4 };
+        var tower = _world.Building<TowerEntity>(new TowerData { Name = "Tower" }, Team.Home, Vector3.Zero, "n1", tower =>
+            tower.Card = new TowerCard(null!, 1, attributes));
+        var (near, far) = (_world.Troop(Team.Visitor, z: 2.3f), _world.Troop(Team.Visitor, z: 2.5f));
+        _world.March(new Path(new Waypoint(_near)), near, far);
+        near.AttackingTarget = far.AttackingTarget = tower;
+        tower.AddToView(far);
+        Assert.Null(CombatUtils.SelectBestTarget(tower));
+
+        tower.AddToView(near);
+        for (var i = 0; i < 4; i++)
+            near.Attackers.Add(_world.Troop(Team.Home, z: 2));
+        Assert.Same(near, CombatUtils.SelectBestTarget(tower));
     }
 
     [Fact]

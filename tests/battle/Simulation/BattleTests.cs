@@ -48,6 +48,19 @@ public class BattleTests
     }
 
     [Fact]
+    public void A_new_order_does_not_make_a_group_forget_where_it_is()
+    {
+        using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 3, at: "n3").MarchingTo("n6");
+        battle.RunUntil(b => b.Troops[0].Group!.Path.Latest.NodeId == "n4", within: 20);
+        var soldier = battle.Troops[0];
+        battle.Run(1.5f).Troops.Remove(soldier);
+        battle.MarchingTo("n6").Tick(2);
+
+        // He may have stopped there to fight.
+        Assert.Equal((1, "n4"), (soldier.Group!.Path.Count, soldier.Group.Path.Latest.NodeId));
+    }
+
+    [Fact]
     public void An_army_that_is_called_back_from_a_fight_turns_where_it_stands()
     {
         using var battle = TestBattle.On("twin_fords")
