@@ -43,6 +43,8 @@ public abstract record AttackerAttributes
         var latest = MathF.Max(AttackingTriggerTime, MathF.Max(SecondAttackTriggerTime, ShootTriggerTime));
         if (latest > AttackingDuration)
             yield return ("baseAttributes.attackingDuration", $"the attack ends before it hits or shoots at {latest}.");
+        if (AttackingRange > FieldOfView)
+            yield return ("baseAttributes.attackingRange", $"{AttackingRange} is further than the {FieldOfView} that it sees.");
         if (damageClass == DamageClass.Ranged && ProjectileData == null)
             yield return ("baseAttributes.projectileData", "is missing, but the damage class shoots projectiles.");
     }

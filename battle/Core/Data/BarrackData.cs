@@ -31,6 +31,8 @@ public sealed class BarrackData : BuildingData
 
     public override Feature[] CounterFeatures => SpawnEntity.CounterFeatures;
 
+    protected override string? FollowName(string key) => key == "spawnEntity" ? Name.Replace(nameof(BarrackData), nameof(TroopData)) : base.FollowName(key);
+
     protected override bool Fits(Template template) => template.Has<BarrackEntity>();
 }
 

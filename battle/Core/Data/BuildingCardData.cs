@@ -22,6 +22,8 @@ public sealed class BarrackCardData : BuildingCardData
     public override bool Selectable => !Exclude;
 
     public override EntityClass CardClass => BarrackData.SpawnEntity.EntityClass;
+
+    protected override string? FollowName(string key) => key == "data" ? CapitalName + nameof(BarrackData) : null;
 }
 
 public sealed class TowerCardData : BuildingCardData
@@ -34,6 +36,8 @@ public sealed class TowerCardData : BuildingCardData
     public override bool Selectable => true;
 
     public override EntityClass CardClass => EntityClass.Building;
+
+    protected override string? FollowName(string key) => key == "data" ? CapitalName + nameof(TowerData) : null;
 }
 
 /// <summary>A card that every deck holds without being chosen.</summary>

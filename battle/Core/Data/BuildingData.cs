@@ -28,4 +28,7 @@ public abstract class BuildingData : EntityData
 
     /// <summary>The traits that it is good against.</summary>
     public abstract Feature[] CounterFeatures { get; }
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
+        Cost.Amount > 0 ? base.FindMistakes() : [.. base.FindMistakes(), ("cost.amount", "must be above 0.")];
 }

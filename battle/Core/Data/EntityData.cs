@@ -6,6 +6,8 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>What an entity is made from.</summary>
 public class EntityData : DataAsset
 {
+    private const string Ending = "Data";
+
     /// <summary>The name by which actions and bots speak of this kind of entity.</summary>
     public string Key => Name;
 
@@ -21,6 +23,8 @@ public class EntityData : DataAsset
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
         Prefab != null && !Fits(Prefab) ? [("prefab", $"{Prefab} does not make what {GetType().Name} describes.")] : [];
+
+    protected override string? FollowName(string key) => key == "prefab" && Name.EndsWith(Ending, StringComparison.Ordinal) ? Name[..^Ending.Length] : null;
 
     /// <summary>Whether a template makes entities of the kind that this data describes.</summary>
     protected virtual bool Fits(Template template) => template.Has<Entity>();

@@ -5,7 +5,7 @@ namespace Taloran.Shared.Game.Data;
 
 public sealed class ProjectileData : EntityData
 {
-    [Authored, AuthoredRange(0, 1000)]
+    [Authored, AuthoredRange(0.1, 1000)]
     public float Speed { get; init; }
 
     /// <summary>The whole seconds after which the projectile vanishes.</summary>

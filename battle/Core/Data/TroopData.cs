@@ -34,7 +34,7 @@ public sealed class TroopData : EntityData
 
 public sealed record TroopAttributes : AttackerAttributes
 {
-    [Authored, AuthoredRange(0, 100)]
+    [Authored, AuthoredRange(0.1, 100)]
     public float Speed { get; init; }
 
     public FormationLine FormationLine { get; init; }

@@ -10,7 +10,10 @@ public sealed class GameData
     private const string VisualEnding = "Presentation";
     private const string BlueprintEnding = "Blueprint";
 
+    private const string UnknownPicture = "card_unknown";
+
     private readonly ContentLibrary _library;
+    private readonly List<string> _gaps = [];
 
     public GameData(ContentLibrary library)
     {
@@ -34,12 +37,21 @@ public sealed class GameData
             (map.VisualPrefab, map.Ground) = (library.Templates.GetValueOrDefault("Battlefield"), library.Find<Sprite>("ground_" + map.Name));
         foreach (var skin in library.All<MapSkinData>())
             (skin.Sprites, skin.VisualPrefab) = (library.Family<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + VisualEnding));
+        var unknown = library.Find<Sprite>(UnknownPicture);
         foreach (var card in CardDataset)
         {
             card.Frame = library.Find<Sprite>("card_" + card.Key);
             card.InactiveFrame = library.Find<Sprite>($"card_{card.Key}_locked");
+            if (unknown == null || card.Exclude || card is not BuildingCardData || card is { Frame: not null, InactiveFrame: not null })
+                continue;
+            _gaps.Add($"art/cards.json: there is no picture 'card_{card.Key}' or none of it '_locked'; '{UnknownPicture}' stands in for it.");
+            card.Frame ??= unknown;
+            card.InactiveFrame ??= unknown;
         }
     }
+
+    /// <summary>What is still to be drawn or played, each with its place and what stands in for it.</summary>
+    public IEnumerable<string> Gaps => _library.Gaps.Concat(_gaps);
 
     /// <summary>The simulated world, empty.</summary>
     public Template SimulationPrefab => _library.Template("SimulationWorld");
@@ -61,7 +73,7 @@ public sealed class GameData
     /// <summary>What players bring into battle.</summary>
     private IEnumerable<EntityData> Built => EntityDataset.Where(static entity => entity is TroopData or BuildingData);
 
-    /// <summary>Refuses what would be missing or wrong only once players see it.</summary>
+    /// <summary>Refuses what would be missing only once players see it.</summary>
     private void CheckLooks()
     {
         foreach (var entity in Built)
@@ -73,7 +85,7 @@ public sealed class GameData
         {
             var attack = troop.VisualPrefab!.Assets.OfType<Clip>().FirstOrDefault(static clip => clip.Name.Contains("_attack_"));
             if (attack != null && MathF.Abs(attack.Length - troop.BaseAttributes.AttackingDuration) > 0.001f)
-                throw troop.Refuse("baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in its pictures.");
+                _gaps.Add(troop.Refuse("baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in its pictures.").Message);
         }
     }
 }

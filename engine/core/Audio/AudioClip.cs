@@ -1,5 +1,4 @@
 using Engine.Content;
-using Newtonsoft.Json;
 
 namespace Engine.Audio;
 
@@ -16,25 +15,26 @@ public sealed class AudioClip : DataAsset
     public float Gap { get; init; }
 
     /// <summary>The length in seconds.</summary>
-    public float Length => _length > 0 ? _length : _length = SoundFile.ReadLength(Files[0]);
+    public float Length => _length > 0 || Files.Count == 0 ? _length : _length = SoundFile.ReadLength(Files[0]);
 
     /// <summary>Reads the list of all sounds in a folder; none when there is no such list.</summary>
-    public static IEnumerable<AudioClip> LoadAll(string folder)
+    /// <param name="gaps">Takes the files that are still to be made: until then their clips are silent.</param>
+    public static IEnumerable<AudioClip> LoadAll(string folder, ICollection<string>? gaps = null)
     {
         var path = Path.Combine(folder, "sounds.json");
         if (!File.Exists(path))
-            return [];
-        var list = JsonConvert.DeserializeObject<Sounds>(File.ReadAllText(path)) ?? throw new InvalidDataException($"{path} is empty.");
-        return list.Clips.Concat(list.Music).Select(entry => new AudioClip
+            yield break;
+        var list = new ContentReader([]).ReadRecord<Sounds>(ContentFile.Load(Path.GetDirectoryName(folder)!, path));
+        foreach (var (name, entry) in list.Clips.Concat(list.Music))
         {
-            Name = entry.Key,
-            Files = [.. (entry.Value.Files ?? [entry.Value.File!]).Select(file => Path.Combine(folder, file))],
-            Volume = entry.Value.Volume,
-            Gap = entry.Value.Gap,
-        });
+            var files = (entry.Files ?? [entry.File ?? $"{name}.wav"]).ToLookup(file => File.Exists(Path.Combine(folder, file)));
+            foreach (var missing in files[false])
+                gaps?.Add($"sound/sounds.json: '{name}': there is no file '{missing}'; {(files[true].Any() ? "the others stand" : "silence stands")} in for it.");
+            yield return new AudioClip { Name = name, Files = [.. files[true].Select(file => Path.Combine(folder, file))], Volume = entry.Volume, Gap = entry.Gap };
+        }
     }
 
     private sealed record Sounds(Dictionary<string, Entry> Clips, Dictionary<string, Entry> Music);
 
-    private sealed record Entry(string? File, string[]? Files, float Volume, float Gap);
+    private sealed record Entry(string? File = null, string[]? Files = null, [AuthoredRange(0, 1)] float Volume = 1, float Gap = 0);
 }

@@ -10,13 +10,13 @@ public sealed class Sounds(EngineHost host)
     /// <summary>Plays a clip once, unless it was started just before.</summary>
     internal void PlayOnce(AudioClip clip, float volume)
     {
-        if (_started.TryGetValue(clip, out var last) && host.Time - last < clip.Gap)
+        if (clip.Files.Count == 0 || _started.TryGetValue(clip, out var last) && host.Time - last < clip.Gap)
             return;
         _started[clip] = host.Time;
         Output?.PlayOnce(PickFile(clip), clip.Volume * volume);
     }
 
-    internal IVoice? Play(AudioClip clip, float volume, bool loops, float from) => Output?.Play(PickFile(clip), clip.Volume * volume, loops, from);
+    internal IVoice? Play(AudioClip clip, float volume, bool loops, float from) => clip.Files.Count == 0 ? null : Output?.Play(PickFile(clip), clip.Volume * volume, loops, from);
 
     /// <summary>Which file it is changes nothing but the sound, so the host's own chances stay as they are.</summary>
     private static string PickFile(AudioClip clip) => clip.Files[Random.Shared.Next(clip.Files.Count)];

@@ -9,9 +9,9 @@ namespace Engine.Content;
 public sealed class ContentLibrary
 {
     private readonly IReadOnlyList<DataAsset> _assets;
-    private readonly INames _names;
+    private readonly ContentReader _names;
 
-    internal ContentLibrary(IReadOnlyList<DataAsset> assets, IReadOnlyDictionary<string, Template> templates, INames names)
+    internal ContentLibrary(IReadOnlyList<DataAsset> assets, IReadOnlyDictionary<string, Template> templates, ContentReader names)
     {
         _assets = assets;
         Templates = templates;
@@ -20,6 +20,9 @@ public sealed class ContentLibrary
 
     /// <summary>All templates by name.</summary>
     public IReadOnlyDictionary<string, Template> Templates { get; }
+
+    /// <summary>What is still to be drawn or played, each with its place and what stands in for it.</summary>
+    public IReadOnlyList<string> Gaps => _names.Gaps;
 
     /// <summary>Reads a content folder: its data and templates, and the names of its pictures and sounds.</summary>
     /// <param name="folder">The content folder.</param>
@@ -35,13 +38,17 @@ public sealed class ContentLibrary
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
         var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();
-        DataAsset[] made = [.. atlases.SelectMany(a => a.Sprites), .. FrameClips.Make(atlases), .. AudioClip.LoadAll(Path.Combine(folder, "sound"))];
-        return new ContentReader(assemblies).Read(files.Select(file => new ContentFile(Path.GetRelativePath(folder, file), File.ReadAllText(file))), made);
+        var reader = new ContentReader(assemblies);
+        DataAsset[] made = [.. atlases.SelectMany(a => a.Sprites), .. FrameClips.Make(atlases), .. AudioClip.LoadAll(Path.Combine(folder, "sound"), reader.Gaps)];
+        return reader.Read(files.Select(file => ContentFile.Load(folder, file)), made);
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>
     public static ContentLibrary Parse(string[] texts, params Assembly[] assemblies) =>
         new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)), []);
+
+    /// <summary>Reads a JSON file of the content folder as one record, as strictly as data: what it names must be there.</summary>
+    public T Read<T>(string folder, string file) => _names.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)));
 
     /// <summary>The data with a name, or null.</summary>
     public T? Find<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T));
@@ -60,4 +67,18 @@ public sealed class ContentLibrary
 }
 
 /// <summary>A file of authored content.</summary>
-internal readonly record struct ContentFile(string Name, string Text);
+internal readonly record struct ContentFile(string Name, string Text)
+{
+    public static ContentFile Load(string folder, string path)
+    {
+        var name = Path.GetRelativePath(folder, path).Replace('\\', '/');
+        try
+        {
+            return new ContentFile(name, File.ReadAllText(path));
+        }
+        catch (IOException error)
+        {
+            throw new ContentException($"{name}: {(File.Exists(path) ? error.Message : "the file is missing.")}", error);
+        }
+    }
+}

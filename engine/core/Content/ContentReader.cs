@@ -15,6 +15,9 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
     private readonly List<Action> _fills = [];
     private readonly List<Action> _checks = [];
     private readonly Dictionary<string, Template> _templates = [];
+    private readonly List<(ContentFile File, string Type)> _patterns = [];
+
+    public List<string> Gaps { get; } = [];
 
     /// <param name="files">Data and templates.</param>
     /// <param name="made">Data that was made from other files already.</param>
@@ -34,6 +37,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             else
                 ListData(file);
         }
+        foreach (var (file, type) in _patterns)
+            FollowPatterns(file, type, templates);
         foreach (var fill in _fills)
             fill();
         foreach (var template in _templates.Values)
@@ -41,6 +46,13 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         foreach (var check in _checks)
             check();
         return new ContentLibrary(_order, _templates, this);
+    }
+
+    /// <summary>Reads a file that holds a single record.</summary>
+    public T ReadRecord<T>(ContentFile file)
+    {
+        var source = Parse(file);
+        return (T)new ValueReader(this, file.Name, "", source: source).Read(source, typeof(T), "")!;
     }
 
     public bool Knows(Type type) => type == typeof(Template) || type.IsAssignableTo(typeof(DataAsset));
@@ -67,45 +79,54 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         return type;
     }
 
-    private void ListData(ContentFile file)
+    private static JToken Parse(ContentFile file)
     {
-        JToken content;
         try
         {
             // A text that looks like a date is still a text.
             using var reader = new JsonTextReader(new StringReader(file.Text)) { DateParseHandling = DateParseHandling.None };
-            content = JToken.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
+            var content = JToken.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
             // Whatever follows the last bracket is a mistake, which only shows when it is read.
             while (reader.Read())
             {
             }
+            return content;
         }
-        catch (JsonException error)
+        catch (JsonReaderException error)
         {
-            throw new ContentException($"{file.Name}: {error.Message}", error);
+            throw Fail(file, error.LineNumber, error.Message.Split(" Path '")[0], error);
         }
+    }
+
+    private static ContentException Fail(ContentFile file, int line, string problem, Exception? cause = null) => new($"{file.Name}:{line}: {problem}", cause);
+
+    private void ListData(ContentFile file)
+    {
+        var content = Parse(file);
         // Data of several types may lie together, each type with its entries.
         foreach (var group in content is JArray several ? several.AsEnumerable() : [content])
-            ListData(file, group as JObject ?? throw new ContentException($"{file.Name}: must hold keys and values."));
+            ListData(file, group as JObject ?? throw Fail(file, LineOf(group), "must hold keys and values."));
     }
+
+    private static int LineOf(JToken token) => ((IJsonLineInfo)token).LineNumber;
 
     private void ListData(ContentFile file, JObject entries)
     {
         if (entries["type"] is not JValue { Value: string typeName })
-            throw new ContentException($"{file.Name}: key 'type' is missing.");
-        var type = _types.Find(typeName, typeof(DataAsset), problem => new ContentException($"{file.Name}: {problem}"))
-            ?? throw new ContentException($"{file.Name}: key 'type': there is no data called {typeName}.");
+            throw Fail(file, LineOf(entries), "key 'type' is missing.");
+        var type = _types.Find(typeName, typeof(DataAsset), problem => Fail(file, LineOf(entries["type"]!), problem))
+            ?? throw Fail(file, LineOf(entries["type"]!), $"key 'type': there is no data called {typeName}.");
         var authored = AuthoredType.Of(type);
         foreach (var (name, value) in entries)
         {
             if (name == "type")
                 continue;
-            var reader = new ValueReader(this, file.Name, name);
+            var reader = new ValueReader(this, file.Name, name, source: value);
             if (value is not JObject fields)
                 throw reader.Fail("", "must hold keys and values.");
             var asset = (DataAsset)authored.Create();
             AuthoredType.Name.Set(asset, name);
-            asset.Source = file.Name;
+            asset.Reader = reader;
             if (!_assets.TryAdd((KindOf(type), name), asset))
                 throw reader.Fail("", "the name is taken already.");
             _order.Add(asset);
@@ -120,24 +141,54 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
 
     private void ListTemplates(ContentFile file, TemplateReader reader)
     {
-        XElement root;
-        try
-        {
-            root = XElement.Parse(file.Text);
-        }
-        catch (XmlException error)
-        {
-            throw new ContentException($"{file.Name}: {error.Message}", error);
-        }
-        foreach (var element in root.Name == "Templates" ? root.Elements() : [root])
+        foreach (var element in ParseTemplates(file))
         {
             var name = (string?)element.Attribute("name");
             if (element.Name != "Template" || name == null)
-                throw new ContentException($"{file.Name}: <{element.Name}> should be a <Template> with a name.");
-            var template = new Template(name);
-            if (!_templates.TryAdd(name, template))
-                throw new ContentException($"{file.Name}: '{name}': the name is taken already.");
-            reader.Add(name, file.Name, element);
+                throw Fail(file, LineOf(element), $"<{element.Name}> should be a <Template> with a name.");
+            if ((string?)element.Attribute("each") is { } type)
+            {
+                if (!_patterns.Contains((file, type)))
+                    _patterns.Add((file, type));
+            }
+            else if (_templates.TryAdd(name, new Template(name)))
+            {
+                reader.Add(name, file.Name, element);
+            }
+            else
+            {
+                throw Fail(file, LineOf(element), $"'{name}': the name is taken already.");
+            }
         }
     }
+
+    /// <summary>Makes a file's templates for each data of a type; one that is written out as well only says what differs.</summary>
+    private void FollowPatterns(ContentFile file, string typeName, TemplateReader reader)
+    {
+        foreach (var asset in _order.Where(asset => asset.GetType().Name == typeName).ToArray())
+        {
+            var own = file with { Text = file.Text.Replace("{name}", asset.Name).Replace("{Name}", asset.CapitalName) };
+            foreach (var element in ParseTemplates(own).Where(element => (string?)element.Attribute("each") == typeName))
+            {
+                var name = (string)element.Attribute("name")!;
+                _templates.TryAdd(name, new Template(name));
+                reader.AddPattern(name, file.Name, element);
+            }
+        }
+    }
+
+    private static IEnumerable<XElement> ParseTemplates(ContentFile file)
+    {
+        try
+        {
+            var root = XElement.Parse(file.Text, LoadOptions.SetLineInfo);
+            return root.Name == "Templates" ? root.Elements() : [root];
+        }
+        catch (XmlException error)
+        {
+            throw Fail(file, error.LineNumber, error.Message.Split(" Line ")[0], error);
+        }
+    }
+
+    private static int LineOf(XElement element) => ((IXmlLineInfo)element).LineNumber;
 }

@@ -5,14 +5,20 @@ public abstract class DataAsset
 {
     public required string Name { get; init; }
 
-    /// <summary>The file that it was read from; empty when it was made otherwise.</summary>
-    public string Source { get; internal set; } = "";
+    /// <summary>The name as names of types and templates are written: "siege_tower" is "SiegeTower".</summary>
+    protected internal string CapitalName => string.Concat(Name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]));
+
+    /// <summary>Finds the place of a key in the file that the data was read from; null when it was made otherwise.</summary>
+    internal ValueReader? Reader { get; set; }
 
     public override string ToString() => Name;
 
     /// <summary>What to throw for a mistake that only shows beside other data.</summary>
-    public ContentException Refuse(string key, string problem) => new($"{Source}: '{Name}', key '{key}': {problem}");
+    public ContentException Refuse(string key, string problem) => Reader?.Fail(key, problem) ?? new ContentException($"'{Name}', key '{key}': {problem}");
 
     /// <summary>What is wrong with values that are each right by themselves: the key to blame and the problem with it.</summary>
     public virtual IEnumerable<(string Key, string Problem)> FindMistakes() => [];
+
+    /// <summary>What a key refers to when the file leaves it out, because that follows from the name; null for all other keys.</summary>
+    protected internal virtual string? FollowName(string key) => null;
 }

@@ -6,6 +6,9 @@ internal interface INames
     /// <summary>Whether values of a type are written as names.</summary>
     bool Knows(Type type);
 
+    /// <summary>What is still to be made, with what stands in for it.</summary>
+    List<string> Gaps { get; }
+
     object? Find(string name, Type type);
 
     /// <summary>All data of a type whose names go on from the same beginning.</summary>

@@ -6,14 +6,12 @@ namespace Engine.Content;
 internal sealed class TemplateCompiler
 {
     private readonly INames _names;
-    private readonly string _file;
     private readonly TemplateNode[] _nodes;
     private readonly Dictionary<ComponentNode, int> _components = new(ReferenceEqualityComparer.Instance);
 
-    public TemplateCompiler(INames names, string file, TemplateNode root)
+    public TemplateCompiler(INames names, TemplateNode root)
     {
         _names = names;
-        _file = file;
         _nodes = [.. root.Tree()];
         foreach (var component in _nodes.SelectMany(n => n.Components))
             _components.Add(component, _components.Count);
@@ -23,7 +21,7 @@ internal sealed class TemplateCompiler
 
     private TemplateObject Compile(TemplateNode node)
     {
-        var reader = new ValueReader(_names, _file, node.Path, new PartNames(this, node));
+        var reader = new ValueReader(_names, node.Place, node.Path, new PartNames(this, node));
         var settings = new ObjectSettings();
         reader.Fill(settings, AuthoredType.Of(typeof(ObjectSettings)), node.Settings);
         var components = node.Components.Select(component =>

@@ -9,6 +9,9 @@ internal sealed class TemplateNode(string name)
 
     public TemplateNode? Parent { get; private init; }
 
+    /// <summary>The file and line that spoke of the object last; that of its parent when it was taken over whole.</summary>
+    public string Place { get => field ?? Parent?.Place ?? ""; set; }
+
     /// <summary>What is said about the object itself.</summary>
     public JObject Settings { get; private init; } = [];
 

@@ -1,3 +1,4 @@
+using System.Xml;
 using System.Xml.Linq;
 using Engine.Interface;
 using Engine.Scenes;
@@ -17,13 +18,22 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
 
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));
 
+    /// <summary>Adds a template that others of its kind have as well; one with the same name and nothing else to extend goes on from it.</summary>
+    public void AddPattern(string name, string file, XElement element)
+    {
+        if (!_sources.TryGetValue(name, out var own))
+            Add(name, file, element);
+        else if (own.Element.Attribute("extends") == null)
+            own.Ground = new Source(file, element);
+    }
+
     public void Build(Template template)
     {
         var source = _sources[template.Name];
         var root = Expand(template.Name, source);
         if ((string?)source.Element.Attribute("abstract") == "true")
             return;
-        template.Fill(new TemplateCompiler(names, source.File, root).Compile());
+        template.Fill(new TemplateCompiler(names, root).Compile());
     }
 
     private TemplateNode Expand(string name, Source source)
@@ -32,8 +42,10 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
             return source.Root;
         var root = new TemplateNode(name);
         if (source.Open)
-            throw Fail(source.File, root, "", "extends itself.");
+            throw Fail(At(source.File, source.Element), root, "", "extends itself.");
         source.Open = true;
+        if (source.Ground != null)
+            root.Copy(Expand(name, source.Ground));
         Read(source.Element, root, source.File, null);
         source.Open = false;
         return source.Root = root;
@@ -41,58 +53,60 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
 
     private void Read(XElement element, TemplateNode node, string file, ComponentNode? main)
     {
+        var place = node.Place = At(file, element);
         if ((string?)element.Attribute("extends") is { } parent)
-            Extend(node, parent, file);
+            Extend(node, parent, place);
         foreach (var child in element.Elements())
             ReadChild(child, node, file);
         foreach (var attribute in element.Attributes())
         {
             var key = attribute.Name.LocalName;
-            if (key is "name" or "extends" or "abstract")
+            if (key is "name" or "extends" or "abstract" or "each")
                 continue;
             if (ObjectType.Find(key) != null)
-                Put(node.Settings, key, attribute.Value, file);
+                Put(node.Settings, key, attribute.Value, place);
             else
-                Put(FieldsWith(key, node, main) ?? throw Fail(file, node, key, "no component of the object has such a key."), key, attribute.Value, file);
+                Put(FieldsWith(key, node, main) ?? throw Fail(place, node, key, "no component of the object has such a key."), key, attribute.Value, place);
         }
         var text = TextOf(element);
         if (text.Length > 0)
-            Put(node.Tree().Select(n => FieldsWith(Content, n, main)).FirstOrDefault(f => f != null) ?? throw Fail(file, node, "", $"nothing in it shows the text '{text}'."), Content, text, file);
+            Put(node.Tree().Select(n => FieldsWith(Content, n, main)).FirstOrDefault(f => f != null) ?? throw Fail(place, node, "", $"nothing in it shows the text '{text}'."), Content, text, place);
     }
 
     private void ReadChild(XElement element, TemplateNode node, string file)
     {
+        var place = At(file, element);
         var tag = element.Name.LocalName;
         var name = (string?)element.Attribute("name");
-        var type = tag == "Object" ? null : types.Find(tag, typeof(Component), problem => Fail(file, node, "", problem));
+        var type = tag == "Object" ? null : types.Find(tag, typeof(Component), problem => Fail(place, node, "", problem));
         if (type != null && name == null)
         {
             var component = AddComponent(node, type, element.ElementsBeforeSelf(element.Name).Count(e => e.Attribute("name") == null));
             foreach (var (key, value) in ToFields(element))
-                Put(component.Fields, key, value!, file);
+                Put(component.Fields, key, value!, place);
             return;
         }
         if (tag == "Object" && name == null)
-            throw Fail(file, node, "", "an <Object> in it has no name.");
+            throw Fail(place, node, "", "an <Object> in it has no name.");
         if (type == null && tag != "Object" && !_sources.ContainsKey(tag))
-            throw Fail(file, node, "", $"there is no component or template called {tag}.");
+            throw Fail(place, node, "", $"there is no component or template called {tag}.");
         name ??= tag;
         var child = node.Children.Find(c => c.Name == name);
         if (child == null)
         {
             child = node.Add(name);
             if (type == null && tag != "Object")
-                Extend(child, tag, file);
+                Extend(child, tag, place);
         }
         Read(element, child, file, type == null ? null : AddComponent(child, type, 0));
     }
 
-    private void Extend(TemplateNode node, string parent, string file)
+    private void Extend(TemplateNode node, string parent, string place)
     {
         if (!_sources.TryGetValue(parent, out var source))
-            throw Fail(file, node, "extends", $"there is no template '{parent}'.");
+            throw Fail(place, node, "extends", $"there is no template '{parent}'.");
         if (node.Components.Count + node.Children.Count > 0)
-            throw Fail(file, node, "extends", "the object exists already.");
+            throw Fail(place, node, "extends", "the object exists already.");
         node.Copy(Expand(parent, source));
     }
 
@@ -116,12 +130,12 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
         return node.Components.OrderBy(c => c == main ? 0 : c.Is(typeof(Rectangle)) ? 2 : 1).FirstOrDefault(c => c.Type.Find(key) != null)?.Fields;
     }
 
-    /// <summary>Sets a value, which remembers its file for the message of a mistake in it.</summary>
-    private static void Put(JObject fields, string key, JToken value, string file)
+    /// <summary>Sets a value, which remembers its place for the message of a mistake in it.</summary>
+    private static void Put(JObject fields, string key, JToken value, string place)
     {
         fields.Property(key, StringComparison.OrdinalIgnoreCase)?.Remove();
         fields.Add(key, value);
-        fields[key]!.AddAnnotation(file);
+        fields[key]!.AddAnnotation(place);
     }
 
     /// <summary>What stands between the tags of an element itself.</summary>
@@ -143,14 +157,19 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
         return fields;
     }
 
-    private static ContentException Fail(string file, TemplateNode node, string key, string problem) =>
-        new($"{file}: '{node.Path}'{(key.Length > 0 ? $", key '{key}'" : "")}: {problem}");
+    private static string At(string file, XElement element) => $"{file}:{((IXmlLineInfo)element).LineNumber}";
+
+    private static ContentException Fail(string place, TemplateNode node, string key, string problem) =>
+        new($"{place}: '{node.Path}'{(key.Length > 0 ? $", key '{key}'" : "")}: {problem}");
 
     private sealed class Source(string file, XElement element)
     {
         public string File { get; } = file;
 
         public XElement Element { get; } = element;
+
+        /// <summary>What all templates of its kind have.</summary>
+        public Source? Ground { get; set; }
 
         public TemplateNode? Root { get; set; }
 

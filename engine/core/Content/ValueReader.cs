@@ -2,28 +2,31 @@ using System.Collections;
 using System.Globalization;
 using System.Numerics;
 using System.Reflection;
+using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
 
-/// <summary>Turns what a file says into typed values; fails with the file, the object and the key of a mistake.</summary>
+/// <summary>Turns what a file says into typed values; fails with the file, the line, the object and the key of a mistake.</summary>
 /// <param name="names">Finds data and templates by name.</param>
 /// <param name="file">The file that is read; values that a template took over from another one name their own.</param>
-/// <param name="owner">The object in the file whose values are read.</param>
+/// <param name="owner">The object in the file whose values are read; empty for the file itself.</param>
 /// <param name="parts">Finds the parts of the same template, where there is one.</param>
-internal sealed class ValueReader(INames names, string file, string owner, IPartNames? parts = null)
+/// <param name="source">What is read, if it knows its lines.</param>
+internal sealed class ValueReader(INames names, string file, string owner, IPartNames? parts = null, JToken? source = null)
 {
     private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
+    private static readonly char[] Steps = ['.', '[', ']'];
 
     private string _file = file;
 
     public ContentException Fail(string key, string problem, Exception? cause = null) =>
-        new($"{_file}: '{owner}'{(key.Length > 0 ? $", key '{key}'" : "")}: {problem}", cause);
+        new($"{_file}{FindLine(key)}: {Describe(key)}{problem}", cause);
 
     /// <summary>Sets all members that an object of a file names, in the order in which their type declares them.</summary>
     public void Fill(object target, AuthoredType type, JObject fields)
     {
-        foreach (var (member, value) in ReadMembers(type, fields, "", []))
+        foreach (var (member, value) in ReadMembers(type, fields, "", [], target as DataAsset))
             Set(target, member, value, member.Key);
         CheckComplete(target, type, fields, "");
     }
@@ -31,7 +34,8 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     /// <summary>Reads the members of a type that an object of a file names.</summary>
     /// <param name="path">The keys above the object, each with a dot behind it.</param>
     /// <param name="taken">Keys that were read already.</param>
-    public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> taken)
+    /// <param name="asset">The data whose name tells what its file leaves out.</param>
+    public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> taken, DataAsset? asset = null)
     {
         foreach (var field in fields.Properties())
         {
@@ -44,7 +48,8 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             if (taken.Contains(member.Key))
                 continue;
             var key = path + Lower(member.Key);
-            if (fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase) is not { } token)
+            var token = fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase) ?? (asset?.FollowName(Lower(member.Key)) is { } followed ? new JValue(followed) : null);
+            if (token == null)
             {
                 if (member.Required)
                     throw Fail(key, "is missing.");
@@ -92,7 +97,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Family<>))
             return ReadFamily(Text(token), type, key);
         if (names.Knows(type))
-            return names.Find(Text(token), type) ?? throw Fail(key, $"there is no {type.Name} '{Text(token)}'.");
+            return FindFirst(Text(token), key, name => names.Find(name, type), name => $"there is no {type.Name} '{name}'");
         return ReadObject(token, type, key);
     }
 
@@ -102,6 +107,35 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             return type.GetElementType();
         var element = type.IsGenericType && type.GetGenericArguments() is [var only] ? only : null;
         return element != null && (type == typeof(List<>).MakeGenericType(element) || type.IsAssignableFrom(element.MakeArrayType())) ? element : null;
+    }
+
+    private string Describe(string key) => (owner, key) switch
+    {
+        ({ Length: 0 }, { Length: 0 }) => "",
+        ({ Length: 0 }, _) => $"key '{key}': ",
+        (_, { Length: 0 }) => $"'{owner}': ",
+        _ => $"'{owner}', key '{key}': ",
+    };
+
+    /// <summary>The line of a key or, where that is missing, of what it is missing in.</summary>
+    private string FindLine(string key)
+    {
+        var line = (source as IJsonLineInfo)?.LineNumber ?? 0;
+        var place = source;
+        foreach (var step in key.Split(Steps, StringSplitOptions.RemoveEmptyEntries))
+        {
+            var next = place switch
+            {
+                JObject fields => fields.Property(step, StringComparison.OrdinalIgnoreCase),
+                JArray items when int.TryParse(step, CultureInfo.InvariantCulture, out var i) => items.ElementAtOrDefault(i),
+                _ => null,
+            };
+            if (next == null)
+                break;
+            line = ((IJsonLineInfo)next).LineNumber;
+            place = next is JProperty property ? property.Value : next;
+        }
+        return line > 0 ? $":{line}" : "";
     }
 
     private static string Text(JToken token) => token is JValue value ? value.ToString(CultureInfo.InvariantCulture) : token.Type.ToString().ToLowerInvariant();
@@ -193,16 +227,37 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         ? [.. array]
         : [.. Text(token).Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(part => new JValue(part))];
 
-    private object ReadFamily(string name, Type type, string key) => names.FindFamily(name, type.GetGenericArguments()[0]).Any()
-        ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, names], null)!
-        : throw Fail(key, $"there is no {type.GetGenericArguments()[0].Name} whose name begins with '{name}_'.");
+    private object ReadFamily(string text, Type type, string key)
+    {
+        var member = type.GetGenericArguments()[0];
+        return FindFirst(
+            text,
+            key,
+            name => names.FindFamily(name, member).Any() ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, names], null) : null,
+            name => $"there is no {member.Name} whose name begins with '{name}_'");
+    }
+
+    /// <summary>Finds what a text names. Behind "|" stands what is taken instead until that is made.</summary>
+    private object FindFirst(string text, string key, Func<string, object?> find, Func<string, string> describeMissing)
+    {
+        var choices = text.Split('|');
+        for (var i = 0; i < choices.Length; i++)
+        {
+            if (find(choices[i]) is not { } found)
+                continue;
+            if (i > 0)
+                names.Gaps.Add(Fail(key, $"{describeMissing(choices[0])}; '{choices[i]}' stands in for it.").Message);
+            return found;
+        }
+        throw Fail(key, describeMissing(choices[0]) + ".");
+    }
 
     private object ReadObject(JToken token, Type type, string key)
     {
         if (token is not JObject fields || type.IsAbstract || type.IsAssignableTo(typeof(Delegate)))
             throw Fail(key, $"a {type.Name} cannot be made from '{Text(token)}'.");
         var authored = AuthoredType.Of(type);
-        var path = key + ".";
+        var path = key.Length > 0 ? key + "." : "";
         var taken = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
         var arguments = new object?[authored.Parameters.Length];
         for (var i = 0; i < arguments.Length; i++)

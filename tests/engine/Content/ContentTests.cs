@@ -133,7 +133,7 @@ public sealed class ContentTests
             """<Template name="A" extends="B"><Object name="Eye" /></Template>""",
             """<Template name="B" abstract="true"><Object name="Eye"><Watcher range="far" /></Object></Template>"""));
 
-        Assert.Equal("text 2: 'A/Eye', key 'Watcher.range': 'far' is not a number.", error.Message);
+        Assert.Equal("text 2:1: 'A/Eye', key 'Watcher.range': 'far' is not a number.", error.Message);
     }
 
     [Theory]
@@ -165,7 +165,7 @@ public sealed class ContentTests
     {
         var error = Assert.Throws<ContentException>(() => Library(Templates, Troops, text));
 
-        Assert.StartsWith("text 3: ", error.Message);
+        Assert.StartsWith("text 3:1: ", error.Message);
         Assert.Contains(message, error.Message);
     }
 
