@@ -38,6 +38,22 @@ public class ChestData : DataAsset
     public required Clip ShakeAnimation { get; init; }
 
     public required Clip OpenAnimation { get; init; }
+
+    protected override string? FollowName(string key) => key switch
+    {
+        "chestName" => $"{CapitalName} Chest",
+        "picture" => $"chest_{Name}",
+        "box" => $"chest_{Name}_box",
+        "lid" => $"chest_{Name}_lid",
+        "openLid" => $"chest_{Name}_open",
+        "largePicture" => $"large_chest_{Name}",
+        "largeBox" => $"large_chest_{Name}_box",
+        "largeOpenLid" => $"large_chest_{Name}_open",
+        "idleAnimation" => "ChestAtRest",
+        "shakeAnimation" => "ChestShaking",
+        "openAnimation" => "ChestOpening",
+        _ => null,
+    };
 }
 
 /// <summary>The piggy bank, which also shows what falls into it.</summary>

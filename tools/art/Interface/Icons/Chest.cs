@@ -9,11 +9,11 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
 {
     private static readonly Chest[] All =
     [
-        new("wooden", "#B9793F", "#8FA0AE", Steel),
-        new("iron", "#8C9BB0", "#F0B23A", "#FFD867"),
-        new("golden", "#F6B22E", "#C9582E", "#FFF0B0"),
-        new("royal", Blue, Gold, "#FFF0B0", p => p.Place(Treasures.Crown, -4, -52, 44)),
-        new("magic", "#8E4FD0", "#5FE0D0", "#D6FFF8", Stars: true),
+        new("tutorial", "#B9793F", "#8FA0AE", Steel),
+        new("silver", "#8C9BB0", "#F0B23A", "#FFD867"),
+        new("gold", "#F6B22E", "#C9582E", "#FFF0B0"),
+        new("great", Blue, Gold, "#FFF0B0", p => p.Place(Treasures.Crown, -4, -52, 44)),
+        new("magical", "#8E4FD0", "#5FE0D0", "#D6FFF8", Stars: true),
         new("free", "#67B84A", Linen, White, Bow),
         new("victory", Red, Gold, "#FFF0B0", p => p.Place(Treasures.Trophy, -2, -56, 40)),
     ];
@@ -23,7 +23,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
     private static IEnumerable<(string Name, Action<Painter> Draw)> Parts =>
     [
         ("goods", Goods),
-        ("piggy", Pig), ("piggy_lid", p => PigHalf(p, upper: true)), ("piggy_box", p => PigHalf(p, upper: false)), ("piggy_open", OpenPig),
+        ("piggy_bank", Pig), ("piggy_bank_lid", p => PigHalf(p, upper: true)), ("piggy_bank_box", p => PigHalf(p, upper: false)), ("piggy_bank_open", OpenPig),
         .. All.SelectMany(c => new (string, Action<Painter>)[] { (c.Name, c.Closed), ($"{c.Name}_lid", c.Lid), ($"{c.Name}_open", c.Open), ($"{c.Name}_box", c.Box) }),
     ];
 
