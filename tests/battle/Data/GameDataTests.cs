@@ -67,6 +67,8 @@ public sealed class GameDataTests
 
     [Theory]
     [InlineData("\"maxHealth\": 115", "\"maxHealth\": 0", "baseAttributes.maxHealth")]
+    [InlineData("\"speed\": 1.2", "\"speed\": 0", "baseAttributes.speed")]
+    [InlineData("\"fieldOfView\": 4.6", "\"fieldOfView\": 3", "baseAttributes.attackingRange")]
     [InlineData("\"attackingDuration\": 1.3,", "", "baseAttributes.attackingDuration")]
     [InlineData("\"attackingDuration\": 1.3,", "\"attackingDuration\": 1.3, \"attackingTriggerTime\": 1.4,", "baseAttributes.attackingDuration")]
     [InlineData("\"projectileData\": \"Arrow\"", "\"projectileData\": \"Archer\"", "baseAttributes.projectileData")]
@@ -81,17 +83,24 @@ public sealed class GameDataTests
     [Theory]
     [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' belongs to 'Archer' already")]
     [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
-    [InlineData("""
-        <Templates>
-          <Template name="PresentationWorld" />
-          <Template name="ArcherBarrackPresentation"><SpriteRenderer /></Template>
-        </Templates>
-        """, "'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long")]
     public void What_would_only_show_in_a_battle_is_refused_as_well(string added, string problem)
     {
         var error = Assert.Throws<ContentException>(() => new GameData(ContentLibrary.Parse([.. Game, Troop, added], typeof(GameData).Assembly)));
 
         Assert.Contains(problem, error.Message);
+    }
+
+    [Fact]
+    public void What_is_not_drawn_yet_is_named_and_can_be_played()
+    {
+        var data = new GameData(ContentLibrary.Parse([.. Game, Troop, """
+            <Templates>
+              <Template name="PresentationWorld" />
+              <Template name="ArcherBarrackPresentation"><SpriteRenderer /></Template>
+            </Templates>
+            """], typeof(GameData).Assembly));
+
+        Assert.Contains("'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in its pictures.", Assert.Single(data.Gaps));
     }
 
     private static ContentLibrary Load(string troop) => ContentLibrary.Parse([.. Game, troop], typeof(GameData).Assembly);

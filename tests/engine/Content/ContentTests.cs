@@ -127,6 +127,23 @@ public sealed class ContentTests
     }
 
     [Fact]
+    public void Templates_can_follow_from_the_names_of_data()
+    {
+        var library = Library(Templates, Troops, """{ "type": "TestTroop", "war_drummer": { "prefab": "Troop", "stats": {} }, "scout": { "prefab": "Troop", "stats": {} } }""", """
+            <Templates>
+              <Template name="{Name}Eye" each="TestTroop"><Watcher range="2" /></Template>
+              <Template name="{Name}Guard" each="TestTroop" extends="Troop"><Walker troop="{name}_red|{name}" /></Template>
+              <Template name="ScoutEye"><Watcher range="9" /></Template>
+            </Templates>
+            """);
+        using var host = new EngineHost();
+
+        Assert.Equal((2, 9), (host.Instantiate(library.Template("WarDrummerEye")).Get<Watcher>()!.Range, host.Instantiate(library.Template("ScoutEye")).Get<Watcher>()!.Range));
+        Assert.Equal("war_drummer", host.Instantiate(library.Template("WarDrummerGuard")).Get<Walker>()!.Troop.Name);
+        Assert.Contains("text 4:3: 'WarDrummerGuard', key 'Walker.troop': there is no TestTroop 'war_drummer_red'; 'war_drummer' stands in for it.", library.Gaps);
+    }
+
+    [Fact]
     public void A_mistake_is_found_in_the_file_that_made_it()
     {
         var error = Assert.Throws<ContentException>(() => Library(
