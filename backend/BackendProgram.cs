@@ -1,6 +1,7 @@
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
+using Logging;
 using NQuenda;
 using Taloran.Shared.Game.Data;
 

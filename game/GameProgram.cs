@@ -14,27 +14,32 @@ namespace Taloran;
 /// <summary>The programs with a window: the game that people play, and the sandbox for those who work on it.</summary>
 internal static class GameProgram
 {
+    private static readonly string DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran");
+
     public static int RunGame()
     {
+        // Players read a line or two on the console; all the rest is for those who look for a fault.
+        var console = Console.Out;
+        Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
         Logger.LogLevel = Logger.Type.WARN;
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable));
         // They start while the content is read.
         servers.Find();
-        return Run(servers, (host, library) =>
+        return Run(servers, new Log(Console.Out, console), (host, library) =>
         {
             ModuleStartUp.Register(host);
             host.StartUp.Run(() => host.Build("Application", root => root.Add(new AppDelegate(library, servers.CreateClient))));
         });
     }
 
-    public static int RunSandbox() => Run(new HttpWebClient(), static (host, library) =>
+    public static int RunSandbox() => Run(new HttpWebClient(), new Log(Console.Out), static (host, library) =>
     {
         using (host.Enter())
             Preferences.SetUpFirstBattle();
         SampleDelegate.Open(host, library);
     });
 
-    private static int Run(IWebClient web, Action<EngineHost, ContentLibrary> open)
+    private static int Run(IWebClient web, Log log, Action<EngineHost, ContentLibrary> open)
     {
         try
         {
@@ -46,10 +51,11 @@ internal static class GameProgram
                 Identifier = "com.qel.taloran",
                 Shell = new DesktopShell(),
                 Web = web,
-                DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran"),
+                DataFolder = DataFolder,
+                Log = log,
             });
             using var window = new GameWindow(host, "Taloran");
-            window.FirstPictureShown += time => host.Log.Write(LogKind.Info, $"First picture after {time.TotalSeconds:0.00} s");
+            window.FirstPictureShown += time => host.Log.Tell($"First picture after {time.TotalSeconds:0.00} s");
             open(host, library.GetAwaiter().GetResult());
             window.Play();
             return 0;

@@ -2,7 +2,7 @@ using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Engine.Graphics;
 using Engine.Interface;
-using Logging;
+using Engine.Loop;
 using Microsoft.Xna.Framework;
 using Microsoft.Xna.Framework.Graphics;
 using Microsoft.Xna.Framework.Input;
@@ -23,6 +23,8 @@ public sealed class GameWindow : Game
     private readonly Pace _pace = new();
     private Painter _painter = null!;
     private AudioOutput? _audio;
+    private WindowPlace? _place;
+    private Point _frame;
     private bool _shown;
 
     public GameWindow(EngineHost host, string title)
@@ -30,12 +32,13 @@ public sealed class GameWindow : Game
         if (Sdl.VideoDriver is null or "offscreen" or "dummy")
             throw new MissingDisplayException("Taloran needs a display and found none: no X11 or Wayland session could be reached. Start it from a desktop session, or set DISPLAY.");
         _host = host;
+        _place = WindowPlace.Read(host.Preferences, Sdl.GetScreens());
         var height = GraphicsAdapter.DefaultAdapter.CurrentDisplayMode.Height * 85 / 100;
         _graphics = new GraphicsDeviceManager(this)
         {
             GraphicsProfile = GraphicsProfile.HiDef,
-            PreferredBackBufferHeight = height,
-            PreferredBackBufferWidth = (int)(height * Display.Design.X / Display.Design.Y),
+            PreferredBackBufferHeight = _place?.Bounds.Height ?? height,
+            PreferredBackBufferWidth = _place?.Bounds.Width ?? (int)(height * Display.Design.X / Display.Design.Y),
         };
         // Pages that are drawn while the game runs must not cost what the window shows already.
         _graphics.PreparingDeviceSettings += static (_, settings) =>
@@ -46,6 +49,8 @@ public sealed class GameWindow : Game
         IsFixedTimeStep = false;
         InactiveSleepTime = TimeSpan.Zero;
     }
+
+    private WindowPlace CurrentPlace => new(new(Window.Position - _frame, Window.ClientBounds.Size), false);
 
     /// <summary>Raised once, with the time since the program began.</summary>
     public event Action<TimeSpan>? FirstPictureShown;
@@ -60,6 +65,12 @@ public sealed class GameWindow : Game
             Run();
             _host.Drawing -= Show;
             _host.Application.Finish();
+            _host.Preferences.Save();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // A full disk costs the place of the window, not a good end.
+            _host.Report(error, this);
         }
         catch (NoSuitableGraphicsDeviceException error)
         {
@@ -70,15 +81,25 @@ public sealed class GameWindow : Game
     protected override void Initialize()
     {
         base.Initialize();
+        if (_place is { } place)
+        {
+            Window.Position = place.Bounds.Location;
+            if (place.Maximised)
+                Sdl.Maximise(Window.Handle);
+        }
         _painter = new Painter(GraphicsDevice, _textures);
         _host.Display.GraphicsCard = GraphicsDevice.Adapter.Description ?? "";
         _host.Display.Graphics = new(() => GraphicsProbe.Read(GraphicsDevice));
         FollowSize();
-        Window.ClientSizeChanged += (_, _) => FollowSize();
+        Window.ClientSizeChanged += (_, _) =>
+        {
+            FollowSize();
+            FollowPlace().Detach();
+        };
         Window.TextInput += (_, typed) => Type(typed.Character);
         Window.KeyDown += (_, pressed) => Press(pressed.Key);
         Window.KeyUp += (_, released) => _held.Remove(released.Key);
-        SystemEvents.Pointed += Point;
+        SystemEvents.Pointed += Follow;
         SystemEvents.FocusChanged += _host.Application.SetFocused;
         SystemEvents.MinimisedChanged += _host.Application.SetPaused;
         SystemEvents.Watch();
@@ -87,7 +108,7 @@ public sealed class GameWindow : Game
         _audio = AudioOutput.Open();
         _host.Sounds.Output = _audio;
         if (_audio == null)
-            Logger.LogWarn("Window", "There is no sound device; the game plays on in silence.");
+            _host.Log.Tell("There is no sound device; the game plays on in silence.");
     }
 
     protected override void Draw(GameTime time)
@@ -104,14 +125,27 @@ public sealed class GameWindow : Game
         if (_shown)
             return;
         _shown = true;
+        // Some systems put the frame where the picture was asked for; without this the window would wander at each start.
+        if (_place is { Maximised: false } place)
+            _frame = Window.Position - place.Bounds.Location;
         FirstPictureShown?.Invoke(DateTime.Now - Process.GetCurrentProcess().StartTime);
+    }
+
+    protected override void OnExiting(object sender, ExitingEventArgs args)
+    {
+        base.OnExiting(sender, args);
+        if (!Sdl.IsMaximised(Window.Handle))
+            _place = CurrentPlace;
+        else if (_place != null)
+            _place = _place.Value with { Maximised = true };
+        _place?.Write(_host.Preferences);
     }
 
     protected override void Dispose(bool disposing)
     {
         if (disposing)
         {
-            SystemEvents.Pointed -= Point;
+            SystemEvents.Pointed -= Follow;
             SystemEvents.FocusChanged -= _host.Application.SetFocused;
             SystemEvents.MinimisedChanged -= _host.Application.SetPaused;
             _host.Drawing -= Show;
@@ -145,7 +179,15 @@ public sealed class GameWindow : Game
         _list.Glyphs.Clear();
     }
 
-    private void Point(PointerInput input)
+    private async Task FollowPlace()
+    {
+        // Systems tell the size of a maximised window first, and only then that it is maximised.
+        await _host.Delay(500);
+        if (!Sdl.IsMaximised(Window.Handle))
+            _place = CurrentPlace;
+    }
+
+    private void Follow(PointerInput input)
     {
         // The window may count in other units than pixels, and from the top.
         var window = Window.ClientBounds;

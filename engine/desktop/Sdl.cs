@@ -1,5 +1,6 @@
 using System.Reflection;
 using System.Runtime.InteropServices;
+using Microsoft.Xna.Framework;
 
 namespace Engine.Desktop;
 
@@ -23,6 +24,22 @@ internal static unsafe partial class Sdl
     {
         if (GetDrawnWindow() is not 0 and var window)
             MinimiseWindow(window);
+    }
+
+    /// <summary>Whether a window fills its screen; its usual size is then somebody else's to remember.</summary>
+    public static bool IsMaximised(nint window) => (GetWindowFlags(window) & 0x80) != 0;
+
+    /// <summary>The part of each screen that windows may take.</summary>
+    public static List<Rectangle> GetScreens()
+    {
+        var bounds = stackalloc int[4];
+        var screens = new List<Rectangle>();
+        for (var i = 0; i < CountScreens(); i++)
+        {
+            if (GetFreeSpace(i, bounds) == 0)
+                screens.Add(new Rectangle(bounds[0], bounds[1], bounds[2], bounds[3]));
+        }
+        return screens;
     }
 
     public static void FinishDrawing()
@@ -75,6 +92,18 @@ internal static unsafe partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
     public static partial void AddEventWatch(delegate* unmanaged[Cdecl]<nint, byte*, int> filter, nint user);
+
+    [LibraryImport(Library, EntryPoint = "SDL_MaximizeWindow")]
+    public static partial void Maximise(nint window);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetNumVideoDisplays")]
+    private static partial int CountScreens();
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetDisplayUsableBounds")]
+    private static partial int GetFreeSpace(int screen, int* bounds);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetWindowFlags")]
+    private static partial uint GetWindowFlags(nint window);
 
     [LibraryImport(Library, EntryPoint = "SDL_GetCurrentVideoDriver")]
     private static partial nint GetCurrentVideoDriver();

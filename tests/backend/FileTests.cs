@@ -1,3 +1,5 @@
+using Logging;
+
 namespace Taloran.Backend.Tests;
 
 public sealed class FileTests : IDisposable

@@ -22,7 +22,8 @@ public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Err
 
 /// <summary>Takes the lines of one host, or of all code in the process that runs for none; any thread may write.</summary>
 /// <param name="output">Where the lines are written, or null for nowhere.</param>
-public sealed class Log(TextWriter? output)
+/// <param name="console">Where the player reads what concerns him, when that is another place.</param>
+public sealed class Log(TextWriter? output, TextWriter? console = null)
 {
     [ThreadStatic]
     private static bool _telling;
@@ -43,6 +44,13 @@ public sealed class Log(TextWriter? output)
     public event Action<LogEntry>? ReceivedElsewhere;
 
     public void Write(LogKind kind, string text, object? context = null) => Write(new LogEntry(kind, text, Context: context));
+
+    /// <summary>Writes what players should know, such as that their machine lacks something, where they see it.</summary>
+    public void Tell(string text)
+    {
+        Write(LogKind.Info, text);
+        console?.WriteLine(text);
+    }
 
     /// <summary>Writes an error with the place that it came from.</summary>
     public void Write(Exception error, object? context = null) =>

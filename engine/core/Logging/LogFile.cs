@@ -1,6 +1,6 @@
 using System.Text;
 
-namespace Taloran.Backend;
+namespace Logging;
 
 /// <summary>A log that cannot fill the disk. A new or full one takes the place of the one before, which then ends in .old.</summary>
 /// <param name="file">Where it lies.</param>
@@ -37,6 +37,7 @@ public sealed class LogFile(string file, long most = 4 * 1024 * 1024) : TextWrit
         _writer = null;
         if (File.Exists(file))
             File.Move(file, file + ".old", overwrite: true);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         _writer = new StreamWriter(file) { AutoFlush = true };
     }
 }
