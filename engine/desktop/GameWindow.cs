@@ -31,6 +31,7 @@ public sealed class GameWindow : Game
     {
         if (Sdl.VideoDriver is null or "offscreen" or "dummy")
             throw new MissingDisplayException("Taloran needs a display and found none: no X11 or Wayland session could be reached. Start it from a desktop session, or set DISPLAY.");
+        NativeHeap.ReturnLargeBlocks();
         _host = host;
         _place = WindowPlace.Read(host.Preferences, Sdl.GetScreens());
         var height = GraphicsAdapter.DefaultAdapter.CurrentDisplayMode.Height * 85 / 100;

@@ -1,0 +1,110 @@
+using System.Runtime.InteropServices;
+using Engine.Graphics;
+using StbImageSharp;
+
+namespace Engine.Desktop;
+
+/// <summary>
+/// The pixels of a page in full, half and quarter size. They lie outside the managed heap, which would keep the room of
+/// every page that was ever read.
+/// </summary>
+internal sealed unsafe class DecodedPicture : IDisposable
+{
+    /// <summary>Half and quarter size keep small windows smooth; smaller levels would mix neighbours on a page.</summary>
+    public const int SmallerLevels = 2;
+
+    private readonly int _width;
+    private readonly int _height;
+    private uint* _pixels;
+
+    private DecodedPicture(int width, int height)
+    {
+        (_width, _height) = (width, height);
+        _pixels = (uint*)NativeMemory.Alloc((nuint)GetStart(SmallerLevels + 1), sizeof(uint));
+    }
+
+    ~DecodedPicture() => Free();
+
+    public static DecodedPicture Read(ImagePage page)
+    {
+        using var file = page.Open();
+        int width, height, parts;
+        var read = StbImage.stbi__load_and_postprocess_8bit(new StbImage.stbi__context(file), &width, &height, &parts, (int)ColorComponents.RedGreenBlueAlpha);
+        if (read == null)
+            throw new InvalidDataException($"This is no picture: {StbImage.stbi__g_failure_reason}.");
+        DecodedPicture picture;
+        try
+        {
+            picture = new DecodedPicture(width, height);
+            new Span<uint>(read, width * height).CopyTo(picture.GetPixels(0));
+        }
+        finally
+        {
+            Marshal.FreeHGlobal((nint)read);
+        }
+        if (!page.Premultiplied)
+            Premultiply(MemoryMarshal.AsBytes(picture.GetPixels(0)));
+        for (var level = 1; level <= SmallerLevels; level++)
+            picture.Halve(level);
+        return picture;
+    }
+
+    public (int Width, int Height) GetSize(int level) => (Math.Max(_width >> level, 1), Math.Max(_height >> level, 1));
+
+    public Span<uint> GetPixels(int level)
+    {
+        ObjectDisposedException.ThrowIf(_pixels == null, this);
+        var (width, height) = GetSize(level);
+        return new Span<uint>(_pixels + GetStart(level), width * height);
+    }
+
+    public void Dispose()
+    {
+        Free();
+        GC.SuppressFinalize(this);
+    }
+
+    private int GetStart(int level)
+    {
+        var start = 0;
+        for (var larger = 0; larger < level; larger++)
+        {
+            var (width, height) = GetSize(larger);
+            start += width * height;
+        }
+        return start;
+    }
+
+    private void Free()
+    {
+        NativeMemory.Free(_pixels);
+        _pixels = null;
+    }
+
+    private static void Premultiply(Span<byte> pixels)
+    {
+        for (var i = 0; i < pixels.Length; i += 4)
+        {
+            for (var part = i; part < i + 3; part++)
+                pixels[part] = (byte)(pixels[part] * pixels[i + 3] / 255);
+        }
+    }
+
+    private void Halve(int level)
+    {
+        var (width, height) = GetSize(level - 1);
+        var (newWidth, newHeight) = GetSize(level);
+        ReadOnlySpan<byte> pixels = MemoryMarshal.AsBytes(GetPixels(level - 1));
+        var half = MemoryMarshal.AsBytes(GetPixels(level));
+        var (right, down) = (width > 1 ? 4 : 0, height > 1 ? width * 4 : 0);
+        for (var y = 0; y < newHeight; y++)
+        {
+            for (var x = 0; x < newWidth; x++)
+            {
+                var from = (y * 2 * width + x * 2) * 4;
+                for (var part = 0; part < 4; part++, from++)
+                    half[(y * newWidth + x) * 4 + part] = (byte)((pixels[from] + pixels[from + right] + pixels[from + down] + pixels[from + right + down] + 2) / 4);
+            }
+        }
+    }
+}
