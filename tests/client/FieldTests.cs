@@ -53,6 +53,23 @@ public sealed class FieldTests(StudioFixture studio)
     }
 
     [Fact]
+    public void Every_skin_gives_fields_their_own_castles_and_terrains()
+    {
+        var seen = new HashSet<Sprite>();
+        foreach (var map in TestField.Game.MapDataset.DistinctBy(static map => map.Skin))
+        {
+            using var field = new TestField(map.Name);
+            field.Run(1);
+            field.TakePictures(studio, $"field_{map.Skin}", new(540, 960), new(1280, 720));
+
+            var (castle, terrain) = (field.State.FindCastle(Team.Home)!, field.State.Get<TerrainEntity>().First());
+            Assert.True(seen.Add(castle.Object.Find("Body")!.Get<SpriteRenderer>()!.Sprite!));
+            Assert.True(seen.Add(terrain.Object.Find("Disc")!.Get<SpriteRenderer>()!.Sprite!));
+            Assert.Empty(field.Errors);
+        }
+    }
+
+    [Fact]
     public void A_battle_that_plays_the_server_ends_when_the_machine_has_no_network_for_six_checks()
     {
         using var field = new TestField("first_steps");

@@ -114,7 +114,7 @@ public abstract class TestWindow : IDisposable
         page.Rectangle!.Stretch();
     });
 
-    private void TakePictures(StudioFixture studio, string name, params Vector2[] windows)
+    public void TakePictures(StudioFixture studio, string name, params Vector2[] windows)
     {
         var former = Host.Display.Size;
         foreach (var size in windows)

@@ -7,9 +7,13 @@ namespace Taloran.Art;
 public static class Fingerprint
 {
     /// <param name="sources">Files and folders of this project, with forward slashes.</param>
-    public static string Of(params IEnumerable<string> sources)
+    public static string Of(params IEnumerable<string> sources) => OfData("", sources);
+
+    /// <param name="data">What the picture shows besides.</param>
+    /// <param name="sources">Files and folders of this project, with forward slashes.</param>
+    public static string OfData(string data, IEnumerable<string> sources)
     {
-        var text = new StringBuilder();
+        var text = new StringBuilder(data);
         foreach (var source in sources.Select(s => Path.Combine(Folders.Sources, s)))
         {
             string[] files = Directory.Exists(source) ? Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories) : [source];

@@ -3,7 +3,7 @@ using Taloran.Art.Interface;
 
 // Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
 // "look castle 120" shows the things of the battle with such a name, 120 pixels to the unit, and "scene three_roads" a battle
-// on that map; both write to artifacts/pictures only.
+// on that map, "scene three_roads frost" with another look; both write to artifacts/pictures only.
 if (args is ["look", ..])
 {
     Gallery.Show(args[1], args.Length > 2 ? int.Parse(args[2]) : Thing.Unit);
@@ -12,7 +12,7 @@ if (args is ["look", ..])
 
 if (args is ["scene", ..])
 {
-    Scene.Show(args[1]);
+    Scene.Show(args[1], args.ElementAtOrDefault(2));
     return;
 }
 
@@ -23,6 +23,7 @@ var parts = new Dictionary<string, Action<string[]>>
     ["troops"] = TroopArt.Make,
     ["buildings"] = BuildingArt.Make,
     ["field"] = FieldArt.Make,
+    ["skins"] = SkinArt.Make,
     ["maps"] = MapArt.Make,
     ["shadows"] = ShadowArt.Make,
 };

@@ -22,6 +22,14 @@ public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = defau
         return new Sprite(name, pixels, origin, cuts);
     }
 
+    /// <summary>The same sprite in another size.</summary>
+    public Sprite Scale(float share) => Draw(Name, (int)(Pixels.Width * share), (int)(Pixels.Height * share), canvas =>
+    {
+        canvas.Scale(share);
+        using var image = SKImage.FromBitmap(Pixels);
+        canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+    }, new SKPoint(Origin.X * share, Origin.Y * share));
+
     /// <summary>The same sprite without its clear borders.</summary>
     public Sprite Trim()
     {

@@ -15,16 +15,24 @@ public sealed class Scene
 
     private readonly AtlasReader _art;
     private readonly SKCanvas _canvas;
+    private readonly string _dress;
     private readonly List<(string Name, string Shadow, Vector2 At)> _standing = [];
 
     private Scene(SKCanvas canvas, Map map)
     {
         _canvas = canvas;
-        _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", map.Name]);
-        Lay($"ground_{map.Name}", default);
+        _dress = map.Skin == Skin.All[0] ? "" : map.Skin.Name + "_";
+        _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", .. map.Skin == Skin.All[0] ? Array.Empty<string>() : [map.Skin.Name]]);
+        var ground = Ground.Paint(map);
+        using (var image = SKImage.FromBitmap(ground.Pixels))
+        {
+            var (scale, at) = (Unit / Thing.Unit, Screen(default));
+            canvas.DrawImage(image, SKRect.Create(at.X - ground.Origin.X * scale, at.Y - ground.Origin.Y * scale, image.Width * scale, image.Height * scale), new SKSamplingOptions(SKFilterMode.Linear));
+        }
+
         for (var i = map.Places.Length - 1; i >= 0; i--)
         {
-            Lay($"terrain_{i % 3}", map.Places[i]);
+            Lay($"{_dress}terrain_{i % 3}", map.Places[i]);
             if (map.Places[i].Y < 16)
                 Lay("terrain_home", map.Places[i]);
             else if (map.Places[i].Y > 18)
@@ -32,10 +40,12 @@ public sealed class Scene
         }
     }
 
-    public static void Show(string name)
+    /// <param name="skin">The look that it shall have in place of its own.</param>
+    public static void Show(string name, string? skin)
     {
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         var map = Map.All.Single(m => m.Name == name);
+        map = map with { Skin = Skin.All.SingleOrDefault(s => s.Name == skin) ?? map.Skin };
         var scene = new Scene(surface.Canvas, map);
         scene.Settle(map);
         scene.Fight(map.Places[^1].Y == 17.25f ? map.Places[^1] : new(0, 17.25f));
@@ -43,7 +53,7 @@ public sealed class Scene
 
         using var image = surface.Snapshot();
         using var data = image.Encode(SKEncodedImageFormat.Png, 100);
-        var path = Path.Combine(Folders.Pictures, $"scene_{name}.png");
+        var path = Path.Combine(Folders.Pictures, $"scene_{name}_{map.Skin.Name}.png");
         using var file = File.Create(path);
         data.SaveTo(file);
         Console.WriteLine(path);
@@ -106,7 +116,7 @@ public sealed class Scene
             Lay(shadow, at);
         foreach (var (name, _, at) in _standing.OrderByDescending(s => s.At.Y))
         {
-            Lay(name, at);
+            Lay(name.StartsWith("castle") || name.StartsWith("wall") ? _dress + name : name, at);
             var pennant = name.Contains("visitor") ? "pennant_visitor_2" : "pennant_home_4";
             if (name.StartsWith("castle"))
                 Lay(pennant, at, 1.95f);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Taloran.Art.Battle.Shapes;
 using static Taloran.Art.Battle.Rendering.Palette;
 
@@ -52,6 +53,57 @@ public static class Nature
         var (model, frame) = Start(turn, size);
         model.Add(frame, Stone).Blend(.03f, rock => rock.Taper(new(0, .07f, 0), new(.25f, .12f, .18f), .62f, .60f, .07f).Taper(new(-.20f, .04f, .03f), new(.13f, .08f, .12f), .6f, .6f, .05f, Turn.Y(30)));
         model.Add(frame, DarkStone).Taper(new(.27f, .03f, .06f), new(.10f, .07f, .10f), .6f, .6f, .05f, Turn.Y(40));
+        return model;
+    }
+
+    public static Model BuildCypress(float size)
+    {
+        var (model, frame) = Start(0, size);
+        AddTrunk(model, frame);
+        model.Add(frame, Needle).Blend(.06f, crown => crown.Limb(new(0, .42f, 0), new(0, 1.45f, 0), .24f, .05f).Limb(new(.07f, .36f, -.05f), new(.03f, .95f, -.03f), .17f, .10f));
+        return model;
+    }
+
+    public static Model BuildHaystack(float turn, float size)
+    {
+        var (model, frame) = Start(turn, size);
+        model.Add(frame, Hay).Drum(new(0, .16f, 0), .30f, .35f, .17f, .05f);
+        model.Add(frame, Hay).Drum(new(0, .50f, 0), .43f, .05f, .22f, .05f);
+        model.Add(frame, DarkWood).Limb(new(0, .66f, 0), new(.02f, .86f, 0), .03f, .022f);
+        return model;
+    }
+
+    /// <summary>Thorny arches full of berries.</summary>
+    public static Model BuildBramble(float turn, float size)
+    {
+        var (model, frame) = Start(turn, size);
+        model.Add(frame, Grass).Blend(.08f, b => b.Ball(new(0, .10f, 0), .21f).Ball(new(.24f, .08f, .05f), .16f).Ball(new(-.23f, .08f, .02f), .17f));
+        foreach (var (x, z, height, reach) in new[] { (-.36f, -.05f, .42f, .5f), (.05f, -.12f, .52f, .34f), (-.1f, .1f, .36f, .52f) })
+        {
+            var stem = model.Add(frame, DarkLeather).Rope(.038f, .024f, new(x, .03f, z), new(x + reach * .2f, height * .8f, z), new(x + reach * .5f, height, z), new(x + reach * .85f, height * .75f, z), new(x + reach, .1f, z));
+            foreach (var part in (float[])[.2f, .5f, .85f])
+                stem.Limb(new(x + reach * part, height * (part == .5f ? 1 : .78f), z), new(x + reach * part + .03f, height * (part == .5f ? 1 : .78f) + .10f, z - .03f), .022f, .004f);
+            model.Add(frame, Apple).Ball(new(x + reach * .35f, height * .78f, z - .06f), .055f).Ball(new(x + reach * .72f, height * .72f, z - .06f), .05f);
+        }
+
+        return model;
+    }
+
+    public static Model BuildPumpkins(float turn, float size)
+    {
+        var (model, frame) = Start(turn, size);
+        foreach (var (x, z, large) in new[] { (-.12f, .04f, 1f), (.2f, -.04f, .72f) })
+        {
+            var pumpkin = frame.At(new(x, .13f * large, z));
+            for (var i = 0; i < 6; i++)
+            {
+                var (sine, cosine) = MathF.SinCos(i * MathF.Tau / 6);
+                model.Add(pumpkin, Pumpkin).Ellipsoid(new(cosine * .09f * large, 0, sine * .09f * large), new Vector3(.11f, .135f, .11f) * large);
+            }
+
+            model.Add(pumpkin, DarkWood).Limb(new(0, .1f * large, 0), new(.04f, .2f * large, 0), .03f, .022f);
+        }
+
         return model;
     }
 

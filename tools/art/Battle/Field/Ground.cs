@@ -1,7 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
 using Taloran.Art.Atlases;
-using Taloran.Art.Battle.Buildings;
 using Taloran.Art.Battle.Rendering;
 using Taloran.Art.Battle.Shapes;
 using Taloran.Art.Interface.Drawing;
@@ -17,34 +16,39 @@ public sealed class Ground
 
     private const float Shore = 5.62f, FarShore = 35.3f;
 
-    private static readonly Tone Ink = "#2B1D1A", Water = "#4FB7C8", Ripple = "#63C7D5", Sand = "#F3E2AE", WetSand = "#D9B878", Grass = "#8CBF4D", Tuft = "#5E8E31";
-
-    private static readonly Tone[] Petals = ["#FFFFFF", "#FFE36B", "#FF9FB2", "#B99BFF"];
+    private static readonly Tone White = "#FFFFFF";
 
     private readonly Map _map;
+    private readonly Skin _skin;
     private readonly SKCanvas _canvas;
     private readonly Painter _painter;
     private readonly Random _random = new(11);
     private readonly List<Vector2> _beds = [];
+    private readonly List<(Vector2 Middle, float Size)> _ponds = [];
 
     private Ground(Map map, SKCanvas canvas)
     {
         _map = map;
+        _skin = map.Skin;
         _canvas = canvas;
         _painter = new Painter(canvas);
     }
 
-    public static Sprite Paint(Map map) => Draw($"ground_{map.Name}", 2 * HalfWidth, HalfWidth, canvas => new Ground(map, canvas).Paint());
+    private Tone Ripple => Light(_skin.Water, .12f);
+
+    private Tone Deep => _skin.Water.Mix("#16507A", .38f);
+
+    public static Sprite Paint(Map map) => Draw($"ground_{map.Name}", map.Skin.Water, 2 * HalfWidth, HalfWidth, canvas => new Ground(map, canvas).Paint());
 
     /// <summary>Draws a piece of land, as deep as all others, on plain water.</summary>
     /// <param name="width">Its width in world units.</param>
     /// <param name="left">How much of that lies left of the origin.</param>
-    internal static Sprite Draw(string name, float width, float left, Action<SKCanvas> draw)
+    internal static Sprite Draw(string name, Tone water, float width, float left, Action<SKCanvas> draw)
     {
         var origin = new SKPoint(left * Thing.Unit, MathF.Ceiling(Far * View.Depth * Thing.Unit));
         return Sprite.Draw(name, (int)(width * Thing.Unit), (int)(origin.Y - Near * View.Depth * Thing.Unit), canvas =>
         {
-            canvas.Clear(Water.ToColor());
+            canvas.Clear(water.ToColor());
             canvas.Translate(origin);
             draw(canvas);
         }, origin);
@@ -52,6 +56,8 @@ public sealed class Ground
 
     private void Paint()
     {
+        if (!_skin.River)
+            Dig();
         using (Flat(_painter))
         {
             PaintSea();
@@ -59,14 +65,14 @@ public sealed class Ground
             {
                 PaintMeadow();
                 PaintRoads();
-                if (_map.River)
+                if (_skin.River)
                     PaintRiver();
-                foreach (var (middle, size) in _map.Ponds)
+                foreach (var (middle, size) in _ponds)
                     PaintPond(middle, size);
             }
         }
 
-        if (_map.River)
+        if (_skin.River)
             PaintFords();
         Scatter();
         Sow();
@@ -89,15 +95,15 @@ public sealed class Ground
             _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, Ripple);
         }
 
-        _painter.Fill(Coast(.46f), "#63C7D5");
-        _painter.Fill(Coast(.36f), "#7AD3DE");
-        _painter.Fill(Coast(.23f), "#E4FAF5");
-        _painter.Fill(Coast(.15f), WetSand);
-        _painter.Fill(Coast(.10f), Sand);
+        _painter.Fill(Coast(.46f), Ripple);
+        _painter.Fill(Coast(.36f), Light(_skin.Water, .25f));
+        _painter.Fill(Coast(.23f), Light(_skin.Water, .87f));
+        _painter.Fill(Coast(.15f), _skin.Sand[1]);
+        _painter.Fill(Coast(.10f), _skin.Sand[0]);
         using (_painter.At(.03f, -.16f))
-            _painter.Fill(Coast(-.13f), Tuft);
-        _painter.Fill(Coast(-.13f), Grass);
-        _painter.Line(Coast(-.16f), "#A9D766", .07f);
+            _painter.Fill(Coast(-.13f), _skin.Tuft);
+        _painter.Fill(Coast(-.13f), _skin.Grass[0]);
+        _painter.Line(Coast(-.16f), _skin.Rim, .07f);
         PaintWaves();
     }
 
@@ -108,8 +114,8 @@ public sealed class Ground
             for (var z = .5f; z < 38; z += 1.5f + .9f * _random.NextSingle())
             {
                 var (x, width) = (left + .7f * _random.NextSingle(), .2f + .1f * _random.NextSingle());
-                _painter.Oval(x + width, z - .25f, width * 1.2f, .14f, "#46AABD");
-                _painter.Line($"M{x} {z}Q{x + width / 2} {z + .17f} {x + width} {z}Q{x + width * 1.5f} {z - .14f} {x + width * 2} {z}", "#A5E3E8", .05f, .75f);
+                _painter.Oval(x + width, z - .25f, width * 1.2f, .14f, _skin.Water.Mix(Deep, .25f));
+                _painter.Line($"M{x} {z}Q{x + width / 2} {z + .17f} {x + width} {z}Q{x + width * 1.5f} {z - .14f} {x + width * 2} {z}", Light(_skin.Water, .5f), .05f, .75f);
             }
         }
     }
@@ -146,7 +152,7 @@ public sealed class Ground
     private void PaintMeadow()
     {
         using var soft = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(.07f, .07f) };
-        foreach (var (colour, count, size) in new (Tone, int, float)[] { ("#7FB345", 28, 1.7f), ("#9ACB5A", 24, 1.2f) })
+        foreach (var (colour, count, size) in new (Tone, int, float)[] { (_skin.Grass[1], 28, 1.7f), (_skin.Grass[2], 24, 1.2f) })
         {
             _canvas.SaveLayer(soft);
             for (var i = 0; i < count; i++)
@@ -163,16 +169,22 @@ public sealed class Ground
 
     private void PaintRoads()
     {
-        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (1.14f, "#6C9E3A", -.06f), (1.02f, "#A8813F", -.07f), (.92f, "#C9A467", -.03f), (.80f, "#E2C68C", .03f) })
+        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (1.14f, _skin.Grass[1].Mix(_skin.Tuft, .5f), -.06f), (1.02f, _skin.Road[2], -.07f), (.92f, _skin.Road[1], -.03f), (.80f, _skin.Road[0], .03f) })
         {
             using var at = _painter.At(0, lower);
             foreach (var road in _map.Roads)
                 _painter.Line(RoadLine(road, 0), colour, width);
         }
 
+        if (_skin.Cobbles)
+        {
+            Pave();
+            return;
+        }
+
         // Wheels have left two dashed ruts.
         using var dashes = SKPathEffect.CreateDash([.55f, .42f], .1f);
-        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = .075f, StrokeCap = SKStrokeCap.Round, PathEffect = dashes, Color = ((Tone)"#D0AE70").ToColor() };
+        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = .075f, StrokeCap = SKStrokeCap.Round, PathEffect = dashes, Color = _skin.Road[0].Mix(_skin.Road[1], .7f).ToColor() };
         foreach (var road in _map.Roads)
         {
             foreach (var side in (float[])[-.19f, .19f])
@@ -183,26 +195,48 @@ public sealed class Ground
         }
     }
 
-    private string RoadLine((int From, int To, float Bend) road, float aside)
+    /// <summary>Rows of flat stones across every road.</summary>
+    private void Pave()
     {
-        var along = _map.Places[road.To] - _map.Places[road.From];
+        foreach (var road in _map.Roads)
+        {
+            var (along, length) = (Vector2.Normalize(road.To - road.From), Vector2.Distance(road.From, road.To));
+            var left = new Vector2(-along.Y, along.X);
+            var rows = (int)(length / .24f);
+            for (var row = 0; row < rows; row++)
+            {
+                for (var column = -1.5f; column <= 1.5f; column++)
+                {
+                    var at = Map.AlongRoad(road, (row + .5f) / rows) + left * (column * .19f + (row % 2 - .5f) * .07f);
+                    var size = .078f + .016f * _random.NextSingle();
+                    _painter.Oval(at.X, at.Y - .025f, size, size * 1.15f, _skin.Road[1]);
+                    _painter.Oval(at.X, at.Y + .015f, size * .86f, size, Light(_skin.Road[0], _random.Next(4) * .18f));
+                }
+            }
+        }
+    }
+
+    private string RoadLine((Vector2 From, Vector2 To) road, float aside)
+    {
+        var along = road.To - road.From;
         var left = Vector2.Normalize(new Vector2(-along.Y, along.X)) * aside;
-        return Curve([.. Enumerable.Range(0, 13).Select(i => _map.Road(road, i / 12f) + left)]);
+        return Curve([.. Enumerable.Range(0, 13).Select(i => Map.AlongRoad(road, i / 12f) + left)]);
     }
 
     private void PaintPond(Vector2 middle, float size)
     {
         using var at = _painter.At(middle.X, middle.Y);
+        var water = _skin.Frozen ? Light(_skin.Water, .55f) : _skin.Water;
         foreach (var (grow, lower, colour) in new (float, float, Tone)[]
         {
-            (.15f, -.08f, Tuft), (.10f, 0, WetSand), (.04f, .02f, Sand), (-.03f, 0, "#2F8FA6"), (-.06f, -.12f, Water), (-.22f, -.2f, Ripple),
+            (.15f, -.08f, _skin.Tuft), (.10f, 0, _skin.Sand[1]), (.04f, .02f, _skin.Sand[0]), (-.03f, 0, Deep), (-.06f, -.12f, water), (-.22f, -.2f, Light(water, .14f)),
         })
         {
             _painter.Fill(Curve([.. Enumerable.Range(0, 12).Select(i => Bank(i, size + grow) + new Vector2(0, lower))], closed: true), colour);
         }
 
         foreach (var (x, z, length) in new[] { (-.45f, .1f, .3f), (.2f, -.25f, .4f), (-.1f, -.05f, .18f) })
-            _painter.Line($"M{x * size} {z * size}h{length}", "#CFF3F2", .04f, .8f);
+            _painter.Line($"M{x * size} {z * size}{(_skin.Frozen ? $"l{length * .7f} {length * .8f}" : $"h{length}")}", Light(water, .75f), .04f, .8f);
 
         static Vector2 Bank(int i, float size)
         {
@@ -211,12 +245,25 @@ public sealed class Ground
         }
     }
 
+    /// <summary>Finds room for a few ponds, far from each other.</summary>
+    private void Dig()
+    {
+        for (var i = 0; i < 6000 && _ponds.Count < 4; i++)
+        {
+            var (at, size) = (Anywhere(), .7f + .35f * _random.NextSingle());
+            if (_map.Freedom(at) > size + .12f && MathF.Abs(at.X) < 4.6f - size && at.Y > 1.5f && at.Y < 33 && _ponds.All(p => Vector2.Distance(p.Middle, at) > 6))
+                _ponds.Add((at, size));
+        }
+    }
+
+    private static Tone Light(Tone tone, float share) => tone.Mix(White, share);
+
     private static Vector2 RiverAt(float x) => new(x, 17.25f + .35f * MathF.Sin(x * .9f + .6f));
 
     private void PaintRiver()
     {
         var course = Curve([.. Enumerable.Range(0, 15).Select(i => RiverAt(-7 + i))]);
-        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (2.75f, Tuft, -.10f), (2.65f, WetSand, 0), (2.5f, Sand, .03f), (2.22f, "#2F8FA6", .06f), (2.1f, Water, -.04f), (1.3f, Ripple, -.1f) })
+        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (2.75f, _skin.Tuft, -.10f), (2.65f, _skin.Sand[1], 0), (2.5f, _skin.Sand[0], .03f), (2.22f, Deep, .06f), (2.1f, _skin.Water, -.04f), (1.3f, Ripple, -.1f) })
         {
             using var at = _painter.At(0, lower);
             _painter.Line(course, colour, width);
@@ -225,7 +272,7 @@ public sealed class Ground
         for (var i = 0; i < 34; i++)
         {
             var at = RiverAt(-5.4f + 10.8f * _random.NextSingle()) + new Vector2(0, -.8f + 1.6f * _random.NextSingle());
-            _painter.Line($"M{at.X} {at.Y}h{.2f + .3f * _random.NextSingle()}", "#CFF3F2", .045f, .7f);
+            _painter.Line($"M{at.X} {at.Y}h{.2f + .3f * _random.NextSingle()}", Light(_skin.Water, .75f), .045f, .7f);
         }
     }
 
@@ -234,15 +281,16 @@ public sealed class Ground
     {
         foreach (var road in _map.Roads)
         {
-            var crossing = _map.Road(road, .5f);
-            if (MathF.Abs(_map.Places[road.From].Y - _map.Places[road.To].Y) < 10)
+            // Roads that end in the river lead to an island.
+            if (road.From.Y > RiverAt(road.From.X).Y - 1.4f || road.To.Y < RiverAt(road.To.X).Y + 1.4f)
                 continue;
+            var crossing = Enumerable.Range(0, 33).Select(i => Map.AlongRoad(road, i / 32f)).MinBy(static at => MathF.Abs(at.Y - RiverAt(at.X).Y));
             crossing = RiverAt(crossing.X);
             using (Flat(_painter))
             {
                 var course = Curve([.. Enumerable.Range(0, 7).Select(i => RiverAt(crossing.X - .75f + i * .25f))]);
-                _painter.Line(course, "#74CFD8", 2.1f);
-                _painter.Line(course, "#93DEE2", 1.9f);
+                _painter.Line(course, Light(_skin.Water, .22f), 2.1f);
+                _painter.Line(course, Light(_skin.Water, .4f), 1.9f);
             }
 
             for (var row = 4; row >= 0; row--)
@@ -252,7 +300,7 @@ public sealed class Ground
                     var jitter = new Vector2(-.07f + .14f * _random.NextSingle(), -.05f + .1f * _random.NextSingle());
                     var (x, y) = Screen(RiverAt(crossing.X + column * .5f + row % 2 * .22f - .1f) + new Vector2(0, (row - 2) * .44f) + jitter);
                     var size = Thing.Unit * (.17f + .05f * _random.NextSingle());
-                    _painter.Oval(x, y + 4, size + 3, size * .6f + 2, "#2F8FA6", .7f);
+                    _painter.Oval(x, y + 4, size + 3, size * .6f + 2, Deep, .7f);
                     _painter.Oval(x, y + 3, size + 1.5f, size * .6f + 1.5f, "#6E6860");
                     _painter.Oval(x, y, size, size * .58f, "#B9B2A6");
                     _painter.Oval(x - size * .2f, y - size * .15f, size * .6f, size * .28f, "#DAD3C6");
@@ -267,22 +315,22 @@ public sealed class Ground
         for (var i = 0; i < 420; i++)
         {
             var at = Anywhere();
-            if (_map.Places.Min(p => Vector2.Distance(p, at)) < 2.1f || !IsDry(at, .2f))
+            if (_map.FromPlace(at) < 2.1f || !IsDry(at, .2f))
                 continue;
             var (x, y) = Screen(at);
             var road = _map.FromRoad(at);
             if (road < .34f && i % 3 == 0)
             {
-                _painter.Oval(x, y + 1.3f, 4.2f, 3, "#B8935A");
-                _painter.Oval(x, y, 4, 2.7f, "#F1DDB0");
+                _painter.Oval(x, y + 1.3f, 4.2f, 3, _skin.Road[1].Mix(_skin.Road[2], .5f));
+                _painter.Oval(x, y, 4, 2.7f, Light(_skin.Road[0], .5f));
             }
             else if (road > .66f && i % 7 == 0)
             {
-                AddFlower(x, y, Petals[i / 7 % 4]);
+                AddFlower(x, y, _skin.Petals[i / 7 % 4]);
             }
             else if (road > .66f)
             {
-                _painter.Line($"M{x - 5} {y - 7}L{x} {y}V{y - 10}M{x} {y}L{x + 5} {y - 7}", i % 2 == 0 ? Tuft : "#6B9F39", 3);
+                _painter.Line($"M{x - 5} {y - 7}L{x} {y}V{y - 10}M{x} {y}L{x + 5} {y - 7}", i % 2 == 0 ? _skin.Tuft : _skin.Tuft.Mix(_skin.Grass[0], .3f), 3);
             }
         }
     }
@@ -300,45 +348,37 @@ public sealed class Ground
 
         foreach (var (x, y) in _beds.Select(Screen))
         {
-            _painter.Oval(x, y, Wide * Thing.Unit, Deep * Thing.Unit * View.Depth, "#9ED45C");
-            _painter.Oval(x + 40, y + 16, Wide * Thing.Unit * .7f, Deep * Thing.Unit * View.Depth * .7f, "#9ED45C");
+            _painter.Oval(x, y, Wide * Thing.Unit, Deep * Thing.Unit * View.Depth, _skin.Rim.Mix(_skin.Grass[2], .6f));
+            _painter.Oval(x + 40, y + 16, Wide * Thing.Unit * .7f, Deep * Thing.Unit * View.Depth * .7f, _skin.Rim.Mix(_skin.Grass[2], .6f));
             var flowers = Enumerable.Range(0, 22).Select(_ => Polar(0, 0, MathF.Sqrt(_random.NextSingle()), _random.Next(360))).OrderBy(f => f.Y).ToList();
             for (var i = 0; i < flowers.Count; i++)
-                AddFlower(x + 10 + flowers[i].X * Wide * Thing.Unit * .95f, y + 8 + flowers[i].Y * Deep * Thing.Unit * View.Depth * .9f, Petals[i % 4]);
+                AddFlower(x + 10 + flowers[i].X * Wide * Thing.Unit * .95f, y + 8 + flowers[i].Y * Deep * Thing.Unit * View.Depth * .9f, _skin.Petals[i % 4]);
         }
     }
 
-    private bool IsDry(Vector2 at, float distance) => _map.FromPond(at) > distance && !(_map.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.35f + distance);
+    private bool IsDry(Vector2 at, float distance) => _ponds.All(p => Vector2.Distance(p.Middle, at) - p.Size > distance) && !(_skin.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.35f + distance);
 
     private void AddFlower(float x, float y, Tone petal)
     {
-        _painter.Line($"M{x} {y}v-8", Tuft, 3);
-        foreach (var (right, down) in new[] { (-3.8f, 0f), (3.8f, 0f), (0f, -3.6f), (0f, 3.6f) })
-            _painter.Oval(x + right, y - 10 + down, 4.6f, 4.2f, "#3F6B2A");
-        foreach (var (right, down) in new[] { (-3.8f, 0f), (3.8f, 0f), (0f, -3.6f), (0f, 3.6f) })
-            _painter.Oval(x + right, y - 10 + down, 3.3f, 2.9f, petal);
-        _painter.Oval(x, y - 10, 2.5f, 2.2f, "#F2A13A");
+        using (_painter.At(x, y))
+            _skin.Bloom(_painter, petal, _skin.Tuft);
     }
 
     /// <summary>Trees, bushes and rocks, none of which covers a place where troops may be.</summary>
     private void Plant()
     {
-        Func<Model>[] kinds =
-        [
-            () => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, true), () => Nature.BuildFir(1.1f), () => Nature.BuildFir(.9f),
-            () => Nature.BuildBush(40, 1), () => Nature.BuildBush(160, .85f), () => Nature.BuildRock(70, .9f),
-        ];
+        Func<Model>[] kinds = [.. _skin.Tall, .. _skin.Low];
         var grown = new List<(Vector2 At, int Kind)>();
         for (var i = 0; i < 6000 && grown.Count < 60; i++)
         {
             var (at, kind) = (Anywhere(), _random.Next(kinds.Length));
-            var height = kind < 4 ? 1.7f : .4f;
-            if (IsDry(at, .45f) && _beds.All(b => Vector2.Distance(b, at) > 1.35f) && Behind(height).All(z => _map.Freedom(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < 4 ? .95f : .7f)))
+            var height = kind < _skin.Tall.Length ? 1.7f : .4f;
+            if (IsDry(at, .45f) && _beds.All(b => Vector2.Distance(b, at) > 1.35f) && Behind(height).All(z => _map.Freedom(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < _skin.Tall.Length ? .95f : .7f)))
                 grown.Add((at, kind));
         }
 
         var drawn = grown.Select(g => g.Kind).Distinct().ToDictionary(k => k, k => (
-            Sprite: new Drawing(kinds[k](), Pen.Building(Thing.Unit)).Paint("plant", Side.Home),
+            Sprite: new Drawing(kinds[k](), Pen.Building(Thing.Unit)).Paint("plant", Side.Home, _skin.Look),
             Shadow: Shadow.Cast("shadow", kinds[k](), Thing.Unit)));
         foreach (var (at, kind) in grown)
             Put(_canvas, drawn[kind].Shadow, at);

@@ -18,7 +18,7 @@ public static class Terrain
 
     public static IEnumerable<Picture> Pictures =>
     [
-        .. from seed in Enumerable.Range(0, 3) select Disc($"terrain_{seed}", p => Stone(p, seed)),
+        .. Stones("terrain", new Skin("fords")),
         Disc("terrain_home", p => Colours(p, "#2E7BD6", "#7DBBFF", "#1B4C8C")),
         Disc("terrain_visitor", p => Colours(p, "#D9442F", "#FF9076", "#8C2416")),
         Disc("terrain_tint", p => Colours(p, "#DDDDDD", White, "#8A8A8A")),
@@ -46,6 +46,9 @@ public static class Terrain
         }),
     ];
 
+    /// <summary>The discs as they are while nobody holds them.</summary>
+    public static IEnumerable<Picture> Stones(string name, Skin skin) => Enumerable.Range(0, 3).Select(seed => Disc($"{name}_{seed}", p => Stone(p, seed, skin.Terrain)));
+
     private static Picture Disc(string name, Action<Painter> draw) => Picture.Centred(name, 4.4f, 2.8f, draw);
 
     private static string Ring(float share, float lower = 0) => Ellipse(0, lower, Radius * share, Radius * share * View.Depth);
@@ -58,35 +61,35 @@ public static class Terrain
         return Ring(outer) + $"M{-x} 0A{x} {y} 0 1 0 {x} 0A{x} {y} 0 1 0 {-x} 0Z";
     }
 
-    private static void Stone(Painter p, int seed)
+    private static void Stone(Painter p, int seed, Tone[] tones)
     {
+        var (rim, front, floor) = (tones[0], tones[1], tones[2]);
         var random = new Random(seed + 1);
         p.Shadow(Ring(1.01f), .10f, Lip + .10f, .07f, .32f);
         p.Line(Ring(1) + Ring(1, Lip) + Box(-Radius, 0, 2 * Radius, Lip), Ink, .09f);
-        p.Fill(Ring(1, Lip), "#8D867B");
-        p.Fill(Box(-Radius, 0, 2 * Radius, Lip), "#8D867B");
+        p.Fill(Ring(1, Lip), front);
+        p.Fill(Box(-Radius, 0, 2 * Radius, Lip), front);
         for (var angle = 11f; angle < 180; angle += 11 + random.Next(4))
         {
             var (x, y) = Point(1, angle);
-            p.Line($"M{x} {y}v{Lip}", "#5F5850", .03f);
+            p.Line($"M{x} {y}v{Lip}", front.Mix(Ink, .45f), .03f);
         }
 
-        p.Fill(Ring(1), "#DAD3C6");
-        p.Fill(Ring(.985f, .018f), "#B9B2A6");
+        p.Fill(Ring(1), rim);
+        p.Fill(Ring(.985f, .018f), rim.Mix(front, .42f));
         p.Fill(Ring(Band + .012f), Ink);
-        p.Fill(Ring(Band), "#C9B48A");
+        p.Fill(Ring(Band), floor.Mix("#8A6A30", .3f));
         p.Line(Arc(.905f), "#F3E6C8", .035f, .7f);
         p.Fill(Ring(.835f), Ink);
-        p.Fill(Ring(Floor, .012f), "#93794F");
-        p.Fill(Ring(Floor - .005f, .05f), "#E4D3A2");
+        p.Fill(Ring(Floor, .012f), floor.Mix("#5A3A1C", .5f));
+        p.Fill(Ring(Floor - .005f, .05f), floor);
         using (p.Inside(Ring(Floor - .005f, .05f)))
-            Flagstones(p, random);
+            Flagstones(p, random, floor.Mix("#8A6A30", .22f));
     }
 
     /// <summary>Rings of flat stones, some darker, some with a light corner.</summary>
-    private static void Flagstones(Painter p, Random random)
+    private static void Flagstones(Painter p, Random random, Tone joint)
     {
-        Tone joint = "#D0BC87";
         (float Inner, float Outer, int Count)[] rings = [(0, .24f, 5), (.24f, .50f, 9), (.50f, .80f, 14)];
         foreach (var (inner, outer, count) in rings)
         {

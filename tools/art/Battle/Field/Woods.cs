@@ -19,17 +19,15 @@ public sealed class Woods
 
     private const float Near = -3, Far = 41;
 
-    private static readonly (float Grow, Tone Colour)[] Shores =
-        [(.36f, "#63C7D5"), (.26f, "#7AD3DE"), (.15f, "#E4FAF5"), (.08f, "#D9B878"), (.03f, "#F3E2AE")];
-
+    private readonly Skin _skin;
     private readonly SKCanvas _canvas;
     private readonly Painter _painter;
     private readonly Random _random = new(21);
     private readonly Dictionary<(int Kind, int Size), (Sprite Plant, Sprite Shadow)> _drawn = [];
 
-    private Woods(SKCanvas canvas) => (_canvas, _painter) = (canvas, new Painter(canvas));
+    private Woods(Skin skin, SKCanvas canvas) => (_skin, _canvas, _painter) = (skin, canvas, new Painter(canvas));
 
-    public static Sprite Paint() => Ground.Draw("woods", Width, 0, static canvas => new Woods(canvas).PaintAll());
+    public static Sprite Paint(Skin skin, string name) => Ground.Draw(name, skin.Water, Width, 0, canvas => new Woods(skin, canvas).PaintAll());
 
     private void PaintAll()
     {
@@ -40,13 +38,15 @@ public sealed class Woods
 
     private void PaintLand()
     {
-        foreach (var (grow, colour) in Shores)
-            _painter.Fill(Bank(grow), colour);
+        foreach (var (grow, light) in new[] { (.36f, .12f), (.26f, .25f), (.15f, .87f) })
+            _painter.Fill(Bank(grow), _skin.Water.Mix("#FFFFFF", light));
+        _painter.Fill(Bank(.08f), _skin.Sand[1]);
+        _painter.Fill(Bank(.03f), _skin.Sand[0]);
         using (_painter.At(.03f, -.16f))
-            _painter.Fill(Bank(-.2f), "#4C7A40");
-        _painter.Fill(Bank(-.2f), "#6FA24E");
+            _painter.Fill(Bank(-.2f), _skin.Tuft.Mix(_skin.Woods, .4f));
+        _painter.Fill(Bank(-.2f), _skin.Grass[0].Mix(_skin.Woods, .45f));
         using var land = _painter.Inside(Bank(-.2f));
-        foreach (var (colour, count, size) in new (Tone, int, float)[] { ("#669848", 40, 2.2f), ("#79AB55", 26, 1.4f) })
+        foreach (var (colour, count, size) in new (Tone, int, float)[] { (_skin.Grass[1].Mix(_skin.Woods, .5f), 40, 2.2f), (_skin.Grass[2].Mix(_skin.Woods, .4f), 26, 1.4f) })
         {
             for (var i = 0; i < count; i++)
             {
@@ -95,7 +95,7 @@ public sealed class Woods
         foreach (var (at, _, shadow) in grown)
             Ground.Put(_canvas, shadow, at);
         // The forest is calmer than the field, which stays the brightest place.
-        using var calm = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(((Tone)"#4C8A55").ToColor(.5f), SKBlendMode.SrcATop) };
+        using var calm = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(_skin.Woods.ToColor(.5f), SKBlendMode.SrcATop) };
         foreach (var (at, plant, _) in grown.OrderByDescending(static g => g.At.Y))
             Ground.Put(_canvas, plant, at, calm);
     }
@@ -114,7 +114,7 @@ public sealed class Woods
             2 => () => Nature.BuildBush(7, 1),
             _ => () => Nature.BuildRock(2, 1),
         };
-        return _drawn[(kind, size)] = (new Drawing(build(), Pen.Building(Thing.Unit)).Paint("plant", Side.Home), Shadow.Cast("shadow", build(), Thing.Unit));
+        return _drawn[(kind, size)] = (new Drawing(build(), Pen.Building(Thing.Unit)).Paint("plant", Side.Home, _skin.Look), Shadow.Cast("shadow", build(), Thing.Unit));
     }
 
     private float Chance() => _random.NextSingle();

@@ -48,7 +48,8 @@ public sealed class Drawing
     /// <summary>The pixel on which the model's origin lies.</summary>
     public SKPoint Origin { get; }
 
-    public Sprite Paint(string name, Side side)
+    /// <param name="look">The landscape in which the model stands, or null for its own materials.</param>
+    public Sprite Paint(string name, Side side, Look? look = null)
     {
         var pixels = Sprite.NewBitmap(_width, _height);
         var bytes = pixels.GetPixelSpan();
@@ -59,7 +60,7 @@ public sealed class Drawing
                 var sum = Vector4.Zero;
                 for (var row = y * _pen.Samples; row < (y + 1) * _pen.Samples; row++)
                     for (var column = x * _pen.Samples; column < (x + 1) * _pen.Samples; column++)
-                        sum += Colour(row * _columns + column, side);
+                        sum += Colour(row * _columns + column, side, look);
                 var colour = Vector4.Clamp(sum / (_pen.Samples * _pen.Samples), Vector4.Zero, Vector4.One) * 255 + new Vector4(.5f);
                 var at = y * pixels.RowBytes + x * 4;
                 (bytes[at], bytes[at + 1], bytes[at + 2], bytes[at + 3]) = ((byte)colour.X, (byte)colour.Y, (byte)colour.Z, (byte)colour.W);
@@ -69,7 +70,7 @@ public sealed class Drawing
         return new Sprite(name, pixels, Origin);
     }
 
-    private Vector4 Colour(int index, Side side)
+    private Vector4 Colour(int index, Side side, Look? look)
     {
         ref var sample = ref _samples[index];
         if (sample.Shape == null)
@@ -78,7 +79,8 @@ public sealed class Drawing
             return new Vector4(Ink * line, line);
         }
 
-        var paint = sample.Shape.Material.On(side);
+        var material = sample.Shape.Material;
+        var paint = look == null ? material.On(side) : look.Cover != null && sample.Covered && material != Palette.Team ? look.Cover : look[material].On(side);
         var colour = Vector3.Lerp(Vector3.Lerp(paint.Shade, paint.Base, sample.Lit), paint.Light, sample.Bright) * sample.Tone;
         colour = Vector3.Lerp(colour, Vector3.One, sample.Glint * paint.Glint);
         colour = Vector3.Lerp(colour, paint.Light, sample.Rim);
@@ -146,6 +148,8 @@ public sealed class Drawing
             Tone = (.80f + .20f * crevice) * (.90f + .10f * Math.Clamp(place.Y / 1.1f, 0, 1)),
             Glint = Smooth(.35f, .6f, MathF.Pow(MathF.Max(0, Vector3.Dot(normal, Halfway)), 40)) * open,
             Rim = edge * .35f,
+            // The edge of what lies there is never quite straight.
+            Covered = normal.Y > .59f + .08f * MathF.Sin(place.X * 17 + place.Z * 9) + .06f * MathF.Sin(place.Z * 23 + place.Y * 11) && place.Y > .1f,
         };
     }
 
@@ -186,5 +190,6 @@ public sealed class Drawing
     {
         public Shape? Shape;
         public float Depth, Lit, Bright, Tone, Glint, Rim;
+        public bool Covered;
     }
 }

@@ -40,6 +40,7 @@ public static class Palette
     public static readonly Material Leaf = Paint.Of("#6DAA3C", "#3F7A2E", "#A7D65C");
     public static readonly Material Needle = Paint.Of("#4E9A4A", "#2C6B3C", "#86C765");
     public static readonly Material Apple = Paint.Of("#D9442F", "#8C2416", "#FF9076", .25f);
+    public static readonly Material Pumpkin = Paint.Of("#F58B22", "#B0500F", "#FFC070");
     public static readonly Material Smoke = Paint.Of("#6A625E", "#45403E", "#938A84");
     public static readonly Material Fire = Paint.Of("#FF9A2E", "#E8502A", "#FFE36B", 0, .7f);
     public static readonly Material Ember = Paint.Of("#FFE36B", "#FFB23C", "#FFFFFF", 0, 1);
