@@ -1,5 +1,6 @@
 using Google.Protobuf;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Accounts;
 
@@ -35,10 +36,10 @@ public sealed partial class Account
         {
             Stats.Victories++;
             Player.Score += reward.ScoreWon;
-            Earn(reward.Soft, 0);
+            Earn(Currency.Soft, reward.Soft);
             if (reward.Chest is { } chest)
-                AddChest(ChestCategory.Match, chest.Type, chest.Arena);
-            AddKey();
+                AddChest(ChestCategories.Match, chest.Type, chest.Arena);
+            _chests.CountVictory(_now + Tolerance);
         }
         else if (result == Result.Lost)
         {

@@ -1,43 +1,38 @@
-using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    private const int Places = 4;
-    private const int SeasonSeconds = 4 * 24 * 60 * 60;
+    private bool MayHavePrize => _record.PrizesOpened < LeagueRules.CountPrizes(_now - Player.CreatedAt);
 
-    private PiggyBank Piggy => State.PiggyBank;
+    /// <summary>Adds a chest, unless all places for won chests are taken.</summary>
+    public void AddChest(string category, string type, int arena) => _chests.Add(category, type, arena);
 
-    private PiggyConfig PiggyConfig => _economy.Config.PiggyBankConfig.PiggyConfigs[Piggy.Level];
-
-    /// <summary>Adds a chest in the first free place; there is none for it when all places for won chests are taken.</summary>
-    public void AddChest(string category, string type, int arena)
+    void IAccount.AddChest(string category, string type)
     {
-        if (category == ChestCategory.Match && Count(category) >= _economy.Config.ChestConfig.MatchChestSlotsData.Slots)
-            return;
-        var free = Enumerable.Range(1, Places).FirstOrDefault(id => State.Chests.All(chest => chest.Category != category || chest.Id != id), -1);
-        State.Chests.Add(new Chest { Category = category, Type = type, Arena = Math.Max(1, arena), Id = free });
+        if (_chests.Add(category, type, Arena) == null)
+            throw Refusal.Conflict($"no chest {type} in this arena");
     }
 
     /// <summary>Starts the time that a chest needs, and answers its end.</summary>
     public long UnlockChest(string category, int id)
     {
         var chest = FindChest(category, id);
-        if (chest.UnlocksAt == 0)
-            chest.UnlocksAt = _now + GetDelay(chest);
-        return chest.UnlocksAt;
+        if (chest.UnlocksAt != 0)
+            return chest.UnlocksAt;
+        if (_chests.MustWait(id, _now + Tolerance))
+            throw Refusal.Conflict("another chest is unlocking");
+        return chest.UnlocksAt = _now + _chests.GetSecondsToUnlock(chest, _now);
     }
 
     public OpenChestResponse OpenChest(string category, int id)
     {
         var chest = FindChest(category, id);
-        if (category == ChestCategory.Match && !IsDue(chest.UnlocksAt))
+        if (!_chests.CanOpen(chest, _now + Tolerance))
             throw Refusal.Conflict("still locked");
-        if (category == ChestCategory.Victory && FindHelper(category).KeyCount < _economy.Config.ChestConfig.VictoryChestSlotsData.Cost)
-            throw Refusal.Conflict("too few victories");
         return Empty(chest);
     }
 
@@ -45,17 +40,16 @@ public sealed partial class Account
     public OpenChestResponse HurryOpenChest(string category, int id)
     {
         var chest = FindChest(category, id);
-        if (category != ChestCategory.Match)
+        if (category != ChestCategories.Match)
             throw Refusal.Conflict("no chest that takes time");
-        var left = chest.UnlocksAt == 0 ? GetDelay(chest) : (int)Math.Max(0, chest.UnlocksAt - _now);
-        Pay(0, _economy.Config.ChestConfig.ConvertTimeToHard(left));
+        Pay(Currency.Hard, _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, _now)));
         return Empty(chest);
     }
 
     /// <summary>Notes the chest that a league season brought. Clients say it more than once.</summary>
     public void ClaimPrize(string type)
     {
-        if (type is not ("silver" or "gold" or "great" or "magical"))
+        if (!LeagueRules.IsPrize(type))
             throw Refusal.Invalid("no prize of the league");
         if (MayHavePrize)
             _record.Prize = type;
@@ -66,7 +60,7 @@ public sealed partial class Account
     {
         if (!MayHavePrize)
             throw Refusal.Conflict("no season has ended since the last prize");
-        var type = _record.Prize is { Length: > 0 } prize ? prize : "silver";
+        var type = _record.Prize is { Length: > 0 } prize ? prize : LeagueRules.GetPrize(int.MaxValue);
         _record.Prize = "";
         _record.PrizesOpened++;
         return Collect(_economy.RollLoot(_random, type, 1));
@@ -74,96 +68,39 @@ public sealed partial class Account
 
     public OpenChestResponse OpenPiggyBank()
     {
-        var config = PiggyConfig;
-        if (config.Progress(Piggy.Points) < _economy.Config.PiggyBankConfig.MinimumFactorToOpen)
+        if (!_piggyBank.CanBeOpened)
             throw Refusal.Conflict("too little in it");
-        Pay(0, config.CostInHard);
-        var loot = new OpenChestResponse { Soft = config.GetReward("soft", Piggy.Points), Hard = config.GetReward("hard", Piggy.Points) };
+        Pay(Currency.Hard, _piggyBank.Level.CostInHard);
+        var loot = new OpenChestResponse { Soft = _piggyBank.GetReward(Currency.Soft), Hard = _piggyBank.GetReward(Currency.Hard) };
         foreach (var (key, rarity) in new[] { ("common", CardRarity.Common), ("rare", CardRarity.Rare), ("epic", CardRarity.Epic) })
-            _economy.AddCards(_random, loot, Arena, rarity, config.GetReward(key, Piggy.Points), 1);
-        Piggy.Level = Math.Min(Piggy.Level + 1, _economy.Config.PiggyBankConfig.PiggyConfigs.Count);
-        EmptyPiggyBank();
+            _economy.AddCards(_random, loot, Arena, rarity, _piggyBank.GetReward(key), 1);
+        _piggyBank.LevelUp(_now);
         return Collect(loot);
     }
 
-    /// <summary>Counts a victory towards the next chest for victories.</summary>
-    private void AddKey()
-    {
-        var helper = FindHelper(ChestCategory.Victory);
-        if (Count(ChestCategory.Victory) > 0 || IsDue(helper.ReceiveAt))
-            helper.KeyCount++;
-    }
+    void IAccount.RemoveChest(string category, int id) => _chests.Remove(category, id, _now);
 
-    // As many as seasons can have ended, however the player's devices count them.
-    private bool MayHavePrize => _record.PrizesOpened <= (_now - Player.CreatedAt) / SeasonSeconds;
-
-    private int Count(string category) => State.Chests.Count(chest => chest.Category == category);
+    void IAccount.AddPoints(string chestType) => _piggyBank.AddPoints(chestType, _now);
 
     private Chest FindChest(string category, int id) =>
-        State.Chests.FirstOrDefault(chest => chest.Category == category && chest.Id == id)
+        _chests.Find(category, id)
         // Free chests are alike. One that came here a moment earlier than on the device may have got another place.
-        ?? State.Chests.FirstOrDefault(chest => chest.Category == category && category == ChestCategory.Free)
+        ?? State.Chests.FirstOrDefault(chest => chest.Category == category && category == ChestCategories.Free)
         ?? throw Refusal.NotFound("no such chest");
-
-    private ChestHelper FindHelper(string category) => State.ChestHelpers.First(helper => helper.Category == category);
-
-    // Clients show the time that the first arena's chests need.
-    private int GetDelay(Chest chest) => (int)(_economy.Config.ChestConfig.GetChest(chest.Type, 1)?.DelayToOpen ?? TimeSpan.Zero).TotalSeconds;
-
-    private void ReceiveChests(string category, ChestSlotData slots)
-    {
-        var helper = FindHelper(category);
-        while (IsDue(helper.ReceiveAt))
-        {
-            var places = slots.Slots - Count(category);
-            helper.ReceiveAt = places > 1 ? helper.ReceiveAt + slots.PeriodInSeconds : 0;
-            if (places > 0)
-                AddChest(category, category, Arena);
-        }
-    }
 
     private OpenChestResponse Empty(Chest chest)
     {
         var loot = _economy.RollLoot(_random, chest.Type, chest.Arena);
-        State.Chests.Remove(chest);
-        AddPoints(chest.Type);
-        if (chest.Category is ChestCategory.Free or ChestCategory.Victory)
-        {
-            var helper = FindHelper(chest.Category);
-            helper.KeyCount = 0;
-            if (helper.ReceiveAt == 0)
-                helper.ReceiveAt = _now + GetSlots(chest.Category).PeriodInSeconds;
-        }
+        this.Empty(chest.Category, chest.Id, chest.Type);
         return Collect(loot);
     }
 
-    private ChestSlotData GetSlots(string category) =>
-        category == ChestCategory.Free ? _economy.Config.ChestConfig.FreeChestSlotsData : _economy.Config.ChestConfig.VictoryChestSlotsData;
-
     private OpenChestResponse Collect(OpenChestResponse loot)
     {
-        Earn(loot.Soft, loot.Hard);
-        var deckChanged = false;
-        foreach (var card in loot.Cards)
-            deckChanged |= AddCard(card.Id, card.Copies);
-        if (deckChanged)
+        var places = State.Deck.Count;
+        AccountRules.Collect(this, loot);
+        if (State.Deck.Count > places)
             loot.Slots.Add(State.Deck.Select(static slot => new OpenChestResponse.Types.Slot { Id = slot.Id, CardId = slot.CardId }));
         return loot;
     }
-
-    private void AddPoints(string chestType)
-    {
-        var wasFull = Piggy.Points == PiggyConfig.MaxPoints;
-        Piggy.Points = Math.Min(Piggy.Points + _economy.Config.PiggyBankConfig.ChestPoints.GetValueOrDefault(chestType), PiggyConfig.MaxPoints);
-        if (!wasFull && Piggy.Points == PiggyConfig.MaxPoints)
-            Piggy.ExpiresAt = _now + PiggyConfig.ExpirationTimeInSeconds;
-    }
-
-    private void EmptyExpiredPiggyBank()
-    {
-        if (Piggy.Points == PiggyConfig.MaxPoints && Piggy.ExpiresAt > 0 && Piggy.ExpiresAt <= _now)
-            EmptyPiggyBank();
-    }
-
-    private void EmptyPiggyBank() => (Piggy.Points, Piggy.StartedAt, Piggy.ExpiresAt) = (0, _now, long.MinValue);
 }

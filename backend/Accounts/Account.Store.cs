@@ -1,6 +1,6 @@
 using Google.Protobuf;
-using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Accounts;
 
@@ -16,9 +16,8 @@ public sealed partial class Account
     public void Purchase(string orderId)
     {
         var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw Refusal.NotFound("not on sale");
-        var price = order.GetPrice(Arena);
-        Pay(price.SoftPrice, price.HardPrice);
-        Grant(order.Items);
+        this.Pay(order.GetPrice(Arena));
+        this.Grant(order.Items);
     }
 
     /// <summary>Everything that is on offer now; what has ended is replaced.</summary>
@@ -42,8 +41,8 @@ public sealed partial class Account
         var offer = FindOffer(bundles, offer => offer.Id == offerId && offer.Payment.Selector == "direct") ?? throw Refusal.NotFound("not on offer");
         if (offer.IsSoldOut)
             throw Refusal.Conflict("sold out");
-        Pay(offer.CostsSoft ? offer.NextPrice : 0, offer.CostsSoft ? 0 : offer.NextPrice);
-        Take(offer);
+        this.Pay(offer.Price);
+        this.Grant(offer.Take());
         KeepBundles(bundles);
     }
 
@@ -52,11 +51,12 @@ public sealed partial class Account
     {
         if (_economy.Config.StoreConfig.GetIap(productId) is { } product)
         {
-            Grant(product.Items);
+            this.Grant(product.Items);
             return;
         }
         var bundles = ReadBundles();
-        Take(FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindPack(productId, Arena) ?? throw Refusal.NotFound("not on sale"));
+        var offer = FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindPack(productId, Arena) ?? throw Refusal.NotFound("not on sale");
+        this.Grant(offer.Take());
         KeepBundles(bundles);
     }
 
@@ -76,17 +76,5 @@ public sealed partial class Account
         bundles.RemoveAll(static bundle => bundle.Label.StartsWith("arena.", StringComparison.Ordinal));
         bundles.Add(new OfferBundle { Label = "arena." + Arena, Expiration = _now + ArenaPackSeconds, Offers = { _economy.CreateArenaPack(Arena) } });
         KeepBundles(bundles);
-    }
-
-    private void Take(Offer offer)
-    {
-        Grant(offer.Items.Select(static item => item.Selector switch
-        {
-            "card" => new OrderItem(OrderItemType.Card, item.Card.Id, item.Quantity),
-            "chest" => new OrderItem(OrderItemType.Chest, item.Chest.Type, item.Quantity),
-            _ => new OrderItem(OrderItemType.Currency, item.Currency.Type, item.Quantity),
-        }));
-        offer.Bought++;
-        offer.Stock--;
     }
 }

@@ -4,6 +4,7 @@ using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
@@ -32,7 +33,7 @@ public sealed class Economy
         _deals = [.. offers.Get<JObject[]>("deals")!.Select(ReadOffer)];
         _arenaPack = ReadOffer(offers.Get<JObject>("arena")!);
         var match = documents.Read("match");
-        (_scoreWon, _scoreLost, _soft) = (match.Get<MinMax>("scoreWon"), match.Get<int>("scoreLost"), match.Get<MinMax>("soft"));
+        (_scoreWon, _scoreLost, _soft) = (match.Get<MinMax>("scoreWon"), match.Get<int>("scoreLost"), match.Get<MinMax>(Currency.Soft));
         _chests = [.. match.Get<Dictionary<string, int>>("chests")!];
         _stacks = documents.Read("reward").Get<JObject[]>("arenas")![0].Get<JObject>("chests")!.Properties()
             .ToDictionary(static chest => chest.Name, static chest => ((JObject)chest.Value).GetWithDefault("stacks", 0));
@@ -51,7 +52,7 @@ public sealed class Economy
         ScoreWon = Roll(random, _scoreWon),
         ScoreLost = -Math.Min(score, _scoreLost),
         Soft = Roll(random, _soft),
-        Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategory.Match, Type = RollChest(random), Arena = GetArena(score) },
+        Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategories.Match, Type = RollChest(random), Arena = GetArena(score) },
     };
 
     /// <summary>What is in a chest: as many cards of each rarity as it promises and now and then one more, the rest common.</summary>
@@ -130,18 +131,4 @@ public sealed class Economy
         var left = random.Next(_chests.Sum(static chest => chest.Value));
         return _chests.First(chest => (left -= chest.Value) < 0).Key;
     }
-}
-
-public static class Currency
-{
-    public const string Soft = "soft";
-    public const string Hard = "hard";
-}
-
-public static class ChestCategory
-{
-    public const string Free = "free";
-    public const string Victory = "victory";
-    public const string Match = "match";
-    public const string Store = "store";
 }

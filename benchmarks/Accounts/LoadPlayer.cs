@@ -6,6 +6,7 @@ using Google.Protobuf.WellKnownTypes;
 using NQuenda.Protos;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Benchmarks.Accounts;
 
@@ -104,21 +105,16 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
 
     private async Task OpenChests()
     {
+        var rules = new ChestRules(config.ChestConfig, _state.Chests, _state.ChestHelpers);
         foreach (var chest in _state.Chests)
         {
             var ask = new OpenChestRequest { Category = chest.Category, Id = chest.Id };
-            if (chest.Category == "victory" && _state.ChestHelpers.Single(static helper => helper.Category == "victory").KeyCount < config.ChestConfig.VictoryChestSlotsData.Cost)
+            var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+            if (chest is { Category: ChestCategories.Match, UnlocksAt: 0 } && !rules.MustWait(chest.Id, now))
+                chest.UnlocksAt = (await Ask<UnlockChestResponse>("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id })).UnlocksAt;
+            // The servers' clock may run a little ahead.
+            if (!rules.CanOpen(chest, now + 5))
                 continue;
-            if (chest is { Category: "match", UnlocksAt: 0 })
-            {
-                await Ask("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id });
-                if (config.ChestConfig.GetChest(chest.Type, 1)!.DelayToOpen > TimeSpan.FromSeconds(5))
-                    continue;
-            }
-            else if (chest.Category == "match")
-            {
-                continue;
-            }
             await Change<OpenChestResponse>("chestHandler.openChest", ask, static (before, loot) => loot == null ? null : before with
             {
                 Soft = before.Soft + loot.Soft,

@@ -43,7 +43,7 @@ internal sealed class CareerDevice : IDisposable
         Session = new MetagameSession(_servers.CreateClient(), Battles.Profiles, static _ => { });
         Session.Line.Changed += Follow;
         var chestWatcher = new ChestWatcher();
-        chestWatcher.Setup(Session.Caches.PlayerCache, Session.Caches.ChestCache, Session.Configs.ChestConfig);
+        chestWatcher.Setup(Session.Caches.PlayerCache, Session.Caches.ChestCache);
         var piggyWatcher = new PiggyBankWatcher();
         piggyWatcher.Setup(Session.Caches.PiggyBankCache);
         Host.Build("Watchers", place =>

@@ -11,6 +11,9 @@ public static class TimeUtils
     /// <summary>Reads a time as servers tell it, in seconds since 1970; without one it is the last of all times, which means never.</summary>
     public static DateTime ConvertLongToDateTime(long seconds) => seconds < 1 ? DateTime.MaxValue : DateTimeExtensions.FromEpoch(seconds);
 
+    /// <summary>The time as servers tell it; 0 for the last of all times.</summary>
+    public static long ConvertDateTimeToLong(DateTime time) => time == DateTime.MaxValue ? 0 : time.ToEpoch();
+
     /// <summary>Minutes and seconds as on a clock: "1:15".</summary>
     public static string FormatShortTime(TimeSpan timeSpan) => $"{timeSpan.Minutes}:{timeSpan.Seconds:00}";
 

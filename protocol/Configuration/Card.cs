@@ -3,23 +3,28 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>A card as its owner has it.</summary>
-public sealed class Card(string cardId, CardRarity rarity, int level, int amount, bool newCard, int displayableLevel = -1, UpgradeData[]? upgradeData = null)
+/// <summary>A card as its owner has it. It shows the message that both the game and its servers keep, and changes it.</summary>
+public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displayableLevel = -1, UpgradeData[]? upgradeData = null)
 {
-    public string CardId { get; } = cardId;
+    public Card(string cardId, CardRarity rarity, int level, int amount, bool newCard, int displayableLevel = -1, UpgradeData[]? upgradeData = null)
+        : this(new Shared.Protos.Card { Id = cardId, Level = level, Copies = amount, IsNew = newCard }, rarity, displayableLevel, upgradeData)
+    {
+    }
+
+    public string CardId => owned.Id;
 
     public CardRarity Rarity { get; } = rarity;
 
-    public int Level { get; set; } = level;
+    public int Level { get => owned.Level; set => owned.Level = value; }
 
     /// <summary>The level that players read.</summary>
-    public int DisplayableLevel { get; set; } = displayableLevel == -1 ? level : displayableLevel;
+    public int DisplayableLevel { get; set; } = displayableLevel == -1 ? owned.Level : displayableLevel;
 
     /// <summary>The copies owned and not yet spent.</summary>
-    public int Amount { get; set; } = amount;
+    public int Amount { get => owned.Copies; set => owned.Copies = value; }
 
     /// <summary>Whether its owner has not looked at it yet.</summary>
-    public bool NewCard { get; set; } = newCard;
+    public bool NewCard { get => owned.IsNew; set => owned.IsNew = value; }
 
     /// <summary>The upgrades from level 1 on.</summary>
     public UpgradeData[] UpgradeDataByLevels { get; } = upgradeData ?? [];
@@ -35,4 +40,12 @@ public sealed class Card(string cardId, CardRarity rarity, int level, int amount
     public bool IsLocked => Level == 1 && Amount == 0;
 
     public bool CanUpgrade => !IsAtLevelMax && UpgradeData is { } upgrade && Amount >= upgrade.Copies;
+
+    /// <summary>Raises it by a level for the copies that it takes; what else it costs is for the caller to settle.</summary>
+    public void LevelUp()
+    {
+        Amount -= UpgradeData?.Copies ?? 0;
+        Level++;
+        DisplayableLevel++;
+    }
 }

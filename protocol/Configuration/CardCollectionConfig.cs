@@ -1,4 +1,5 @@
 using Newtonsoft.Json.Linq;
+using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Util;
 
@@ -39,8 +40,15 @@ public sealed class CardCollectionConfig
 
     public UpgradeData[]? GetUpgradeDataByCardKey(string cardId) => GetUpgradeDataByRarity(GetCardRarityById(cardId));
 
+    /// <summary>A card of a player with all that the documents say of it.</summary>
+    public Card CreateCard(Shared.Protos.Card owned) =>
+        new(owned, GetCardRarityById(owned.Id), GetDisplayableLevel(owned.Id, owned.Level), GetUpgradeDataByCardKey(owned.Id));
+
     /// <summary>The gems that stand in for missing coins.</summary>
     public int ConvertSoftToHard(int soft) => _converter.Evaluate(soft);
+
+    /// <summary>The gems that an upgrade costs somebody with so many coins; 0 when they suffice.</summary>
+    public int GetHardCost(UpgradeData upgrade, int soft) => soft >= upgrade.SoftCost ? 0 : ConvertSoftToHard(upgrade.SoftCost - soft);
 
     private static UpgradeData[] ReadUpgrades(JObject rarity) =>
         [.. rarity.Get<JObject[]>("upgrades")!.Select(static step => new UpgradeData(step.Get<int>("copies"), step.Get<int>("soft"), step.Get<int>("experience")))];

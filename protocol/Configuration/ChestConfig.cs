@@ -36,6 +36,9 @@ public sealed class ChestConfig
 
     public Chest? GetFreeChest(int arena) => GetChest("free", arena);
 
+    /// <summary>The time from unlocking a chest to opening it. A kind takes as long in all arenas as in the first.</summary>
+    public TimeSpan GetDelayToOpen(string chestId) => GetChest(chestId, 1)?.DelayToOpen ?? TimeSpan.Zero;
+
     /// <summary>The gems that open a chest so many seconds early.</summary>
     public int ConvertTimeToHard(int seconds) => _converter.Evaluate(seconds);
 

@@ -1,5 +1,6 @@
 using Newtonsoft.Json.Linq;
 using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Rules;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
@@ -13,10 +14,10 @@ public sealed class StoreConfig
     public IEnumerable<OrderData> ChestsOnSale => _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Chest }]);
 
     public IEnumerable<OrderData> SoftCurrencyOnSale =>
-        _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: "soft" }]);
+        _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currency.Soft }]);
 
     public IEnumerable<IapData> HardCurrencyOnSale =>
-        _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: "hard" }]);
+        _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currency.Hard }]);
 
     public void UpdateConfig(JObject store)
     {

@@ -1,5 +1,5 @@
-using Taloran.Backend.Accounts;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Tests;
 
@@ -13,10 +13,10 @@ public sealed class AccountTests
         for (var i = 0; i < 20; i++)
         {
             var player = new TestPlayer();
-            player.Account.UnlockChest(ChestCategory.Match, 1);
+            player.Account.UnlockChest(ChestCategories.Match, 1);
             player.Wait(0.01);
 
-            var card = Assert.Single(player.Account.OpenChest(ChestCategory.Match, 1).Cards);
+            var card = Assert.Single(player.Account.OpenChest(ChestCategories.Match, 1).Cards);
 
             Assert.Contains(player.Record.State.Deck, slot => slot.CardId == card.Id);
             player.Account.UpgradeCard(card.Id);
@@ -27,58 +27,58 @@ public sealed class AccountTests
     [Fact]
     public void Free_chests_come_by_themselves_until_their_places_are_full()
     {
-        Assert.Equal(1, _player.CountChests(ChestCategory.Free));
+        Assert.Equal(1, _player.CountChests(ChestCategories.Free));
         _player.Wait(100);
-        Assert.Equal(2, _player.CountChests(ChestCategory.Free));
+        Assert.Equal(2, _player.CountChests(ChestCategories.Free));
 
-        _player.Account.OpenChest(ChestCategory.Free, 1);
+        _player.Account.OpenChest(ChestCategories.Free, 1);
 
-        Assert.Equal(1, _player.CountChests(ChestCategory.Free));
+        Assert.Equal(1, _player.CountChests(ChestCategories.Free));
         _player.Wait(4);
-        Assert.Equal(2, _player.CountChests(ChestCategory.Free));
+        Assert.Equal(2, _player.CountChests(ChestCategories.Free));
     }
 
     [Fact]
     public void A_free_chest_opens_also_where_the_device_has_given_it_another_place()
     {
         _player.Wait(4 - (10 / 3600.0));
-        _player.Account.OpenChest(ChestCategory.Free, 1);
+        _player.Account.OpenChest(ChestCategories.Free, 1);
         _player.Wait(20 / 3600.0);
 
         // The servers let it come a moment early, when the one before still lay there.
-        _player.Account.OpenChest(ChestCategory.Free, 1);
+        _player.Account.OpenChest(ChestCategories.Free, 1);
 
-        Assert.Equal(0, _player.CountChests(ChestCategory.Free));
+        Assert.Equal(0, _player.CountChests(ChestCategories.Free));
     }
 
     [Fact]
     public void Chests_open_when_their_time_has_come_or_for_gems()
     {
-        _player.Account.AddChest(ChestCategory.Match, "silver", 1);
+        _player.Account.AddChest(ChestCategories.Match, "silver", 1);
 
-        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategory.Match, 2));
-        _player.Account.UnlockChest(ChestCategory.Match, 2);
+        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategories.Match, 2));
+        _player.Account.UnlockChest(ChestCategories.Match, 2);
         _player.Wait(1);
-        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategory.Match, 2));
+        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategories.Match, 2));
         var gems = _player.Hard;
-        _player.Account.HurryOpenChest(ChestCategory.Match, 2);
+        _player.Account.HurryOpenChest(ChestCategories.Match, 2);
 
         Assert.Equal(gems - 12, _player.Hard);
-        Assert.Throws<Refusal>(() => _player.Account.HurryOpenChest(ChestCategory.Match, 2));
+        Assert.Throws<Refusal>(() => _player.Account.HurryOpenChest(ChestCategories.Match, 2));
     }
 
     [Fact]
     public void Victories_open_the_chest_for_victories()
     {
-        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategory.Victory, 1));
+        Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategories.Victory, 1));
         for (var i = 0; i < 3; i++)
             _player.Account.Finish(Result.Won, new Reward { ScoreWon = 30 });
 
-        _player.Account.OpenChest(ChestCategory.Victory, 1);
+        _player.Account.OpenChest(ChestCategories.Victory, 1);
 
         // Until the next one comes, victories count for nothing.
         _player.Account.Finish(Result.Won, new Reward());
-        Assert.Equal(0, _player.Record.State.ChestHelpers.Single(helper => helper.Category == ChestCategory.Victory).KeyCount);
+        Assert.Equal(0, _player.Record.State.ChestHelpers.Single(helper => helper.Category == ChestCategories.Victory).KeyCount);
     }
 
     [Fact]
@@ -118,8 +118,8 @@ public sealed class AccountTests
         Assert.Throws<Refusal>(() => _player.Account.OpenPiggyBank());
         for (var i = 0; i < 3; i++)
         {
-            _player.Account.AddChest(ChestCategory.Store, "magical", 1);
-            _player.Account.OpenChest(ChestCategory.Store, 1);
+            _player.Account.AddChest(ChestCategories.Store, "magical", 1);
+            _player.Account.OpenChest(ChestCategories.Store, 1);
         }
         Assert.Equal((60, _player.Now + 172800), (piggy.Points, piggy.ExpiresAt));
         _player.Record.State.Player.Hard = 50;
@@ -149,8 +149,9 @@ public sealed class AccountTests
     [Fact]
     public void New_cards_fill_the_deck_and_change_places_later()
     {
-        Assert.True(_player.Account.AddCard("outrider", 1));
-        Assert.False(_player.Account.AddCard("sapper", 1));
+        _player.Account.AddCard("outrider", 1);
+        _player.Account.AddCard("sapper", 1);
+        Assert.Equal((6, 7), (_player.Record.State.Deck.Count, _player.Record.State.Collection.Count));
 
         _player.Account.UpdateDeck(1, "sapper");
         _player.Account.UpdateDeck(2, "sapper");
@@ -167,7 +168,7 @@ public sealed class AccountTests
 
         _player.Account.Purchase("chest_gold");
 
-        Assert.Equal((40, 1), (_player.Hard, _player.CountChests(ChestCategory.Store)));
+        Assert.Equal((40, 1), (_player.Hard, _player.CountChests(ChestCategories.Store)));
         Assert.Throws<Refusal>(() => _player.Account.Purchase("chest_gold"));
         Assert.Throws<Refusal>(() => _player.Account.Purchase("gems_pouch"));
         _player.Account.Credit("gems_pouch");

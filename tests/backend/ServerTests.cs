@@ -1,10 +1,10 @@
 using System.Net.Sockets;
 using Google.Protobuf.WellKnownTypes;
 using NQuenda.Protos;
-using Taloran.Backend.Accounts;
 using Taloran.Benchmarks.Accounts;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Tests;
 
@@ -60,7 +60,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     {
         await using var device = await server.Connect();
         await device.SignUp();
-        var ask = new OpenChestRequest { Category = ChestCategory.Free, Id = 1 };
+        var ask = new OpenChestRequest { Category = ChestCategories.Free, Id = 1 };
 
         var first = await device.Send("chestHandler.openChest", ask);
         var second = await device.Send("chestHandler.openChest", ask, first.Msg.Id);

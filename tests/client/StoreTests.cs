@@ -9,6 +9,7 @@ using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Store;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Tests;
 

@@ -1,11 +1,13 @@
 using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Rules;
 using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>All that the client knows of its player. The caches stay the same objects for as long as the game runs.</summary>
 /// <param name="configs">What the caches read prices and limits from; it may be filled later.</param>
-public sealed class CacheCollection(Player player, ConfigCollection configs)
+public sealed class CacheCollection(Player player, ConfigCollection configs) : IAccount
 {
     public Player Player { get; } = player;
 
@@ -33,4 +35,32 @@ public sealed class CacheCollection(Player player, ConfigCollection configs)
         foreach (var cache in (MetagameCache[])[PlayerCache, TutorialCache, RankingCache, CollectionCache, ChestCache, StoreCache, HistoryCache, LeagueCache, PiggyBankCache])
             cache.NotifyObservers();
     }
+
+    int IAccount.Arena => PlayerCache.Arena;
+
+    int IAccount.Soft => PlayerCache.Soft;
+
+    void IAccount.Pay(string currency, int amount)
+    {
+        if (amount > 0)
+            PlayerCache.AddCurrency(currency, -amount);
+    }
+
+    void IAccount.Earn(string currency, int amount)
+    {
+        if (amount > 0)
+            PlayerCache.AddCurrency(currency, amount);
+    }
+
+    void IAccount.AddExperience(int amount) => PlayerCache.AddExperience(amount);
+
+    bool IAccount.AddCard(string cardId, int copies) => CollectionCache.AddCard(cardId, copies);
+
+    void IAccount.LevelUpCard(string cardId) => CollectionCache.LevelUpCard(cardId);
+
+    void IAccount.AddChest(string category, string type) => ChestCache.AddChest(type, PlayerCache.Arena, ChestSlot.CategoryFromString(category));
+
+    void IAccount.RemoveChest(string category, int id) => ChestCache.RemoveChest(id, ChestSlot.CategoryFromString(category));
+
+    void IAccount.AddPoints(string chestType) => PiggyBankCache.AddPoints(chestType);
 }

@@ -3,6 +3,7 @@ using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Client.Metagame.Cache;
@@ -10,6 +11,9 @@ namespace Taloran.Client.Metagame.Cache;
 /// <summary>The player's cards, and the deck that goes into battle.</summary>
 public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfig, PlayerConfig playerConfig) : MetagameCache
 {
+    private readonly List<Shared.Protos.Card> _owned = [];
+    private readonly List<Slot> _places = [];
+
     /// <summary>Raised when the player has looked at a new card.</summary>
     public event Action? NewsCardUpdated;
 
@@ -33,6 +37,8 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     /// <summary>The deck as battles want it.</summary>
     public IEnumerable<CardKey> Cards => GameplayDeck.Select(static card => new CardKey(card.CardId, card.Level));
+
+    private CardRules Rules => field ??= new CardRules(playerConfig, _owned, _places);
 
     public bool HasMissingSlot => Deck.Count < playerConfig.MaxDeckSize;
 
@@ -58,32 +64,31 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public void UpdateCollection(IEnumerable<Shared.Protos.Card> collection)
     {
-        Collection = [.. collection.Select(card => CreateCard(card.Id, card.Level, card.Copies, card.IsNew))];
+        _owned.Clear();
+        _owned.AddRange(collection);
+        Collection = [.. _owned.Select(cardCollectionConfig.CreateCard)];
         NotifyObservers();
     }
 
     /// <summary>Replaces the deck by cards of the collection.</summary>
     public void UpdateDeck(IEnumerable<Slot> deck)
     {
-        Deck = [.. from slot in deck let card = Get(slot.CardId) where card != null select new DeckSlot(slot.Id, card)];
+        _places.Clear();
+        _places.AddRange(deck);
+        ShowDeck();
         NotifyObservers();
     }
 
     /// <summary>Adds copies; answers whether the card is new to the player, who then has it in the deck if there is room.</summary>
     public bool AddCard(string cardId, int amount)
     {
-        var card = Get(cardId);
-        var isNew = card == null;
-        if (card == null)
+        var isNew = Rules.Add(cardId, amount);
+        if (isNew)
         {
-            card = CreateCard(cardId, 1, 0, isNew: true);
-            Collection.Add(card);
-            ReceivedNewCard = card;
-            if (HasMissingSlot)
-                Deck.Add(new DeckSlot(Deck.Select(static slot => slot.SlotId).DefaultIfEmpty().Max() + 1, card));
+            Collection.Add(ReceivedNewCard = cardCollectionConfig.CreateCard(_owned[^1]));
+            ShowDeck();
         }
-        card.Amount += amount;
-        switch (card.Rarity)
+        switch (cardCollectionConfig.GetCardRarityById(cardId))
         {
             case CardRarity.Common:
                 CommonCardDiff += amount;
@@ -102,20 +107,18 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     /// <summary>Puts a card into a place of the deck, unless it is in the deck already.</summary>
     public void ChangeDeckCard(long slotId, string cardId)
     {
-        if (IsCardInDeck(cardId) || Deck.Find(slot => slot.SlotId == slotId) is not { } place || Get(cardId) is not { } card)
+        if (!Rules.Place(slotId, cardId))
             return;
-        place.Card = card;
+        ShowDeck();
         NotifyObservers();
     }
 
     /// <summary>Raises a card by a level for the copies that it takes; what else it costs is for the caller to settle.</summary>
     public void LevelUpCard(string cardId)
     {
-        if (Get(cardId) is not { UpgradeData: { } upgrade } card)
+        if (Get(cardId) is not { UpgradeData: not null } card)
             return;
-        card.Amount -= upgrade.Copies;
-        card.Level++;
-        card.DisplayableLevel++;
+        card.LevelUp();
         NotifyObservers();
     }
 
@@ -127,12 +130,5 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public void ResetDiffs() => CommonCardDiff = RareCardDiff = EpicCardDiff = 0;
 
-    private Card CreateCard(string cardId, int level, int copies, bool isNew) => new(
-        cardId,
-        cardCollectionConfig.GetCardRarityById(cardId),
-        level,
-        copies,
-        isNew,
-        cardCollectionConfig.GetDisplayableLevel(cardId, level),
-        cardCollectionConfig.GetUpgradeDataByCardKey(cardId));
+    private void ShowDeck() => Deck = [.. from place in _places let card = Get(place.CardId) where card != null select new DeckSlot(place.Id, card)];
 }

@@ -2,6 +2,7 @@ using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Rules;
 using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Metagame.Cache;
@@ -12,13 +13,10 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     /// <summary>The id, among the chests of the store, by which the league's prize is opened.</summary>
     public const int RewardChestId = 1037;
 
-    private const int SlotsInCategory = 4;
-    private const string FreeHelper = "free";
-    private const string VictoryHelper = "victory";
-    private const string MatchHelper = "match";
-
-    private readonly List<ChestSlot> _chests = [];
-    private Dictionary<string, ChestHelper> _chestHelpers = [];
+    private readonly List<Shared.Protos.Chest> _owned = [];
+    private readonly List<Shared.Protos.ChestHelper> _timers = [];
+    private List<ChestSlot> _chests = [];
+    private List<ChestHelper> _chestHelpers = [];
 
     public IReadOnlyList<ChestSlot> FreeChests => Select(ChestCategory.Free);
 
@@ -28,22 +26,25 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     public IReadOnlyList<ChestSlot> StoreChests => [.. Select(ChestCategory.Store).Where(static slot => slot.SlotId != RewardChestId)];
 
-    public ChestHelper? FreeChestHelper => _chestHelpers.GetValueOrDefault(FreeHelper);
+    public ChestHelper? FreeChestHelper => FindHelper(ChestCategories.Free);
 
-    public ChestHelper? VictoryChestHelper => _chestHelpers.GetValueOrDefault(VictoryHelper);
+    public ChestHelper? VictoryChestHelper => FindHelper(ChestCategories.Victory);
 
-    public ChestHelper? MatchChestHelper => _chestHelpers.GetValueOrDefault(MatchHelper);
+    public ChestHelper? MatchChestHelper => FindHelper(ChestCategories.Match);
 
-    public bool AreMatchSlotsFull => Count(ChestCategory.Match) >= chestConfig.MatchChestSlotsData.Slots;
+    public bool AreMatchSlotsFull => Rules.AreMatchSlotsFull;
 
     public bool HasNewMatchChest => NewMatchChestSlotIndex > 0;
 
     /// <summary>The id of the latest chest won in a battle, or 0 when a screen has shown it.</summary>
     public int NewMatchChestSlotIndex { get; private set; }
 
-    /// <summary>Whether a chest won in a battle is unlocking, apart from one of them.</summary>
-    public bool HasChestUnlocking(int ignoredSlotId) =>
-        _chests.Exists(slot => slot.Category == ChestCategory.Match && slot.SlotId != ignoredSlotId && GetChestState(slot) == ChestState.Unlocking);
+    private static long Now => AppDateTime.UtcNow.ToEpoch();
+
+    private ChestRules Rules => field ??= new ChestRules(chestConfig, _owned, _timers);
+
+    /// <summary>Whether a chest won in a battle has to wait for others that are unlocking.</summary>
+    public bool HasChestUnlocking(int ignoredSlotId) => Rules.MustWait(ignoredSlotId, Now);
 
     /// <summary>The kind of a chest, or null when the player has no such chest.</summary>
     public string? GetChestType(int slotId, ChestCategory category) => Find(slotId, category)?.ChestId;
@@ -51,49 +52,37 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     /// <summary>Takes over what the server says.</summary>
     public void UpdateCache(IEnumerable<Shared.Protos.ChestHelper> helpers, IEnumerable<Shared.Protos.Chest> chests)
     {
-        _chestHelpers = [];
-        foreach (var helper in helpers)
-            _chestHelpers[helper.Category] = new ChestHelper(helper.Category, helper.KeyCount, TimeUtils.ConvertLongToDateTime(helper.ReceiveAt));
-        _chests.Clear();
-        foreach (var chest in chests)
-        {
-            var arena = Math.Max(1, chest.Arena);
-            _chests.Add(new ChestSlot(
-                chest.Id, arena, CategoryFromString(chest.Category), chestConfig.GetChest(chest.Type, arena), TimeUtils.ConvertLongToDateTime(chest.UnlocksAt)));
-        }
-        NotifyObservers();
+        _timers.Clear();
+        _timers.AddRange(helpers);
+        _chestHelpers = [.. _timers.Select(static timer => new ChestHelper(timer))];
+        _owned.Clear();
+        _owned.AddRange(chests);
+        ShowChests();
     }
 
     /// <summary>Adds a locked chest; answers null when there is no room for it or its arena does not know the kind.</summary>
     public ChestSlot? AddChest(string chestType, int arena, ChestCategory category)
     {
-        if ((category == ChestCategory.Match && AreMatchSlotsFull) || chestConfig.GetChest(chestType, Math.Max(1, arena)) is not { } chest)
+        if (Rules.Add(CategoryToString(category), chestType, arena) is not { } chest)
             return null;
-        var slotId = Enumerable.Range(1, SlotsInCategory).FirstOrDefault(id => Find(id, category) == null, -1);
         if (category == ChestCategory.Match)
-            NewMatchChestSlotIndex = slotId;
-        var slot = new ChestSlot(slotId, arena, category, chest, DateTime.MaxValue);
-        _chests.Add(slot);
-        NotifyObservers();
-        return slot;
+            NewMatchChestSlotIndex = chest.Id;
+        ShowChests();
+        return _chests[^1];
+    }
+
+    /// <summary>Adds a chest that comes by itself, if its time has come and there is room.</summary>
+    public void ReceiveChest(ChestCategory category, int arena)
+    {
+        if (Rules.Receive(CategoryToString(category), arena, Now))
+            ShowChests();
     }
 
     /// <summary>Takes away a chest that was opened, and begins the wait for the next one of its kind.</summary>
     public void RemoveChest(int slotId, ChestCategory category)
     {
-        if (Find(slotId, category) is { } chest)
-            _chests.Remove(chest);
-        switch (category)
-        {
-            case ChestCategory.Free:
-                FreeChestHelper?.Schedule(chestConfig.FreeChestSlotsData.Period);
-                break;
-            case ChestCategory.Victory:
-                VictoryChestHelper?.Keys = 0;
-                VictoryChestHelper?.Schedule(chestConfig.VictoryChestSlotsData.Period);
-                break;
-        }
-        NotifyObservers();
+        Rules.Remove(CategoryToString(category), slotId, Now);
+        ShowChests();
     }
 
     public void SetUnlockTime(int slotId, ChestCategory category, DateTime time)
@@ -105,10 +94,8 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     /// <summary>Counts a victory towards the chest for victories; none counts while the next chest is still to come.</summary>
     public void IncrementVictoryCount()
     {
-        if (VictoryChestHelper is not { } helper || (Count(ChestCategory.Victory) == 0 && helper.ToBeReceivedAt > AppDateTime.UtcNow))
-            return;
-        helper.Keys++;
-        NotifyObservers();
+        if (Rules.CountVictory(Now))
+            NotifyObservers();
     }
 
     /// <summary>Notes that a screen has shown the latest chest.</summary>
@@ -116,26 +103,27 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private List<ChestSlot> Select(ChestCategory category) => _chests.FindAll(slot => slot.Category == category);
 
-    private int Count(ChestCategory category) => _chests.Count(slot => slot.Category == category);
-
     private ChestSlot? Find(int slotId, ChestCategory category) => _chests.Find(slot => slot.SlotId == slotId && slot.Category == category);
+
+    private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
+
+    // Screens remember the chests that they have shown, so each stays the same object.
+    private void ShowChests()
+    {
+        _chests = [.. _owned.Select(chest => _chests.Find(slot => slot.Shows(chest)) ?? new ChestSlot(chest, chestConfig.GetChest(chest.Type, Math.Max(1, chest.Arena)), Rules))];
+        NotifyObservers();
+    }
 }
 
 /// <summary>When the next chest of a category comes, and the victories counted towards it.</summary>
-public sealed class ChestHelper(string category, int keys, DateTime toBeReceivedAt)
+public sealed class ChestHelper(Shared.Protos.ChestHelper timer)
 {
-    public string Category { get; } = category;
+    public string Category => timer.Category;
 
-    public int Keys { get; set; } = keys;
+    public int Keys { get => timer.KeyCount; set => timer.KeyCount = value; }
 
     /// <summary>The last of all times while none is to come.</summary>
-    public DateTime ToBeReceivedAt { get; set; } = toBeReceivedAt;
+    public DateTime ToBeReceivedAt { get => TimeUtils.ConvertLongToDateTime(timer.ReceiveAt); set => timer.ReceiveAt = TimeUtils.ConvertDateTimeToLong(value); }
 
     public bool IsScheduled => ToBeReceivedAt != DateTime.MaxValue;
-
-    internal void Schedule(TimeSpan period)
-    {
-        if (!IsScheduled)
-            ToBeReceivedAt = AppDateTime.UtcNow + period;
-    }
 }

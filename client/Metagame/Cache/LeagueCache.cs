@@ -3,6 +3,7 @@ using Engine;
 using Qel;
 using Taloran.Client.App;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Cache;
@@ -18,8 +19,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private const string FirstSeasonTime = "firstSeasonStart";
     private const string PrizeToClaim = "HasLeaguePrizeToClaim";
     private const string WinsAtStartOfSeason = "playerWinsStartOfSeason";
-    private const int DaysInSeason = 4;
-    private const int SeasonDuration = DaysInSeason * LeagueMember.SecondsInDay;
+    private const int SeasonDuration = LeagueRules.DaysInSeason * LeagueMember.SecondsInDay;
     private const int NumberOfRivals = 99;
     private const int LastPrizePosition = 20;
 
@@ -56,13 +56,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 
     /// <summary>The kind of chest that a place wins.</summary>
-    public static string GetPrize(int position) => position switch
-    {
-        1 => "magical",
-        2 => "great",
-        3 => "gold",
-        _ => "silver",
-    };
+    public static string GetPrize(int position) => LeagueRules.GetPrize(position);
 
     public static void ClearPrize()
     {
@@ -135,7 +129,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
             if (member.Id == playerCache.PublicId)
                 member.Wins = playerCache.Victories - EnvPlayerPrefs.GetInt(WinsAtStart());
             else
-                member.ProcessLeagueMember(second, DaysInSeason, _host.PickRandom);
+                member.ProcessLeagueMember(second, LeagueRules.DaysInSeason, _host.PickRandom);
         }
         _leagueMembers = [.. _leagueMembers.OrderByDescending(static member => member.Wins)];
     }

@@ -2,13 +2,14 @@ using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>The piggy bank, into which every opened chest pays.</summary>
 public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
 {
-    private const long Never = long.MinValue;
+    private PiggyBankRules? _rules;
 
     /// <summary>Null until the server has told of it.</summary>
     public PiggyBank? PiggyBank { get; private set; }
@@ -28,36 +29,38 @@ public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
     /// <summary>For screens to note that they are showing what falls into it.</summary>
     public bool IsAnimating { get; set; }
 
-    public PiggyConfig PiggyLevelConfig => piggyConfig.PiggyConfigs[Bank.Level];
+    public PiggyConfig PiggyLevelConfig => Rules.Level;
 
     public int MaxPoints => PiggyLevelConfig.MaxPoints;
 
-    public bool IsFull => Bank.Points == MaxPoints;
+    public bool IsFull => Rules.IsFull;
 
-    public float PiggyBankProgress => PiggyLevelConfig.Progress(Bank.Points);
+    public float PiggyBankProgress => Rules.Progress;
 
-    public bool CanBeOpened => piggyConfig.MinimumFactorToOpen <= PiggyBankProgress;
+    public bool CanBeOpened => Rules.CanBeOpened;
 
-    public bool HasExpired => IsFull && TimeUtils.ConvertLongToDateTime(Bank.ExpiresAt) <= AppDateTime.UtcNow;
+    public bool HasExpired => Rules.HasExpired(Now);
 
-    public int CurrentHard => GetReward("hard");
+    public int CurrentHard => Rules.GetReward(Currency.Hard);
 
-    public int CurrentSoft => GetReward("soft");
+    public int CurrentSoft => Rules.GetReward(Currency.Soft);
 
-    public int CurrentCommonCards => GetReward("common");
+    public int CurrentCommonCards => Rules.GetReward("common");
 
-    public int CurrentRareCards => GetReward("rare");
+    public int CurrentRareCards => Rules.GetReward("rare");
 
-    public int CurrentEpicCards => GetReward("epic");
+    public int CurrentEpicCards => Rules.GetReward("epic");
 
     /// <summary>How much of the gems that it costs to open come back, in percent.</summary>
     public int PercentageHardBack => (int)MathF.Floor(CurrentHard * 100f / PiggyLevelConfig.CostInHard);
 
-    private PiggyBank Bank => PiggyBank ?? throw new InvalidOperationException("The server has not told of the piggy bank yet.");
+    private static long Now => AppDateTime.UtcNow.ToEpoch();
+
+    private PiggyBankRules Rules => _rules ?? throw new InvalidOperationException("The server has not told of the piggy bank yet.");
 
     public void UpdateCache(PiggyBank piggyBank)
     {
-        PiggyBank = piggyBank;
+        (PiggyBank, _rules) = (piggyBank, new PiggyBankRules(piggyConfig, piggyBank));
         NotifyObservers();
     }
 
@@ -68,27 +71,23 @@ public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
             return;
         TriedToAddPointsWhileFull = IsFull;
         var (common, rare, epic) = (CurrentCommonCards, CurrentRareCards, CurrentEpicCards);
-        Bank.Points = Math.Min(Bank.Points + points, MaxPoints);
-        Analytics.FillPiggyBank(Bank.Level, points, Bank.Points, PiggyBankProgress, IsFull, TriedToAddPointsWhileFull);
+        Rules.AddPoints(chestType, Now);
+        Analytics.FillPiggyBank(PiggyBank!.Level, points, PiggyBank.Points, PiggyBankProgress, IsFull, TriedToAddPointsWhileFull);
         (CommonCardsDiff, RareCardsDiff, EpicCardsDiff) = (CurrentCommonCards - common, CurrentRareCards - rare, CurrentEpicCards - epic);
-        if (IsFull && !TriedToAddPointsWhileFull)
-            Bank.ExpiresAt = AppDateTime.UtcNow.ToEpoch() + PiggyLevelConfig.ExpirationTimeInSeconds;
         NotifyObservers();
     }
 
     /// <summary>Begins the next level after it was opened; the last one is begun anew.</summary>
     public void LevelUp()
     {
-        Bank.Level = Math.Min(Bank.Level + 1, piggyConfig.PiggyConfigs.Count);
-        Reset();
+        Rules.LevelUp(Now);
+        NotifyObservers();
     }
 
     /// <summary>Empties it.</summary>
     public void Reset()
     {
-        Bank.Points = 0;
-        Bank.StartedAt = AppDateTime.UtcNow.ToEpoch();
-        Bank.ExpiresAt = Never;
+        Rules.Empty(Now);
         NotifyObservers();
     }
 
@@ -97,6 +96,4 @@ public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
         CommonCardsDiff = RareCardsDiff = EpicCardsDiff = 0;
         TriedToAddPointsWhileFull = false;
     }
-
-    private int GetReward(string key) => PiggyLevelConfig.GetReward(key, Bank.Points);
 }

@@ -3,6 +3,7 @@ using Taloran.Client.App;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 using Player = Taloran.Client.Metagame.Model.Player;
 using Reward = Taloran.Shared.Game.Model.Reward;
 
@@ -103,7 +104,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     {
         Analytics.CurrencyChange(Soft, Soft + amount, "Soft");
         SoftDiff += amount;
-        Soft += amount;
+        Soft = Currency.Add(Soft, amount);
         NotifyObservers();
     }
 
@@ -113,7 +114,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     {
         Analytics.CurrencyChange(Hard, Hard + amount, "Hard");
         HardDiff += amount;
-        Hard += amount;
+        Hard = Currency.Add(Hard, amount);
         NotifyObservers();
     }
 
@@ -124,10 +125,10 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     {
         switch (key)
         {
-            case "hard":
+            case Currency.Hard:
                 AddHard(amount);
                 break;
-            case "soft":
+            case Currency.Soft:
                 AddSoft(amount);
                 break;
             default:

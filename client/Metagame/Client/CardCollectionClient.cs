@@ -1,15 +1,16 @@
 using Taloran.Client.Metagame.Cache;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>Changes the deck and upgrades cards. The player sees it at once; the servers only confirm it.</summary>
-public sealed class CardCollectionClient(MetagameClientQueue queue, CardCollectionCache collectionCache, PlayerCache playerCache)
+public sealed class CardCollectionClient(MetagameClientQueue queue, CacheCollection caches)
 {
     /// <summary>Puts a card of the collection into a place of the deck.</summary>
     public void UpdateDeck(long slotId, string cardId, Action? success = null, Action<string>? failure = null)
     {
-        collectionCache.ChangeDeckCard(slotId, cardId);
+        caches.CollectionCache.ChangeDeckCard(slotId, cardId);
         queue.Request(Routes.UpdateDeck, new UpdateDeckRequest { SlotId = slotId, CardId = cardId }, _ => success?.Invoke(), failure);
     }
 
@@ -17,24 +18,14 @@ public sealed class CardCollectionClient(MetagameClientQueue queue, CardCollecti
     /// <param name="hardCost">The gems that stand in for missing coins; all coins go too then.</param>
     public void UpgradeCard(string cardId, int hardCost, Action? success = null, Action<string>? failure = null)
     {
-        var upgrade = collectionCache.Get(cardId)?.UpgradeData ?? throw new ArgumentException($"The player cannot upgrade {cardId}.", nameof(cardId));
-        var softCost = upgrade.SoftCost;
-        if (hardCost >= 1)
-        {
-            playerCache.SpendHard(hardCost);
-            softCost = playerCache.Soft;
-        }
-        if (softCost > 0)
-            playerCache.SpendSoft(softCost);
-        playerCache.AddExperience(upgrade.GivenExperience);
-        collectionCache.LevelUpCard(cardId);
+        caches.Upgrade(caches.CollectionCache.Get(cardId) ?? throw new ArgumentException($"The player has no {cardId}.", nameof(cardId)), hardCost);
         queue.Request(Routes.UpgradeCard, new UpgradeCardRequest { CardId = cardId }, _ => success?.Invoke(), failure);
     }
 
     /// <summary>Notes that the player has looked at a card.</summary>
     public void MarkNotNew(string cardId, Action? success = null, Action<string>? failure = null)
     {
-        collectionCache.MarkCardNotNew(cardId);
+        caches.CollectionCache.MarkCardNotNew(cardId);
         queue.Request(Routes.MarkNotNew, new UpgradeCardRequest { CardId = cardId }, _ => success?.Invoke(), failure);
     }
 }

@@ -4,6 +4,7 @@ using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
@@ -15,16 +16,13 @@ public readonly record struct ChestCard(string Key, int Amount, bool New);
 public readonly record struct ChestReward(int Soft, int Hard, IReadOnlyList<ChestCard> Cards);
 
 /// <summary>Unlocks and opens chests. What they hold comes from the servers and is the player's when the callback runs.</summary>
-public sealed class ChestClient(
-    MetagameClientQueue queue, ChestCache chestCache, PlayerCache playerCache, CardCollectionCache collectionCache, PiggyBankCache piggyBankCache, ChestConfig chestConfig)
+public sealed class ChestClient(MetagameClientQueue queue, CacheCollection caches, ChestConfig chestConfig)
 {
     /// <summary>Begins to unlock a chest.</summary>
     /// <param name="chestId">The kind of the chest.</param>
     public void UnlockChest(int slotId, string category, string chestId, Action? success = null, Action<string>? failure = null)
     {
-        // A kind takes as long in all arenas as in the first.
-        var chest = chestConfig.GetChest(chestId, 1) ?? throw new ArgumentException($"Nobody knows how long a chest {chestId} takes.", nameof(chestId));
-        chestCache.SetUnlockTime(slotId, ChestSlot.CategoryFromString(category), AppDateTime.UtcNow + chest.DelayToOpen);
+        caches.ChestCache.SetUnlockTime(slotId, ChestSlot.CategoryFromString(category), AppDateTime.UtcNow + chestConfig.GetDelayToOpen(chestId));
         queue.Request(Routes.UnlockChest, new UnlockChestRequest { Category = category, Id = slotId }, _ => success?.Invoke(), failure);
     }
 
@@ -38,7 +36,7 @@ public sealed class ChestClient(
         new OpenChestRequest { Category = category, Id = slotId },
         reply =>
         {
-            playerCache.SpendHard(hard);
+            caches.PlayerCache.SpendHard(hard);
             var reward = TakeChest(slotId, category, reply);
             success?.Invoke(reward);
         },
@@ -49,9 +47,9 @@ public sealed class ChestClient(
         new Any(),
         reply =>
         {
-            playerCache.SpendHard(piggyBankCache.PiggyLevelConfig.CostInHard);
+            caches.PlayerCache.SpendHard(caches.PiggyBankCache.PiggyLevelConfig.CostInHard);
             var reward = TakeGoods(reply, withDeck: true);
-            piggyBankCache.LevelUp();
+            caches.PiggyBankCache.LevelUp();
             success?.Invoke(reward);
         },
         failure);
@@ -63,24 +61,17 @@ public sealed class ChestClient(
         reply => success?.Invoke(TakeGoods(reply, withDeck: false)),
         failure);
 
-    private ChestReward TakeChest(int slotId, string categoryName, OpenChestResponse reply)
+    private ChestReward TakeChest(int slotId, string category, OpenChestResponse reply)
     {
-        var category = ChestSlot.CategoryFromString(categoryName);
-        if (chestCache.GetChestType(slotId, category) is { } kind)
-            piggyBankCache.AddPoints(kind);
-        chestCache.RemoveChest(slotId, category);
+        caches.Empty(category, slotId, caches.ChestCache.GetChestType(slotId, ChestSlot.CategoryFromString(category)) ?? "");
         return TakeGoods(reply, withDeck: true);
     }
 
     private ChestReward TakeGoods(OpenChestResponse reply, bool withDeck)
     {
-        ChestCard[] cards = [.. reply.Cards.Select(card => new ChestCard(card.Id, card.Copies, collectionCache.AddCard(card.Id, card.Copies)))];
+        var news = caches.Collect(reply);
         if (withDeck && reply.Slots.Count > 0)
-            collectionCache.UpdateDeck(reply.Slots.Select(static slot => new Slot { Id = slot.Id, CardId = slot.CardId }));
-        if (reply.Soft > 0)
-            playerCache.AddSoft(reply.Soft);
-        if (reply.Hard > 0)
-            playerCache.AddHard(reply.Hard);
-        return new ChestReward(reply.Soft, reply.Hard, cards);
+            caches.CollectionCache.UpdateDeck(reply.Slots.Select(static slot => new Slot { Id = slot.Id, CardId = slot.CardId }));
+        return new ChestReward(reply.Soft, reply.Hard, [.. reply.Cards.Zip(news, static (card, isNew) => new ChestCard(card.Id, card.Copies, isNew))]);
     }
 }

@@ -23,12 +23,11 @@ public sealed class ClientFactory(
 
     public RankingClient RankingClient => field ??= new RankingClient(queue, caches.RankingCache);
 
-    public CardCollectionClient CardCollectionClient => field ??= new CardCollectionClient(queue, caches.CollectionCache, caches.PlayerCache);
+    public CardCollectionClient CardCollectionClient => field ??= new CardCollectionClient(queue, caches);
 
-    public ChestClient ChestClient =>
-        field ??= new ChestClient(queue, caches.ChestCache, caches.PlayerCache, caches.CollectionCache, caches.PiggyBankCache, configs.ChestConfig);
+    public ChestClient ChestClient => field ??= new ChestClient(queue, caches, configs.ChestConfig);
 
-    public StoreClient StoreClient => field ??= new StoreClient(queue, caches.StoreCache, caches.PlayerCache, caches.ChestCache, caches.CollectionCache);
+    public StoreClient StoreClient => field ??= new StoreClient(queue, caches);
 
     public AsyncRequester AsyncRequester => field ??= new AsyncRequester(this, caches.PlayerCache);
 }

@@ -2,11 +2,12 @@ using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>Buys in the game's store. The player has the goods at once; the servers only confirm it.</summary>
-public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache, PlayerCache playerCache, ChestCache chestCache, CardCollectionCache collectionCache)
+public sealed class StoreClient(MetagameClientQueue queue, CacheCollection caches)
 {
     private int _purchases;
 
@@ -25,7 +26,7 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
                     GetOffers(success, failure);
                     return;
                 }
-                storeCache.UpdateCache(reply.Bundles);
+                caches.StoreCache.UpdateCache(reply.Bundles);
                 success?.Invoke();
             },
             failure);
@@ -34,13 +35,10 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
     /// <summary>Buys one piece of an offer; the next one costs more.</summary>
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
-        offerData = storeCache.Refresh(offerData);
-        var price = offerData.CostsSoft ? new OrderPrice(offerData.NextPrice, 0) : new OrderPrice(0, offerData.NextPrice);
-        ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [price], OrderItem.CreateItems(offerData)));
+        offerData = caches.StoreCache.Refresh(offerData);
+        ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [offerData.Price], offerData.Take()));
         _purchases++;
-        offerData.Bought++;
-        offerData.Stock--;
-        storeCache.NotifyObservers();
+        caches.StoreCache.NotifyObservers();
         queue.Request(Routes.PurchaseOffer, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);
     }
 
@@ -59,30 +57,16 @@ public sealed class StoreClient(MetagameClientQueue queue, StoreCache storeCache
     /// <summary>Pays and hands out an order. A chest in it keeps changes quiet until the screen that opens it has closed.</summary>
     public void ApplyOptimisticResultOfPurchase(OrderData orderData)
     {
-        var price = orderData.GetPrice(playerCache.Arena);
-        if (price.SoftPrice > 0)
-            playerCache.SpendSoft(price.SoftPrice);
-        if (price.HardPrice > 0)
-            playerCache.SpendHard(price.HardPrice);
-        if (orderData.Items.Any(static item => item.OrderItemType == OrderItemType.Chest))
-        {
-            playerCache.LockCacheUpdated();
-            collectionCache.LockCacheUpdated();
-        }
-        foreach (var item in orderData.Items)
-        {
-            switch (item.OrderItemType)
-            {
-                case OrderItemType.Chest:
-                    chestCache.AddChest(item.ItemId, playerCache.Arena, ChestSlot.ChestCategory.Store);
-                    break;
-                case OrderItemType.Card:
-                    collectionCache.AddCard(item.ItemId, item.Amount);
-                    break;
-                case OrderItemType.Currency:
-                    playerCache.AddCurrency(item.ItemId, item.Amount);
-                    break;
-            }
-        }
+        caches.Pay(orderData.GetPrice(caches.PlayerCache.Arena));
+        MetagameCache[] counted = orderData.Items.Any(static item => item.OrderItemType == OrderItemType.Chest) ? [caches.PlayerCache, caches.CollectionCache] : [];
+        var chests = caches.ChestCache.StoreChests.Count;
+        foreach (var cache in counted)
+            cache.LockCacheUpdated();
+        caches.Grant(orderData.Items);
+        // Without a chest no screen opens that would end the quiet.
+        if (caches.ChestCache.StoreChests.Count > chests)
+            return;
+        foreach (var cache in counted)
+            cache.UnlockCacheUpdated(triggerNotify: true);
     }
 }

@@ -1,11 +1,13 @@
 using Qel;
+using Taloran.Client.App;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Model;
 
 /// <summary>A chest that the player owns. Its id is its own only within its category.</summary>
+/// <param name="owned">The chest as the servers keep it too.</param>
 /// <param name="chest">What it holds, or null for a kind that its arena does not know.</param>
-/// <param name="unlocksAt">When it can be opened; the last of all times while nobody has begun to unlock it.</param>
-public sealed class ChestSlot(int slotId, int arena, ChestSlot.ChestCategory category, Chest? chest, DateTime unlocksAt)
+public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRules rules)
 {
     public enum ChestCategory
     {
@@ -25,17 +27,21 @@ public sealed class ChestSlot(int slotId, int arena, ChestSlot.ChestCategory cat
         Unlocked = 4,
     }
 
-    public int SlotId { get; } = slotId;
+    public int SlotId => owned.Id;
 
-    public int Arena { get; } = Math.Max(1, arena);
+    public int Arena => Math.Max(1, owned.Arena);
 
-    public ChestCategory Category { get; } = category;
+    public ChestCategory Category { get; } = CategoryFromString(owned.Category);
 
     public Chest? Chest { get; } = chest;
 
     public string? ChestId => Chest?.ChestId;
 
-    public DateTime UnlocksAt { get; private set; } = unlocksAt;
+    /// <summary>When it can be opened; the last of all times while nobody has begun to unlock it.</summary>
+    public DateTime UnlocksAt => TimeUtils.ConvertLongToDateTime(owned.UnlocksAt);
+
+    /// <summary>How long it takes until it can be opened; while nobody has begun to unlock it, all that its kind takes.</summary>
+    public int SecondsToUnlock => rules.GetSecondsToUnlock(owned, AppDateTime.UtcNow.ToEpoch());
 
     public static ChestState GetChestState(ChestSlot? slot) =>
         slot == null ? ChestState.Empty
@@ -46,21 +52,24 @@ public sealed class ChestSlot(int slotId, int arena, ChestSlot.ChestCategory cat
     /// <summary>Reads a category as the servers name it.</summary>
     public static ChestCategory CategoryFromString(string category) => category switch
     {
-        "free" => ChestCategory.Free,
-        "victory" => ChestCategory.Victory,
-        "match" => ChestCategory.Match,
-        "store" => ChestCategory.Store,
+        ChestCategories.Free => ChestCategory.Free,
+        ChestCategories.Victory => ChestCategory.Victory,
+        ChestCategories.Match => ChestCategory.Match,
+        ChestCategories.Store => ChestCategory.Store,
         _ => ChestCategory.None,
     };
 
     public static string CategoryToString(ChestCategory category) => category switch
     {
-        ChestCategory.Free => "free",
-        ChestCategory.Victory => "victory",
-        ChestCategory.Match => "match",
-        ChestCategory.Store => "store",
+        ChestCategory.Free => ChestCategories.Free,
+        ChestCategory.Victory => ChestCategories.Victory,
+        ChestCategory.Match => ChestCategories.Match,
+        ChestCategory.Store => ChestCategories.Store,
         _ => "",
     };
 
-    public void SetUnlockedAt(DateTime time) => UnlocksAt = time;
+    public void SetUnlockedAt(DateTime time) => owned.UnlocksAt = TimeUtils.ConvertDateTimeToLong(time);
+
+    /// <summary>Whether it shows this chest of the servers.</summary>
+    internal bool Shows(Shared.Protos.Chest other) => ReferenceEquals(owned, other);
 }

@@ -61,8 +61,8 @@ public sealed class CardInfoPopupViewController(
             var missing = upgrade.Copies - card.Amount;
             wireframe.PageController?.ShowMessageFeedback($"You need {missing} more {(missing > 1 ? "copies" : "copy")} to upgrade this unit.");
         }
-        else if (Player.Soft < upgrade.SoftCost)
-            OfferGems(card, upgrade.SoftCost - Player.Soft);
+        else if (config.GetHardCost(upgrade, Player.Soft) is > 0 and var gems)
+            OfferGems(card, gems);
         else if (IsTutorial)
         {
             CloseFor(() =>
@@ -91,10 +91,9 @@ public sealed class CardInfoPopupViewController(
     }
 
     /// <summary>Asks whether gems shall stand in for missing coins.</summary>
-    private void OfferGems(Card card, int missingSoft)
+    private void OfferGems(Card card, int hardNeeded)
     {
         Analytics.AttemptUpgradeCard(card.CardId);
-        var hardNeeded = config.ConvertSoftToHard(missingSoft);
         Analytics.ShowCompleteWithHard(card.CardId, hardNeeded);
         var popup = factory.CreateGenericPopupVc();
         popup.Setup("Not enough currency", "Do you want to complete the upgrade using gems?");

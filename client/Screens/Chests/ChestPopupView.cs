@@ -108,7 +108,7 @@ public sealed class ChestPopupView : AnimatedView
     }
 
     /// <summary>What it costs to open the chest now.</summary>
-    public int GetCostToHurry() => _convertTimeToHard((int)(GetChestState(_slot) == ChestState.Unlocking ? _slot!.UnlocksAt - AppDateTime.UtcNow : _chest.DelayToOpen).TotalSeconds);
+    public int GetCostToHurry() => _convertTimeToHard(_slot!.SecondsToUnlock);
 
     public void OnUnlockClick() => OnUnlockAction?.Invoke();
 

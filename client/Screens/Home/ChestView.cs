@@ -5,7 +5,6 @@ using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
-using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Model;
@@ -131,7 +130,7 @@ public sealed class ChestView : Element
 
     private void ShowPrice(ChestSlot slot)
     {
-        var seconds = (int)(slot.UnlocksAt - AppDateTime.UtcNow).TotalSeconds;
+        var seconds = slot.SecondsToUnlock;
         if (seconds == _shownSeconds)
             return;
         _shownSeconds = seconds;

@@ -1,8 +1,6 @@
 using Engine.Scenes;
-using Qel;
 using Taloran.Client.Metagame.Cache;
-using Taloran.Client.Metagame.Config;
-using Taloran.Client.Metagame.Model;
+using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Home;
 
@@ -11,27 +9,15 @@ public sealed class ChestWatcher : Component
 {
     private PlayerCache? _playerCache;
     private ChestCache _chestCache = null!;
-    private ChestConfig _chestConfig = null!;
 
-    public void Setup(PlayerCache playerCache, ChestCache chestCache, ChestConfig chestConfig) =>
-        (_playerCache, _chestCache, _chestConfig) = (playerCache, chestCache, chestConfig);
+    public void Setup(PlayerCache playerCache, ChestCache chestCache) => (_playerCache, _chestCache) = (playerCache, chestCache);
 
     protected override void OnLateFrame()
     {
         if (_playerCache == null)
             return;
-        Watch(_chestCache.FreeChestHelper, _chestConfig.FreeChestSlotsData, ChestSlot.ChestCategory.Free);
-        Watch(_chestCache.VictoryChestHelper, _chestConfig.VictoryChestSlotsData, ChestSlot.ChestCategory.Victory);
-    }
-
-    /// <summary>Adds one chest at the most. The next one is due a period after this one was, however long the player was away.</summary>
-    private void Watch(ChestHelper? timer, ChestSlotData places, ChestSlot.ChestCategory category)
-    {
-        if (timer == null || timer.ToBeReceivedAt > AppDateTime.UtcNow)
-            return;
-        var held = (category == ChestSlot.ChestCategory.Free ? _chestCache.FreeChests : _chestCache.VictoryChests).Count;
-        timer.ToBeReceivedAt = held + 1 < places.Slots ? timer.ToBeReceivedAt + places.Period : DateTime.MaxValue;
-        if (held < places.Slots)
-            _chestCache.AddChest(ChestSlot.CategoryToString(category), _playerCache!.Arena, category);
+        // One chest of each kind at the most, so that each is seen to come.
+        _chestCache.ReceiveChest(ChestCategory.Free, _playerCache.Arena);
+        _chestCache.ReceiveChest(ChestCategory.Victory, _playerCache.Arena);
     }
 }

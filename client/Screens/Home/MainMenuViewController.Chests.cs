@@ -1,4 +1,3 @@
-using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
@@ -22,7 +21,7 @@ public sealed partial class MainMenuViewController
         {
             var slot = FindMatchChest(number);
             View.MatchChestSlots[number - 1].Setup(
-                number, slot, slot?.Chest, HandleMatchSlotClicked, configs.ChestConfig.ConvertTimeToHard, states.Contains(ChestState.Unlocking));
+                number, slot, slot?.Chest, HandleMatchSlotClicked, configs.ChestConfig.ConvertTimeToHard, cache.HasChestUnlocking(number));
         }
         if (cache.HasNewMatchChest)
         {
@@ -57,8 +56,7 @@ public sealed partial class MainMenuViewController
         _hint.Hide();
         if (FindMatchChest(number) is not { Chest: { } chest } slot)
             return;
-        var seconds = Math.Max((slot.UnlocksAt - AppDateTime.UtcNow).TotalSeconds, 0);
-        Analytics.ClickOpenChest(chest.ChestId, slot.Arena, seconds);
+        Analytics.ClickOpenChest(chest.ChestId, slot.Arena, slot.SecondsToUnlock);
         switch (GetChestState(slot))
         {
             case ChestState.Unlocked:

@@ -71,7 +71,7 @@ public sealed class PageHolderViewController(
         PresentHome();
         View.BottomBar.SetupBottomBarCallbacks(PresentHome, PresentDeckBuilding, () => PresentStore());
         View.BottomBar.SetupBadges(static () => "", GetArmyUpgradableCards, GetNewCards, GetIsStoreNew);
-        View.ChestWatcher.Setup(Player, caches.ChestCache, configs.ChestConfig);
+        View.ChestWatcher.Setup(Player, caches.ChestCache);
         View.OfferWatcher.Setup(caches.StoreCache, storeClient);
         View.PiggyBankWatcher.Setup(caches.PiggyBankCache);
         View.TopBar.PlayerConfig = configs.PlayerConfig;

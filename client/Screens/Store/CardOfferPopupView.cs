@@ -3,11 +3,11 @@ using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
 using Taloran.Client.Data;
-using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Client.Views.Store;

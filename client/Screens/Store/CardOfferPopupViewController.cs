@@ -2,10 +2,10 @@ using Engine.Content;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
-using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 

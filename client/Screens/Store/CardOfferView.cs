@@ -5,10 +5,10 @@ using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
 using Taloran.Client.Data;
-using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Common;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 

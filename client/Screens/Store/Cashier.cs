@@ -6,6 +6,7 @@ using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 
@@ -80,10 +81,9 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
             return product.Items;
         if (storeCache.ArenaOfferBundle?.Offers.FirstOrDefault(offer => offer.Payment.Iap?.ProductId == productId) is not { } offer)
             return null;
-        offer.Bought++;
-        offer.Stock--;
+        var items = offer.Take();
         storeCache.NotifyObservers();
-        return OrderItem.CreateItems(offer);
+        return items;
     }
 
     private void TellFailure() => wireframe.PageController?.ShowMessageFeedback("Failed to purchase item.");

@@ -3,9 +3,9 @@ using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
-using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Common;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 

@@ -6,6 +6,7 @@ using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 using Taloran.Shared.Util;
 using static Taloran.Client.Metagame.Model.ChestSlot;
 using Chest = Taloran.Client.Metagame.Model.Chest;

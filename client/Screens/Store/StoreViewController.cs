@@ -13,6 +13,7 @@ using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 

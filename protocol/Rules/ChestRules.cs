@@ -1,0 +1,112 @@
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Shared.Rules;
+
+/// <summary>Where chests come from, by the names that messages use.</summary>
+public static class ChestCategories
+{
+    public const string Free = "free";
+    public const string Victory = "victory";
+    public const string Match = "match";
+    public const string Store = "store";
+}
+
+/// <summary>How a player's chests come, unlock and go. Times are seconds since 1970; 0 means none.</summary>
+public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<ChestHelper> timers)
+{
+    private const int Places = 4;
+
+    // How many of the chests won in battle can be unlocking at the same time.
+    private const int MostUnlocking = 1;
+
+    /// <summary>Whether no further chest can be won in battle.</summary>
+    public bool AreMatchSlotsFull => Count(ChestCategories.Match) >= config.MatchChestSlotsData.Slots;
+
+    public Chest? Find(string category, int id) => chests.FirstOrDefault(chest => chest.Category == category && chest.Id == id);
+
+    /// <summary>Adds a locked chest in the first free place; answers null when there is no room for it or its arena does not know the kind.</summary>
+    public Chest? Add(string category, string type, int arena)
+    {
+        arena = Math.Max(1, arena);
+        if ((category == ChestCategories.Match && AreMatchSlotsFull) || config.GetChest(type, arena) == null)
+            return null;
+        var chest = new Chest { Category = category, Type = type, Arena = arena, Id = Enumerable.Range(1, Places).FirstOrDefault(id => Find(category, id) == null, -1) };
+        chests.Add(chest);
+        return chest;
+    }
+
+    /// <summary>Whether a chest won in battle has to wait for others before it can be unlocked.</summary>
+    public bool MustWait(int id, long now) =>
+        chests.Count(chest => chest.Category == ChestCategories.Match && chest.Id != id && chest.UnlocksAt > now) >= MostUnlocking;
+
+    /// <summary>The seconds until a chest can be opened; while nobody has begun to unlock it, all that its kind takes.</summary>
+    public int GetSecondsToUnlock(Chest chest, long now) =>
+        chest.UnlocksAt == 0 ? (int)config.GetDelayToOpen(chest.Type).TotalSeconds : (int)Math.Max(0, chest.UnlocksAt - now);
+
+    /// <summary>Whether a chest can be opened without paying: one won in battle when its time has come, the one for victories when there were enough.</summary>
+    public bool CanOpen(Chest chest, long now) => chest.Category switch
+    {
+        ChestCategories.Match => chest.UnlocksAt > 0 && chest.UnlocksAt <= now,
+        ChestCategories.Victory => FindTimer(ChestCategories.Victory)?.KeyCount >= config.VictoryChestSlotsData.Cost,
+        _ => true,
+    };
+
+    /// <summary>Takes away a chest that was opened, and begins the wait for the next one of its kind.</summary>
+    public void Remove(string category, int id, long now)
+    {
+        if (Find(category, id) is { } chest)
+            chests.Remove(chest);
+        if (FindTimedSlots(category) is not { } slots || FindTimer(category) is not { } timer)
+            return;
+        timer.KeyCount = 0;
+        if (timer.ReceiveAt == 0)
+            timer.ReceiveAt = now + slots.PeriodInSeconds;
+    }
+
+    /// <summary>Counts a victory towards the chest for victories; answers false while the next chest is still to come, when none counts.</summary>
+    public bool CountVictory(long now)
+    {
+        if (FindTimer(ChestCategories.Victory) is not { } timer || (Count(ChestCategories.Victory) == 0 && !IsDue(timer, now)))
+            return false;
+        timer.KeyCount++;
+        return true;
+    }
+
+    /// <summary>
+    /// Brings the chest whose time has come, if there is room for it, and answers whether it was time. The next one is due a
+    /// period after this one was, however long the player was away.
+    /// </summary>
+    public bool Receive(string category, int arena, long now)
+    {
+        if (FindTimedSlots(category) is not { } slots || FindTimer(category) is not { } timer || !IsDue(timer, now) || config.GetChest(category, Math.Max(1, arena)) == null)
+            return false;
+        var free = slots.Slots - Count(category);
+        timer.ReceiveAt = free > 1 ? timer.ReceiveAt + slots.PeriodInSeconds : 0;
+        if (free > 0)
+            Add(category, category, arena);
+        return true;
+    }
+
+    private static bool IsDue(ChestHelper timer, long now) => timer.ReceiveAt > 0 && timer.ReceiveAt <= now;
+
+    private int Count(string category) => chests.Count(chest => chest.Category == category);
+
+    private ChestSlotData? FindTimedSlots(string category) => category switch
+    {
+        ChestCategories.Free => config.FreeChestSlotsData,
+        ChestCategories.Victory => config.VictoryChestSlotsData,
+        _ => null,
+    };
+
+    // Screens ask in every frame.
+    private ChestHelper? FindTimer(string category)
+    {
+        for (var i = 0; i < timers.Count; i++)
+        {
+            if (timers[i].Category == category)
+                return timers[i];
+        }
+        return null;
+    }
+}

@@ -1,0 +1,42 @@
+using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Shared.Rules;
+
+/// <summary>How a piggy bank fills, breaks and runs out. Times are seconds since 1970.</summary>
+public sealed class PiggyBankRules(PiggyBankConfig config, PiggyBank bank)
+{
+    /// <summary>The time at which a piggy bank ends that is not full.</summary>
+    private const long Never = long.MinValue;
+
+    public PiggyConfig Level => config.PiggyConfigs[bank.Level];
+
+    public bool IsFull => bank.Points == Level.MaxPoints;
+
+    public float Progress => Level.Progress(bank.Points);
+
+    public bool CanBeOpened => config.MinimumFactorToOpen <= Progress;
+
+    /// <summary>What it would pay now of one reward.</summary>
+    public int GetReward(string key) => Level.GetReward(key, bank.Points);
+
+    public bool HasExpired(long now) => IsFull && bank.ExpiresAt > 0 && bank.ExpiresAt <= now;
+
+    /// <summary>Adds what opening a chest of a kind is worth. Once it is full, it does not last for ever.</summary>
+    public void AddPoints(string chestType, long now)
+    {
+        var wasFull = IsFull;
+        bank.Points = Math.Min(bank.Points + config.ChestPoints.GetValueOrDefault(chestType), Level.MaxPoints);
+        if (IsFull && !wasFull)
+            bank.ExpiresAt = now + Level.ExpirationTimeInSeconds;
+    }
+
+    /// <summary>Begins the next level after it was opened; the last one is begun anew.</summary>
+    public void LevelUp(long now)
+    {
+        bank.Level = Math.Min(bank.Level + 1, config.PiggyConfigs.Count);
+        Empty(now);
+    }
+
+    public void Empty(long now) => (bank.Points, bank.StartedAt, bank.ExpiresAt) = (0, now, Never);
+}
