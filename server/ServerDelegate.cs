@@ -29,7 +29,7 @@ public sealed class ServerDelegate(
     GameData gameData, Defines defines, QuendaServer quenda, IStatusForwarder statusForwarder, Func<ITransport>? createTransport = null) : Component
 {
     private const string LogTag = "ServerDelegate";
-    private const double SecondsToSeeTheEnd = 3;
+    private const int MostRefusalsInLog = 20;
     private const int LongestPause = 256;
     private const double LongestFarewell = 10;
 
@@ -109,7 +109,21 @@ public sealed class ServerDelegate(
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         session.OnTimeout += () => server.SendToAll(NetworkMessageType.Timeout);
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
-        server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, (connection, message) => Admit(session, connection, message));
+        var refusals = 0;
+        server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, (connection, message) =>
+        {
+            try
+            {
+                Admit(session, connection, message);
+            }
+            catch (Exception error)
+            {
+                if (++refusals <= MostRefusalsInLog)
+                    Logger.LogError(LogTag, $"Player failed to join: {error.Message}");
+                connection.Send(NetworkMessageType.Error, new ErrorMessage());
+                throw;
+            }
+        });
         if (server.Start())
         {
             await Play(session, server, room);
@@ -119,9 +133,8 @@ public sealed class ServerDelegate(
             Logger.LogError(LogTag, $"Unable to start server on port {defines.RoomPort}.");
             session.Timeout();
         }
-        // The next players must not have to wait until the last ones have seen all of their end.
-        var (closed, urgent) = (Host.Time + defines.ShutdownDelay / 1000.0, Host.Time + SecondsToSeeTheEnd);
-        await Host.Until(() => Host.Time >= closed || (Host.Time >= urgent && _sessionManager.Busy));
+        // The players still see all of their end.
+        await Host.Delay(defines.ShutdownDelay);
         server.Stop();
         room.Shutdown();
     }
@@ -144,7 +157,7 @@ public sealed class ServerDelegate(
         }
         catch (Exception error)
         {
-            Logger.LogError(LogTag, "Error reporting session results.", error);
+            Logger.LogError(LogTag, $"Error reporting session results. {error}");
         }
     }
 
@@ -152,24 +165,16 @@ public sealed class ServerDelegate(
 
     private void Admit(Session session, INetworkConnection connection, JoinMessage message)
     {
-        try
-        {
-            // Who comes back too late gets no battle any more.
-            if (session.State == Session.Phase.Ended)
-                throw new InvalidOperationException("The battle is over.");
-            var rejoins = session.State == Session.Phase.Started;
-            var team = session.Join(message.MatchToken ?? "");
-            connection.Bind(team);
-            Logger.LogInfo(LogTag, $"Player of {team} joined.");
-            // The others were told when the last of them came.
-            if (rejoins)
-                connection.Send(NetworkMessageType.Start, Describe(session));
-        }
-        catch (Exception error)
-        {
-            connection.Send(NetworkMessageType.Error, new ErrorMessage());
-            throw new InvalidOperationException($"Player failed to join: {error.Message}");
-        }
+        // Who comes back too late gets no battle any more.
+        if (session.State == Session.Phase.Ended)
+            throw new InvalidOperationException("The battle is over.");
+        var rejoins = session.State == Session.Phase.Started;
+        var team = session.Join(message.MatchToken ?? "");
+        connection.Bind(team);
+        Logger.LogInfo(LogTag, $"Player of {team} joined.");
+        // The others were told when the last of them came.
+        if (rejoins)
+            connection.Send(NetworkMessageType.Start, Describe(session));
     }
 
     private void ReportResults(NetServer server, List<Result> results, Session session)
@@ -189,7 +194,7 @@ public sealed class ServerDelegate(
         Report(Describe(results, session)).Detach();
     }
 
-    /// <summary>Tells those who keep the accounts. They may be starting anew just now, and book a battle once however often they hear of it.</summary>
+    /// <summary>Tells those who keep the accounts, once. They may be starting anew just now, and then have not heard of it yet.</summary>
     private async Task Report(EndMatchRequest battle)
     {
         _unreported++;
@@ -200,9 +205,14 @@ public sealed class ServerDelegate(
                 await quenda.RPC<SimpleResponse>(EndMatch, battle);
                 break;
             }
+            catch (Exception error) when (error is QuendaRouteNotFoundException or InvalidOperationException)
+            {
+                Logger.LogWarn(LogTag, $"The result of {battle.MatchId} waits for an account server: {error.Message}");
+            }
             catch (Exception error)
             {
-                Logger.LogWarn(LogTag, $"The result of {battle.MatchId} did not arrive: {error.Message}");
+                Logger.LogError(LogTag, $"Nobody has confirmed the result of {battle.MatchId}: {error.Message}");
+                break;
             }
             if (pause > LongestPause)
             {

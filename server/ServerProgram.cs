@@ -40,7 +40,7 @@ public static class ServerProgram
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         ServerDelegate server = null!;
         IStatusForwarder forwarder = defines.UseCorvane
-            ? new CorvaneForwarder(host, defines, new CorvaneClient(host, new CorvaneWebClient(host.Web, defines.CorvaneUrl, defines.ServerId)), () => server.Terminate())
+            ? new CorvaneForwarder(host, defines, new CorvaneClient(host, ConnectToScheduler(host, defines)), () => server.Terminate())
             : new MatchmakerForwarder(host, defines);
         server = new ServerDelegate(game, defines, quenda, forwarder);
         host.Build("Server", root => root.Add(server));
@@ -59,6 +59,9 @@ public static class ServerProgram
         new ServerLoop().Run(host).Wait();
         quenda.Terminate().Wait(Farewell);
         return 0;
+
+        static ICorvaneNative ConnectToScheduler(EngineHost host, Defines defines) =>
+            (ICorvaneNative?)CorvaneLibrary.Load(defines.CorvaneUrl) ?? new CorvaneWebClient(host.Web, defines.CorvaneUrl, defines.ServerId);
 
         void Stop(PosixSignalContext signal)
         {

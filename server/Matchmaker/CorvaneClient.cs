@@ -34,7 +34,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     /// <param name="onTerminating">Called in a frame of the host when the scheduler wants the room to end.</param>
     /// <param name="autoPing">Whether the room reports by itself that it is alive.</param>
     /// <param name="pingInterval">The seconds between such reports; a fraction does not count.</param>
-    /// <param name="metadata">A JSON object that goes with every report.</param>
+    /// <param name="metadata">A JSON object that goes with every ping.</param>
     public async Task Initialize(Action onTerminating, bool autoPing = false, float pingInterval = 30, string metadata = "{}")
     {
         if (IsInitialized)
@@ -43,30 +43,31 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
         native.OnTerminating += () => host.Post(onTerminating);
         if (autoPing)
             KeepPinging(Math.Max(1, (int)pingInterval)).Detach();
-        if (await native.Report("initialize", metadata) != null)
+        if (await native.Report("initialize", null) != null)
             Logger.LogInfo(LogTag, "Corvane client initialized successfully");
         else
-            Logger.LogError(LogTag, "Corvane client failed to initialize");
+            Logger.LogError(LogTag, $"Corvane client failed to initialize 😿 : {native.ApiUrl}");
     }
 
-    public Task Ping(string? metadata = null) => Report("ping", metadata);
+    public Task Ping(string? metadata = null) => Report("ping", metadata ?? _metadata);
 
     public Task UpdateStatus(Status status, string? metadata = null) => Report($"room_{status.ToString().ToLowerInvariant()}", metadata);
 
     /// <summary>Reports that a player came or left, and gives the scheduler's answer.</summary>
-    public Task<string> PlayerEvent(Event playerEvent, string? metadata = null) => Report($"player_{playerEvent.ToString().ToLowerInvariant()}", metadata);
+    public Task<string> PlayerEvent(Event playerEvent, string? metadata = null) =>
+        Enum.IsDefined(playerEvent) ? Report($"player_{playerEvent.ToString().ToLowerInvariant()}", metadata) : Task.FromResult("");
 
     /// <summary>Reports anything else, and gives the scheduler's answer.</summary>
-    public Task<string> RoomEvent(string roomEvent, string? metadata = null) => Report($"room_event/{Uri.EscapeDataString(roomEvent)}", metadata);
+    public Task<string> RoomEvent(string roomEvent, string? metadata = null) => Report("room_event", metadata, roomEvent);
 
-    private async Task<string> Report(string operation, string? metadata)
+    private async Task<string> Report(string operation, string? metadata, string? roomEvent = null)
     {
         if (!IsInitialized)
         {
             Logger.LogError(LogTag, "Corvane: calling methods before initialization!");
             return "";
         }
-        return await native.Report(operation, metadata ?? _metadata) ?? "";
+        return await native.Report(operation, metadata, roomEvent) ?? "";
     }
 
     private async Task KeepPinging(int seconds)

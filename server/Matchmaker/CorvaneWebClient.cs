@@ -10,14 +10,17 @@ public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room)
 {
     public event Action? OnTerminating;
 
+    public string ApiUrl => apiUrl;
+
     public string? Address { get; private set; }
 
-    public async Task<string?> Report(string operation, string metadata)
+    public async Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
     {
-        var response = await web.Send(new WebRequest("POST", new Uri($"{apiUrl}/rooms/{Uri.EscapeDataString(room)}/{operation}"))
+        var detail = roomEvent == null ? "" : $"/{Uri.EscapeDataString(roomEvent)}";
+        var response = await web.Send(new WebRequest("POST", new Uri($"{apiUrl}/rooms/{Uri.EscapeDataString(room)}/{operation}{detail}"))
         {
             Headers = { ["Content-Type"] = "application/json" },
-            Body = Encoding.UTF8.GetBytes(metadata),
+            Body = Encoding.UTF8.GetBytes(metadata ?? "{}"),
         });
         if (response.Error != null)
             return null;

@@ -6,11 +6,15 @@ public interface ICorvaneNative
     /// <summary>Raised when the scheduler wants the room to end.</summary>
     event Action? OnTerminating;
 
+    /// <summary>Where the scheduler is.</summary>
+    string ApiUrl { get; }
+
     /// <summary>The room's address as the scheduler knows it, or null.</summary>
     string? Address { get; }
 
     /// <summary>Reports something and gives the scheduler's answer to it, or null when there is none.</summary>
     /// <param name="operation">What is reported, such as "room_ready".</param>
-    /// <param name="metadata">A JSON object that goes with it.</param>
-    Task<string?> Report(string operation, string metadata);
+    /// <param name="metadata">A JSON object that goes with it, or null.</param>
+    /// <param name="roomEvent">The name of an event that only this game knows, or null.</param>
+    Task<string?> Report(string operation, string? metadata, string? roomEvent = null);
 }

@@ -24,7 +24,8 @@ public sealed class GameRemote(SessionManager sessionManager)
         }
         catch (Exception error)
         {
-            Logger.LogError(LogTag, "Failed to create match.", error);
+            // Whoever asked hears the reason, so this is nothing that nobody deals with.
+            Logger.LogError(LogTag, $"Failed to create match. {error}");
             return Task.FromException<CreateMatchResponse>(error);
         }
     }

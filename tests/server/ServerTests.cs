@@ -29,30 +29,21 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     private readonly List<string> _lines = [];
     private readonly List<string> _statuses = [];
     private readonly List<EndMatchRequest> _reports = [];
-    private readonly QuendaCluster _accounts;
-    private int _failures;
+    private readonly LocalCluster _cluster = new();
+    private QuendaCluster _accounts;
+    private bool _fails;
     private readonly ServerDelegate _server;
 
     public ServerTests()
     {
         _host.Seed(1);
         _host.Log.Received += entry => _lines.Add(entry.Text);
-        var cluster = new LocalCluster();
         var defines = new Defines(static variable => variable == "SERVER_ID" ? "battles" : null);
-        var quenda = new QuendaServer(defines, cluster.CreateMember("metagame"));
+        var quenda = new QuendaServer(defines, _cluster.CreateMember("metagame"));
         _server = new ServerDelegate(Game, defines, quenda, this, _network.CreateTransport);
         _host.Build("Server", root => root.Add(_server));
         quenda.Initialize().Wait();
-        _accounts = new QuendaCluster(cluster.CreateMember("game"));
-        _accounts.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
-        {
-            if (Interlocked.Decrement(ref _failures) >= 0)
-                throw new InvalidOperationException("not now");
-            lock (_reports)
-                _reports.Add(report);
-            return Task.FromResult(new SimpleResponse());
-        });
-        _accounts.Initialize(new NQuenda.Server("accounts", "metagame", """{ "stack": "default" }""", "here"), static (_, _) => { }).Wait();
+        _accounts = StartAccounts();
         Run(0.2);
     }
 
@@ -96,48 +87,61 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Contains(report.Players[0].Profile.Deck, static card => card.Id == "swordsman");
     }
 
-    [Fact]
-    public void A_result_arrives_although_the_accounts_were_out_of_reach()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_result_is_sent_once_whatever_becomes_of_it(bool fails)
     {
-        _failures = 3;
+        _fails = fails;
         var (_, visitor) = Invite();
         Run(5);
         GiveUp(visitor);
         Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _reports.Count == 1; }, 20_000));
+        Run(60);
+
+        Assert.Single(_reports);
+        Assert.Equal(fails, _lines.Exists(static line => line.Contains("ERROR")));
     }
 
     [Theory]
-    [InlineData(6, 1)]
-    [InlineData(1000, 0)]
-    public void A_server_that_is_stopped_delivers_its_results_first_but_does_not_try_for_ever(int failures, int reports)
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_server_that_is_stopped_delivers_its_results_first_but_does_not_wait_for_ever(bool returns)
     {
-        _failures = failures;
         var (_, visitor) = Invite();
         Run(5);
+        StopAccounts();
         GiveUp(visitor);
-        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _failures == failures - 4; }, 20_000));
+        Run(1);
 
         using (_host.Enter())
             _host.Application.Quit();
         var quit = _host.Time;
+        Run(5);
+        Assert.False(_host.Application.Ended);
+        if (returns)
+            _accounts = StartAccounts();
         Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _host.Application.Ended; }, 20_000));
 
-        Assert.Equal(reports, _reports.Count);
-        Assert.InRange(_host.Time - quit, 1, 11);
+        Assert.Equal(returns ? 1 : 0, _reports.Count);
+        Assert.InRange(_host.Time - quit, 5, 11);
         Assert.Equal("terminated", _statuses[^1]);
     }
 
     [Fact]
     public void A_server_that_is_to_end_waits_until_its_result_has_arrived()
     {
-        _failures = 5;
         var (_, visitor) = Invite();
         Run(5);
+        StopAccounts();
         GiveUp(visitor);
         Run(12);
         // Nothing is played any more, but nobody knows yet who has won.
         using (_host.Enter())
             _server.Terminate();
+        Run(5);
+        Assert.False(_host.Application.Ended);
+        _accounts = StartAccounts();
 
         Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _host.Application.Ended; }, 20_000));
         Assert.Single(_reports);
@@ -158,6 +162,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Run(2);
 
         Assert.Equal(GameplayStatus.Running, player.Gameplay.Status);
+        Assert.Contains(_lines, static line => line.Contains("ERROR") && line.EndsWith("Player failed to join: Player not authorized", StringComparison.Ordinal));
         Assert.DoesNotContain(_lines, line => line.Contains("guess") || answer.Players.Any(known => line.Contains(known.MatchToken)));
     }
 
@@ -213,9 +218,11 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         var (_, visitor) = Invite();
         Run(5);
         GiveUp(visitor);
-        Run(1);
+        Run(5);
         var next = Invite();
-        Run(6);
+        Run(4);
+        Assert.Equal(GameplayStatus.Waiting, next.Home.Gameplay.Status);
+        Run(4);
 
         Assert.Equal((GameplayStatus.Running, GameplayStatus.Running), (next.Home.Gameplay.Status, next.Visitor.Gameplay.Status));
     }
@@ -254,6 +261,21 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Create();
 
         Assert.Contains("Only one match allowed at a time.", Assert.Throws<QuendaException>(Create).Message);
+    }
+
+    private void StopAccounts() => _accounts.Terminate().Wait();
+
+    private QuendaCluster StartAccounts()
+    {
+        var accounts = new QuendaCluster(_cluster.CreateMember("game"));
+        accounts.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
+        {
+            lock (_reports)
+                _reports.Add(report);
+            return _fails ? throw new InvalidOperationException("The disk is full.") : Task.FromResult(new SimpleResponse());
+        });
+        accounts.Initialize(new NQuenda.Server("accounts", "metagame", """{ "stack": "default" }""", "here"), static (_, _) => { }).Wait();
+        return accounts;
     }
 
     private static void GiveUp(RemotePlayer player)

@@ -65,6 +65,32 @@ public sealed class StatusTests : IWebClient, IDisposable
         Assert.Equal(1, ends);
     }
 
+    [Fact]
+    public async Task The_scheduler_is_reached_through_its_own_library_where_there_is_one()
+    {
+        using var occupation = _host.Enter();
+        var client = new CorvaneClient(_host, new CorvaneLibrary(TestLibrary.Find, "http://scheduler"));
+        var ends = 0;
+        await client.Initialize(() => ends++, metadata: """{"room":1}""");
+        await client.UpdateStatus(CorvaneClient.Status.Occupied);
+        await client.Ping();
+
+        Assert.Equal("hello", client.Address);
+        Assert.Equal("hello", await client.PlayerEvent(CorvaneClient.Event.Join));
+        Assert.Equal("", await client.PlayerEvent((CorvaneClient.Event)2));
+        Assert.Equal("hello", await client.RoomEvent("fire", "{}"));
+        TestLibrary.Terminate();
+        _host.Advance(0.1);
+        Assert.Equal(1, ends);
+        Assert.Equal(
+            [
+                "set_debug", "set_on_terminating", "internal_create_client_with_ping_interval http://scheduler 0", "internal_initialize", "internal_room_occupied",
+                """internal_ping_with_metadata {"room":1}""", "internal_get_address", "internal_player_join", "internal_room_event_with_metadata fire {}",
+            ],
+            TestLibrary.Calls);
+        Assert.EndsWith("Corvane client failed to initialize 😿 : http://scheduler", Assert.Single(_errors));
+    }
+
     private static Defines Read(params (string Name, string Value)[] variables) =>
         new(name => variables.FirstOrDefault(variable => variable.Name == name).Value);
 

@@ -1,0 +1,80 @@
+using System.Runtime.InteropServices;
+
+namespace Taloran.Server.Matchmaker;
+
+/// <summary>Speaks with the room scheduler through its own library, on machines that have one.</summary>
+public sealed class CorvaneLibrary : ICorvaneNative
+{
+    private const string Name = "libcorvane";
+    private const string CreateClient = "internal_create_client_with_ping_interval";
+
+    private readonly Func<string, nint> _find;
+    private readonly nint _client;
+
+    // The library calls them at any time, so they have to live as long as it does.
+    private readonly Hear _onLog = static _ => { };
+    private readonly Action _onTerminating;
+
+    /// <param name="find">Gives the address of an entry point.</param>
+    /// <param name="apiUrl">Where the scheduler is.</param>
+    public CorvaneLibrary(Func<string, nint> find, string apiUrl)
+    {
+        (_find, ApiUrl) = (find, apiUrl);
+        _onTerminating = () => OnTerminating?.Invoke();
+        Entry<Set>("set_debug")(Marshal.GetFunctionPointerForDelegate(_onLog));
+        Entry<Set>("set_on_terminating")(Marshal.GetFunctionPointerForDelegate(_onTerminating));
+        _client = Entry<Create>(CreateClient)(apiUrl, 0);
+    }
+
+    public event Action? OnTerminating;
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate void Hear(nint text);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate void Set(nint callback);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate nint Create([MarshalAs(UnmanagedType.LPUTF8Str)] string apiUrl, int pingInterval);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate bool Tell(nint client);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate bool TellWith(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate nint Ask(nint client);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate nint AskWith(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string text);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate nint AskWithBoth(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string roomEvent, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
+
+    public string ApiUrl { get; }
+
+    public string? Address => Marshal.PtrToStringUTF8(Entry<Ask>("internal_get_address")(_client));
+
+    /// <summary>The library of this machine, or null when there is none.</summary>
+    public static CorvaneLibrary? Load(string apiUrl) =>
+        NativeLibrary.TryLoad(Name, typeof(CorvaneLibrary).Assembly, null, out var library) && NativeLibrary.TryGetExport(library, CreateClient, out _)
+            ? new CorvaneLibrary(name => NativeLibrary.GetExport(library, name), apiUrl)
+            : null;
+
+    public Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
+    {
+        var entry = $"internal_{operation}{(metadata == null ? "" : "_with_metadata")}";
+        // Events are answered with a text, all else only with success.
+        if (roomEvent != null)
+            return Read(metadata == null ? Entry<AskWith>(entry)(_client, roomEvent) : Entry<AskWithBoth>(entry)(_client, roomEvent, metadata));
+        if (operation.StartsWith("player_", StringComparison.Ordinal))
+            return Read(metadata == null ? Entry<Ask>(entry)(_client) : Entry<AskWith>(entry)(_client, metadata));
+        var done = metadata == null ? Entry<Tell>(entry)(_client) : Entry<TellWith>(entry)(_client, metadata);
+        return Task.FromResult(done ? "" : null);
+    }
+
+    private static Task<string?> Read(nint text) => Task.FromResult(Marshal.PtrToStringUTF8(text));
+
+    private T Entry<T>(string name) where T : Delegate => Marshal.GetDelegateForFunctionPointer<T>(_find(name));
+}

@@ -1,0 +1,68 @@
+using System.Runtime.InteropServices;
+
+namespace Taloran.Server.Tests;
+
+/// <summary>Stands in for the scheduler's library: it cannot reach the scheduler, and writes down what it was asked.</summary>
+internal static class TestLibrary
+{
+    private static readonly nint Text = Marshal.StringToCoTaskMemUTF8("hello");
+
+    private static nint _callback;
+
+    public static List<string> Calls { get; } = [];
+
+    /// <summary>Does what the library does when the room shall end.</summary>
+    public static void Terminate() => Marshal.GetDelegateForFunctionPointer<Action>(_callback)();
+
+    /// <summary>Gives the address of an entry point to somebody who will call it now.</summary>
+    public static nint Find(string name)
+    {
+        Calls.Add(name);
+        return typeof(TestLibrary).GetMethod(name switch
+        {
+            "set_debug" or "set_on_terminating" => nameof(Set),
+            "internal_create_client_with_ping_interval" => nameof(Create),
+            "internal_initialize" => nameof(Fail),
+            "internal_get_address" or "internal_player_join" => nameof(Ask),
+            "internal_room_event_with_metadata" => nameof(AskWithBoth),
+            _ => name.EndsWith("_with_metadata", StringComparison.Ordinal) ? nameof(TellWith) : nameof(Tell),
+        })!.MethodHandle.GetFunctionPointer();
+    }
+
+    [UnmanagedCallersOnly]
+    public static void Set(nint callback) => _callback = callback;
+
+    [UnmanagedCallersOnly]
+    public static nint Create(nint apiUrl, int pingInterval)
+    {
+        Note(apiUrl);
+        Calls[^1] += $" {pingInterval}";
+        return 7;
+    }
+
+    [UnmanagedCallersOnly]
+    public static int Fail(nint client) => 0;
+
+    [UnmanagedCallersOnly]
+    public static int Tell(nint client) => (int)client;
+
+    [UnmanagedCallersOnly]
+    public static int TellWith(nint client, nint metadata)
+    {
+        Note(metadata);
+        return (int)client;
+    }
+
+    [UnmanagedCallersOnly]
+    public static nint Ask(nint client) => Text;
+
+    [UnmanagedCallersOnly]
+    public static nint AskWithBoth(nint client, nint roomEvent, nint metadata)
+    {
+        Note(roomEvent);
+        Note(metadata);
+        return Text;
+    }
+
+    private static void Note(nint text) => Calls[^1] += $" {Marshal.PtrToStringUTF8(text)}";
+}
