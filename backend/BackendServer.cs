@@ -51,7 +51,8 @@ public sealed class BackendServer : IAsyncDisposable
         var book = new AccountBook(economy, random, clock);
         var rivals = new Rivals(economy);
         var battles = new BattleServers(settings.Cluster, game, settings.MostBattles);
-        var matchmaker = new Matchmaker(ledger, book, new Opponents(economy, game, random), battles, clock);
+        PlayerLines lines = null!;
+        var matchmaker = new Matchmaker(ledger, book, new Opponents(economy, game, random), battles, account => lines.HasOthers(account), clock);
         var routes = new RouteTable(ledger, book);
         var logins = new Logins();
         var standings = new Standings(ledger, rivals);
@@ -59,7 +60,7 @@ public sealed class BackendServer : IAsyncDisposable
         GoodsRoutes.AddTo(routes);
         var matches = new MatchRoutes(book, matchmaker);
         matches.AddTo(routes);
-        var lines = new PlayerLines(routes, matchmaker);
+        lines = new PlayerLines(routes, matchmaker);
 
         var builder = WebApplication.CreateSlimBuilder();
         builder.WebHost.UseKestrelHttpsConfiguration();

@@ -43,14 +43,19 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
     {
         if (_defines != null)
             _reports = await RoomReports.Listen(_rooms, new Uri(_defines.MatchmakerUrl).Port);
-        _cluster.RegisterRemote("matchRemote.endMatch", book);
+        _cluster.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
+        {
+            // The server stays busy until its players have seen the end, but they may go on.
+            _rooms.Release(report.Players.Select(static player => player.Profile.Id));
+            return book(report);
+        });
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });
         await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), static (_, _) => { });
     }
 
     public async Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players)
     {
-        while (await _rooms.Take() is { } room)
+        while (await _rooms.Take(players.Player.Profile.Id, players.Opponent.Profile.Id) is { } room)
         {
             try
             {
@@ -60,10 +65,13 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
             {
                 // It will report again when it can take a battle.
                 Logger.LogWarn(LogTag, $"{room.Id} takes no battle: {error.Message}");
+                _rooms.Remove(room.Id);
             }
         }
         return null;
     }
+
+    public bool IsFighting(string account) => _rooms.IsFighting(account);
 
     public async ValueTask DisposeAsync()
     {

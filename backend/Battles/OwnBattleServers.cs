@@ -128,7 +128,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
     {
         public void SendReady() => servers.SetReady(room);
 
-        public void SendOccupied() => servers._rooms.Remove(room.Id);
+        public void SendOccupied() => servers._rooms.Occupy(room.Id);
 
         public void SendTerminated() => servers._rooms.Remove(room.Id);
     }

@@ -1,13 +1,17 @@
 namespace Taloran.Backend.Battles;
 
-/// <summary>The battle servers that wait for a battle, as they report it themselves.</summary>
+/// <summary>The battle servers that wait for a battle, as they report it themselves, and who fights on the others.</summary>
 public sealed class ReadyRooms
 {
     private const int Tries = 20;
     private const int MillisecondsBetweenTries = 100;
 
+    // In milliseconds. A server that was killed never says that it is free again.
+    private const long LongestBattle = 5 * 60_000;
+
     private readonly Lock _lock = new();
     private readonly List<Room> _rooms = [];
+    private readonly List<Fighter> _fighters = [];
 
     /// <summary>Raised on any thread when a battle finds no server, until one is there.</summary>
     public event Action? Missing;
@@ -22,14 +26,43 @@ public sealed class ReadyRooms
         }
     }
 
+    /// <summary>Notes that a server is gone.</summary>
     public void Remove(string id)
+    {
+        lock (_lock)
+        {
+            Occupy(id);
+            _fighters.RemoveAll(fighter => fighter.Room == id);
+        }
+    }
+
+    /// <summary>Notes that a server has got a battle.</summary>
+    public void Occupy(string id)
     {
         lock (_lock)
             _rooms.RemoveAll(room => room.Id == id);
     }
 
+    /// <summary>Notes that the battle of some players is over.</summary>
+    public void Release(IEnumerable<string> players)
+    {
+        lock (_lock)
+            _fighters.RemoveAll(fighter => players.Contains(fighter.Player));
+    }
+
+    /// <summary>Whether a server was taken for a player and is not free again.</summary>
+    public bool IsFighting(string player)
+    {
+        lock (_lock)
+        {
+            _fighters.RemoveAll(static fighter => Environment.TickCount64 - fighter.Since > LongestBattle);
+            return _fighters.Exists(fighter => fighter.Player == player);
+        }
+    }
+
     /// <summary>Gives the server that has waited longest, and to nobody else; null when none gets free soon.</summary>
-    public async Task<Room?> Take()
+    /// <param name="players">Who will fight there.</param>
+    public async Task<Room?> Take(params string[] players)
     {
         for (var tries = 0; tries < Tries; tries++)
         {
@@ -38,6 +71,7 @@ public sealed class ReadyRooms
                 if (_rooms.FirstOrDefault() is { } room)
                 {
                     _rooms.RemoveAt(0);
+                    _fighters.AddRange(players.Select(player => new Fighter(player, room.Id, Environment.TickCount64)));
                     return room;
                 }
             }
@@ -50,4 +84,6 @@ public sealed class ReadyRooms
     /// <param name="Id">The server's name among the others.</param>
     /// <param name="Host">Where players connect to, as a name and a port; without a name it is the machine that they already know.</param>
     public sealed record Room(string Id, string Host);
+
+    private readonly record struct Fighter(string Player, string Room, long Since);
 }

@@ -30,10 +30,18 @@ internal static class RoomReports
     {
         if (report is not { Id: { } id, Metadata.Host: { } host })
             return Results.BadRequest();
-        if (operation == "resyncRoom")
-            rooms.Add(new ReadyRooms.Room(id, host));
-        else
-            rooms.Remove(id);
+        switch (operation)
+        {
+            case "resyncRoom":
+                rooms.Add(new ReadyRooms.Room(id, host));
+                break;
+            case "startMatch":
+                rooms.Occupy(id);
+                break;
+            default:
+                rooms.Remove(id);
+                break;
+        }
         return Results.Ok();
     }
 

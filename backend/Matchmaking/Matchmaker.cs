@@ -6,62 +6,101 @@ using Taloran.Shared.Protos;
 namespace Taloran.Backend.Matchmaking;
 
 /// <summary>Brings two players who wait together. Whoever finds nobody soon fights a bot.</summary>
-public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents opponents, IBattles battles, TimeProvider clock)
+/// <param name="hasCompany">Tells whether others are connected than the player of an account.</param>
+public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents opponents, IBattles battles, Func<string, bool> hasCompany, TimeProvider clock)
 {
     private const string LogTag = "Matchmaker";
     private const double ShortestWait = 1;
-    private const double LongestWait = 4;
+    private const double LongestWaitAlone = 3;
+
+    // Long enough that two people meet, and that one of them can think better of it.
+    private const double WaitForPeople = 10;
 
     private readonly Lock _lock = new();
-    private readonly List<Seeker> _waiting = [];
+    private readonly List<Seeker> _seekers = [];
 
     /// <summary>Looks for an opponent, and answers about how many seconds that takes.</summary>
     public double Find(ISession session, string account)
     {
-        var seeker = new Seeker(session, account);
+        ISession formerSession;
+        double estimate;
         lock (_lock)
         {
-            if (_waiting.Contains(seeker))
-                return LongestWait;
-            if (_waiting.Find(other => other.Account != account) is { } opponent)
-            {
-                _waiting.Remove(opponent);
-                Run(() => Pair(opponent, seeker), opponent, seeker);
-                return ShortestWait;
-            }
-            _waiting.Add(seeker);
+            if (_seekers.Find(known => known.Account == account) is not { } former)
+                return Begin(session, account);
+            // Each account has one search, which goes on when the player asks again, perhaps over a new line.
+            (formerSession, former.Session, estimate) = (former.Session, session, former.Estimate);
         }
-        var wait = Task.Delay(TimeSpan.FromSeconds(ShortestWait + Random.Shared.NextDouble() * (LongestWait - ShortestWait)), clock);
-        Run(async () =>
-        {
-            await wait;
-            if (Cancel(session))
-                await GiveBot(seeker);
-        }, seeker);
-        return LongestWait;
+        if (formerSession != session)
+            Fail(formerSession, "the search goes on elsewhere");
+        return estimate;
     }
 
     /// <summary>Stops looking; false when the player was not waiting.</summary>
     public bool Cancel(ISession session)
     {
         lock (_lock)
-            return _waiting.RemoveAll(seeker => seeker.Session == session) > 0;
+            return _seekers.RemoveAll(seeker => seeker.Session == session && !seeker.Served) > 0;
     }
 
-    private static void Run(Func<Task> work, params Seeker[] seekers) => Task.Run(async () =>
+    // Devices wait until they hear something.
+    private static void Fail(ISession session, string reason) => session.Push(Pushes.MatchmakingError, new SimpleResponse { Code = "500", Msg = reason });
+
+    private double Begin(ISession session, string account)
     {
-        try
+        // Whoever has left a battle that still takes up a server gets no second one.
+        var meetsPeople = !battles.IsFighting(account);
+        var waitsForPeople = meetsPeople && hasCompany(account);
+        var seeker = new Seeker(account, meetsPeople, session) { Estimate = waitsForPeople ? WaitForPeople : LongestWaitAlone };
+        var opponent = meetsPeople ? _seekers.Find(static other => other is { MeetsPeople: true, Served: false }) : null;
+        _seekers.Add(seeker);
+        if (opponent == null)
         {
-            await work();
+            _ = WaitForBot(seeker, waitsForPeople ? WaitForPeople : ShortestWait + Random.Shared.NextDouble() * (LongestWaitAlone - ShortestWait));
+            return seeker.Estimate;
         }
-        catch (Exception error)
+        Serve(() => Pair(opponent, seeker), opponent, seeker);
+        return seeker.Estimate = ShortestWait;
+    }
+
+    private async Task WaitForBot(Seeker seeker, double seconds)
+    {
+        await Task.Delay(TimeSpan.FromSeconds(seconds), clock);
+        lock (_lock)
         {
-            Logger.LogError(LogTag, "No battle came about.", error);
-            // Devices wait until they hear something.
-            foreach (var seeker in seekers)
-                seeker.Session.Push(Pushes.MatchmakingError, new SimpleResponse { Code = "500", Msg = "no battle came about" });
+            if (_seekers.Contains(seeker) && !seeker.Served)
+                Serve(() => GiveBot(seeker), seeker);
         }
-    });
+    }
+
+    private void Serve(Func<Task> work, params Seeker[] seekers)
+    {
+        foreach (var seeker in seekers)
+            seeker.Served = true;
+        Task.Run(async () =>
+        {
+            try
+            {
+                await work();
+            }
+            catch (Exception error)
+            {
+                Logger.LogError(LogTag, "No battle came about.", error);
+                foreach (var seeker in seekers)
+                    Fail(End(seeker), "no battle came about");
+            }
+        });
+    }
+
+    /// <summary>Ends a search, so that the player can begin the next one, and answers who has to hear of it.</summary>
+    private ISession End(Seeker seeker)
+    {
+        lock (_lock)
+        {
+            _seekers.Remove(seeker);
+            return seeker.Session;
+        }
+    }
 
     private async Task Pair(Seeker home, Seeker visitor)
     {
@@ -70,9 +109,10 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         {
             foreach (var (seeker, player) in new[] { home, visitor }.Zip(battle.Players))
             {
-                seeker.Session.Push(Pushes.MatchFound, new MatchFoundPush
+                var session = End(seeker);
+                session.Push(Pushes.MatchFound, new MatchFoundPush
                 {
-                    Host = host.StartsWith(':') ? seeker.Session.Host + host : host,
+                    Host = host.StartsWith(':') ? session.Host + host : host,
                     Map = battle.Map,
                     MatchToken = player.MatchToken,
                     Team = player.Team,
@@ -99,8 +139,21 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             var account = book.Open(page, seeker.Account);
             return account.BeginBotBattle(opponents.Create(account.Profile));
         });
-        seeker.Session.Push(Pushes.OfflineMatch, battle);
+        End(seeker).Push(Pushes.OfflineMatch, battle);
     }
 
-    private sealed record Seeker(ISession Session, string Account);
+    private sealed class Seeker(string account, bool meetsPeople, ISession session)
+    {
+        public string Account => account;
+
+        public bool MeetsPeople => meetsPeople;
+
+        /// <summary>Where the player waits now.</summary>
+        public ISession Session { get; set; } = session;
+
+        public double Estimate { get; set; }
+
+        /// <summary>Whether a battle is being set up.</summary>
+        public bool Served { get; set; }
+    }
 }

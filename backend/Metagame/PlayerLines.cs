@@ -16,6 +16,9 @@ internal sealed class PlayerLines(RouteTable routes, Matchmaker matchmaker) : Co
     /// <summary>For how long nobody has been connected.</summary>
     public TimeSpan Idle => _lines.IsEmpty ? TimeSpan.FromMilliseconds(Environment.TickCount64 - _lastSeen) : TimeSpan.Zero;
 
+    /// <summary>Whether somebody else has signed in than the player of an account.</summary>
+    public bool HasOthers(string account) => _lines.Keys.Any(line => line.Account is { } other && other != account);
+
     public override async Task OnConnectedAsync(ConnectionContext connection)
     {
         // Whoever holds places without signing in must not lock the players out.

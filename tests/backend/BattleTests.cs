@@ -51,6 +51,35 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         Assert.Equal(Result.Lost, Assert.Single((await visitor.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs).Result);
     }
 
+    [Fact]
+    public async Task Who_does_not_come_to_a_battle_gets_no_second_server()
+    {
+        await using var home = await server.Connect();
+        await using var visitor = await server.Connect();
+        await FindBattle(home, visitor);
+
+        foreach (var device in new[] { home, visitor })
+        {
+            Assert.Equal(3, (await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any())).TimeEstimate);
+            server.Clock.Advance(TimeSpan.FromSeconds(3));
+            await device.ReceivePush<OfflineMatchPush>();
+        }
+    }
+
+    [Fact]
+    public async Task Who_is_not_alone_has_time_to_meet_somebody()
+    {
+        await using var early = await server.Connect();
+        await using var late = await server.Connect();
+        await early.SignUp();
+        await late.SignUp();
+        Assert.Equal(10, (await early.Ask<FindMatchResponse>("matchHandler.findMatch", new Any())).TimeEstimate);
+        server.Clock.Advance(TimeSpan.FromSeconds(9.9));
+        await late.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+
+        Assert.NotEqual((await early.ReceivePush<MatchFoundPush>()).MatchToken, (await late.ReceivePush<MatchFoundPush>()).MatchToken);
+    }
+
     private static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
     {
         foreach (var device in devices)

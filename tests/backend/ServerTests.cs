@@ -115,7 +115,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await using var device = await server.Connect();
         var player = (await device.SignUp()).Player;
         await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-        server.Clock.Advance(TimeSpan.FromSeconds(4));
+        server.Clock.Advance(TimeSpan.FromSeconds(10));
         var battle = await device.ReceivePush<OfflineMatchPush>();
         var won = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won, Opponent = new Profile { Name = "me" } };
 
