@@ -10,61 +10,64 @@ public interface IOrvalisPlatform : IDisposable
 {
     PlatformEnvironment Environment { get; }
 
-    IPlatformAccountManager Account { get; }
+    /// <summary>The service of a type, or null where it is not switched on.</summary>
+    T? Find<T>() where T : class;
 
-    IPlatformDeviceInfo DeviceInfo { get; }
+    IPlatformAccountManager Account => Find<IPlatformAccountManager>()!;
 
-    IPlatformIdentification Identification { get; }
+    IPlatformDeviceInfo DeviceInfo => Find<IPlatformDeviceInfo>()!;
 
-    IPlatformLogger Logger { get; }
+    IPlatformIdentification Identification => Find<IPlatformIdentification>()!;
 
-    IPlatformNetworking NetworkClient { get; }
+    IPlatformLogger Logger => Find<IPlatformLogger>()!;
 
-    IPlatformTelemetry Telemetry { get; }
+    IPlatformNetworking NetworkClient => Find<IPlatformNetworking>()!;
 
-    IPlayerConsent PlayerConsent { get; }
+    IPlatformTelemetry Telemetry => Find<IPlatformTelemetry>()!;
 
-    ITrackingTransparency TrackingTransparency { get; }
+    IPlayerConsent PlayerConsent => Find<IPlayerConsent>()!;
 
-    IFacebook Facebook { get; }
+    ITrackingTransparency TrackingTransparency => Find<ITrackingTransparency>()!;
 
-    IPlatformCloudSave CloudSave { get; }
+    IFacebook Facebook => Find<IFacebook>()!;
 
-    IPlayerProfileManager PlayerProfileManager { get; }
+    IPlatformCloudSave CloudSave => Find<IPlatformCloudSave>()!;
 
-    Analytics.IAnalytics? Analytics { get; }
+    IPlayerProfileManager PlayerProfileManager => Find<IPlayerProfileManager>()!;
+
+    Analytics.IAnalytics? Analytics => Find<Analytics.IAnalytics>();
 
     /// <summary>The platform's analytics as the older modules know them.</summary>
-    Qel.Modules.IAnalytics? LegacyAnalytics { get; }
+    Qel.Modules.IAnalytics? LegacyAnalytics => Find<Qel.Modules.IAnalytics>();
 
-    ISingular? Singular { get; }
+    ISingular? Singular => Find<ISingular>();
 
-    IAdjust? Adjust { get; }
+    IAdjust? Adjust => Find<IAdjust>();
 
-    IConfiguration? Configuration { get; }
+    IConfiguration? Configuration => Find<IConfiguration>();
 
-    IUserReport? UserReport { get; }
+    IUserReport? UserReport => Find<IUserReport>();
 
-    IAudiences? Audiences { get; }
+    IAudiences? Audiences => Find<IAudiences>();
 
-    INotificationCenter? NotificationCenter { get; }
+    INotificationCenter? NotificationCenter => Find<INotificationCenter>();
 
-    ILeaderboardsService? Leaderboards { get; }
+    ILeaderboardsService? Leaderboards => Find<ILeaderboardsService>();
 
-    IDeepLinkService? DeepLink { get; }
+    IDeepLinkService? DeepLink => Find<IDeepLinkService>();
 
-    IFriendsService? Friends { get; }
+    IFriendsService? Friends => Find<IFriendsService>();
 
-    IMetagameConnection? MetagameConnection { get; }
+    IMetagameConnection? MetagameConnection => Find<IMetagameConnection>();
 
     [Obsolete("Use OrvalisPlatform instead")]
     IPlatformExperimental Experimental { get; }
 
-    IClansCenter? Clans { get; }
+    IClansCenter? Clans => Find<IClansCenter>();
 
-    IWallet? Wallet { get; }
+    IWallet? Wallet => Find<IWallet>();
 
-    IStore? Store { get; }
+    IStore? Store => Find<IStore>();
 
-    IPurchases? Purchases { get; }
+    IPurchases? Purchases => Find<IPurchases>();
 }

@@ -1,25 +1,17 @@
 using Engine;
 using Orvalis.Platform.Account;
-using Orvalis.Platform.ApplicationEvents;
-using Orvalis.Platform.Clans;
-using Orvalis.Platform.CloudSave;
-using Orvalis.Platform.Configuration;
 using Orvalis.Platform.DeepLinks;
-using Orvalis.Platform.Economy;
 using Orvalis.Platform.Logging;
 using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Notifications;
-using Orvalis.Platform.Purchases;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
-using Orvalis.Platform.UserAcquisition;
-using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Holds every service of the one platform that a host has. The core services are always there, the others when the game switched them on.</summary>
-internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment) : IOrvalisPlatform, IPlatformExperimental
+/// <summary>The one platform that a host has. Its services know the core by the properties here, and each other by <see cref="Find"/>.</summary>
+internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, PlatformParts parts) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;
 
@@ -29,8 +21,6 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     public required string StoragePath { get; init; }
 
     public required PlatformThreading Threading { get; init; }
-
-    public required PlatformApplicationEvents ApplicationEvents { get; init; }
 
     public required PlatformAccountManager Account { get; init; }
 
@@ -44,119 +34,35 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public required PlatformTelemetry Telemetry { get; init; }
 
-    public required IPlayerConsent PlayerConsent { get; init; }
+    /// <summary>Who the game is to those who run it; null when it did not say.</summary>
+    public LiveOpsOptions? LiveOps { get; init; }
 
-    public required TrackingTransparencyService TrackingTransparency { get; init; }
-
-    public required Facebook Facebook { get; init; }
-
-    public required CloudSaveClient CloudSave { get; init; }
-
-    public required PlayerProfileManager PlayerProfileManager { get; init; }
-
-    /// <summary>Compares the identification with the one that may take its place.</summary>
-    public required IdentificationAlternateInstrumentation IdentificationInstrumentation { get; init; }
-
-    public RemoteLogger? RemoteLogger { get; init; }
-
-    public Analytics.IAnalytics? Analytics { get; set; }
-
-    public Qel.Modules.IAnalytics? LegacyAnalytics { get; set; }
-
-    public IAdjust? Adjust { get; set; }
-
-    public SingularImp? Singular { get; set; }
-
-    public ConfigurationManager? Configuration { get; set; }
-
-    public IUserReport? UserReport { get; set; }
-
-    public IAudiences? Audiences { get; set; }
-
-    public NotificationCenter? NotificationCenter { get; set; }
-
-    public ILeaderboardsService? Leaderboards { get; set; }
-
-    public DeepLinkService? DeepLink { get; set; }
-
-    public IFriendsService? Friends { get; set; }
-
-    public MetagameConnection? MetagameConnection { get; set; }
-
-    public IClansCenter? Clans { get; set; }
-
-    public Wallet? Wallet { get; set; }
-
-    public Store? Store { get; set; }
-
-    public PurchasesService? Purchases { get; set; }
-
-    public RemoteConfig? RemoteConfig { get; set; }
-
-    public PlayerTests? ABTest { get; set; }
-
-    IPlatformAccountManager IOrvalisPlatform.Account => Account;
-
-    IPlatformDeviceInfo IOrvalisPlatform.DeviceInfo => DeviceInfo;
-
-    IPlatformIdentification IOrvalisPlatform.Identification => Identification;
-
-    IPlatformLogger IOrvalisPlatform.Logger => Logger;
-
-    IPlatformNetworking IOrvalisPlatform.NetworkClient => NetworkClient;
-
-    IPlatformTelemetry IOrvalisPlatform.Telemetry => Telemetry;
-
-    ITrackingTransparency IOrvalisPlatform.TrackingTransparency => TrackingTransparency;
-
-    IFacebook IOrvalisPlatform.Facebook => Facebook;
-
-    IPlatformCloudSave IOrvalisPlatform.CloudSave => CloudSave;
-
-    IPlayerProfileManager IOrvalisPlatform.PlayerProfileManager => PlayerProfileManager;
-
-    ISingular? IOrvalisPlatform.Singular => Singular;
-
-    INotificationCenter? IOrvalisPlatform.NotificationCenter => NotificationCenter;
-
-    IDeepLinkService? IOrvalisPlatform.DeepLink => DeepLink;
-
-    IConfiguration? IOrvalisPlatform.Configuration => Configuration;
-
-    IMetagameConnection? IOrvalisPlatform.MetagameConnection => MetagameConnection;
+    public Analytics.IAnalytics? Analytics => Find<Analytics.IAnalytics>();
 
     IPlatformExperimental IOrvalisPlatform.Experimental => this;
 
-    IPlatformCloudSave IPlatformExperimental.CloudSave => CloudSave;
+    IPlatformCloudSave IPlatformExperimental.CloudSave => Find<IPlatformCloudSave>()!;
 
-    IPlayerProfileManager IPlatformExperimental.PlayerProfileManager => PlayerProfileManager;
+    IPlayerProfileManager IPlatformExperimental.PlayerProfileManager => Find<IPlayerProfileManager>()!;
 
-    ISingular? IPlatformExperimental.Singular => Singular;
+    ISingular? IPlatformExperimental.Singular => Find<ISingular>();
 
-    IWallet? IOrvalisPlatform.Wallet => Wallet;
+    public T? Find<T>() where T : class => parts.Find<T>();
 
-    IStore? IOrvalisPlatform.Store => Store;
-
-    IPurchases? IOrvalisPlatform.Purchases => Purchases;
+    /// <summary>Makes something a part of the platform, which then also ends it.</summary>
+    public T Add<T>(T part) where T : class => parts.Add(part);
 
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
     public void Dispose()
     {
-        Shared(host) = null;
-        (Analytics as IDisposable)?.Dispose();
-        NotificationCenter?.Dispose();
-        Singular?.Dispose();
-        Configuration?.Dispose();
-        RemoteConfig?.Dispose();
-        MetagameConnection?.Dispose();
-        DeepLink?.Dispose();
-        Purchases?.Dispose();
-        Telemetry.Dispose();
-        RemoteLogger?.Dispose();
-        ApplicationEvents.Dispose();
-        Account.Dispose();
-        NetworkClient.Dispose();
-        Logger.Dispose();
+        if (Shared(host) == this)
+            Shared(host) = null;
+        // The last events must not wait for anything else to end.
+        parts.End<Analytics.IAnalytics>();
+        parts.End<NotificationCenter>();
+        parts.End<MetagameConnection>();
+        parts.End<DeepLinkService>();
+        parts.Dispose();
     }
 
     /// <summary>The platform of a host that has one.</summary>

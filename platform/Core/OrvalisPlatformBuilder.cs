@@ -4,25 +4,16 @@ using Engine.Loop;
 using Logging;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Account.Providers;
-using Orvalis.Platform.Analytics;
 using Orvalis.Platform.ApplicationEvents;
 using Orvalis.Platform.Clans;
 using Orvalis.Platform.CloudSave;
-using Orvalis.Platform.Configuration;
-using Orvalis.Platform.DeepLinks;
 using Orvalis.Platform.Economy;
-using Orvalis.Platform.Friends;
-using Orvalis.Platform.Leaderboards;
 using Orvalis.Platform.Logging;
-using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Networking;
-using Orvalis.Platform.Notifications;
 using Orvalis.Platform.Persistence;
-using Orvalis.Platform.Purchases;
 using Orvalis.Platform.Telemetry;
 using Orvalis.Platform.Threading;
 using Orvalis.Platform.UserAcquisition;
-using Orvalis.Platform.UserReports;
 using Orvalis.Platform.Utilities;
 using Qel.Modules.Device;
 
@@ -31,28 +22,8 @@ namespace Orvalis.Platform;
 /// <summary>Builds the platform with its core services and those that a game switches on. The running code must work for a host.</summary>
 public sealed class OrvalisPlatformBuilder
 {
-    /// <summary>The optional services in the order in which they are built: some need an earlier one.</summary>
-    private static readonly PlatformService[] OptionalServices =
-    [
-        PlatformService.Analytics,
-        PlatformService.Singular,
-        PlatformService.Leaderboards,
-        PlatformService.Notifications,
-        PlatformService.Adjust,
-        PlatformService.DeepLink,
-        PlatformService.Friends,
-        PlatformService.UserReport,
-        PlatformService.Configuration,
-        PlatformService.MetagameConnection,
-        PlatformService.Wallet,
-        PlatformService.Store,
-        PlatformService.Purchases,
-        PlatformService.Clans,
-        PlatformService.Audience,
-    ];
-
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("A platform belongs to a host; enter one first.");
-    private readonly Dictionary<PlatformService, Func<OrvalisPlatform, bool>> _switchedOn = [];
+    private readonly Dictionary<PlatformService, object?> _switchedOn = [];
     private readonly OrvalisPlatformOptions _options;
     private PlatformAccountManagerOptions _accountManagerOptions = new();
     private PlatformLoggerOptions _loggerOptions;
@@ -60,7 +31,6 @@ public sealed class OrvalisPlatformBuilder
     private TelemetryOptions _telemetryOptions = new();
     private AnalyticsOptions? _analyticsOptions;
     private LiveOpsOptions? _liveOpsOptions;
-    private PurchasesOptions? _purchasesOptions;
     private Action<IOrvalisPlatform, PlatformAuthenticationResult>? _authenticationResultHandler;
     private string _storagePath;
     private string? _playerAccountId;
@@ -90,6 +60,9 @@ public sealed class OrvalisPlatformBuilder
     /// <summary>Takes the player over from the game, in place of the one that is stored.</summary>
     public OrvalisPlatformBuilder WithPlayer(string accountId) => With(() => _playerAccountId = accountId);
 
+    [Obsolete("Name and privateId parameters are now ignored. Use method WithPlayer(string accountId) instead.")]
+    public OrvalisPlatformBuilder WithPlayer(string privateID, string publicID, string name) => WithPlayer(publicID);
+
     public OrvalisPlatformBuilder WithCustomStoragePath(string storagePath) => With(() => _storagePath = storagePath);
 
     public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions options) => With(() => _telemetryOptions = options);
@@ -98,58 +71,52 @@ public sealed class OrvalisPlatformBuilder
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) => With(() => _authenticationResultHandler += handler);
 
     /// <param name="veltoAppId">The game's name at the event service.</param>
-    public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null)
-    {
-        _analyticsOptions = options ?? new AnalyticsOptions();
-        return With(PlatformService.Analytics, platform => platform.Analytics = PlatformAnalytics.Create(platform, veltoAppId, _analyticsOptions));
-    }
+    public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null) => With(PlatformService.Analytics, _analyticsOptions = (options ?? new AnalyticsOptions()) with { VeltoAppId = veltoAppId });
 
-    public OrvalisPlatformBuilder WithAdjust() => With(PlatformService.Adjust, static platform => platform.Adjust = platform.Analytics != null ? new Adjust(platform.Logger) : null);
+    public OrvalisPlatformBuilder WithAdjust(string adjustToken, AdjustOptions? options = null) => With(PlatformService.Adjust, (options ?? new AdjustOptions()) with { Token = adjustToken });
 
-    public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular, platform => platform.Singular = SingularImp.Create(platform));
+    public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular);
 
-    public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, platform => platform.Configuration = ConfigurationManager.Create(platform, options));
+    public OrvalisPlatformBuilder WithConfiguration(ConfigurationOptions options) => With(PlatformService.Configuration, options);
 
-    public OrvalisPlatformBuilder WithUserReport() => With(PlatformService.UserReport, static platform => platform.UserReport = new UserReport(platform));
+    public OrvalisPlatformBuilder WithUserReport() => With(PlatformService.UserReport);
 
-    public OrvalisPlatformBuilder WithLeaderboards() => With(PlatformService.Leaderboards, static platform => platform.Leaderboards = new LeaderboardsService(platform));
+    public OrvalisPlatformBuilder WithLeaderboards() => With(PlatformService.Leaderboards);
 
     /// <summary>Switches notifications on; they need analytics too.</summary>
-    public OrvalisPlatformBuilder WithNotificationCenter(NotificationCenterOptions options) =>
-        With(PlatformService.Notifications, platform => platform.NotificationCenter = platform.Analytics is { } analytics ? new NotificationCenter(platform, options, analytics) : null);
+    public OrvalisPlatformBuilder WithNotificationCenter(NotificationCenterOptions options) => With(PlatformService.Notifications, options);
 
-    public OrvalisPlatformBuilder WithDeepLink(DeepLinkConfig config) => With(PlatformService.DeepLink, platform => platform.DeepLink = config.IsConfigValid() ? new DeepLinkService(platform, config) : null);
+    /// <param name="config">Without it, the one in the game's resources counts.</param>
+    public OrvalisPlatformBuilder WithDeepLink(DeepLinkConfig? config = null) => With(PlatformService.DeepLink, config ?? DeepLinkConfig.Load(_host.Resources));
 
     /// <summary>Switches friends on; their invitations travel as deep links.</summary>
-    public OrvalisPlatformBuilder WithFriends(FriendsOptions options) => With(PlatformService.Friends, platform => platform.Friends = platform.DeepLink is { } links ? new FriendsService(platform, links, options) : null);
+    public OrvalisPlatformBuilder WithFriends(FriendsOptions options) => With(PlatformService.Friends, options);
 
     /// <param name="stack">The group of servers that the game belongs to.</param>
     public OrvalisPlatformBuilder WithMetagameConnection(string host, int port, string stack, MetagameConnectionOptions? options = null)
     {
         options ??= new MetagameConnectionOptions();
         (options.Host, options.Port, options.HandshakeParameters["stack"]) = (host, port, stack);
-        return With(PlatformService.MetagameConnection, platform => platform.MetagameConnection = new MetagameConnection(platform, options));
+        return With(PlatformService.MetagameConnection, options);
     }
 
-    public OrvalisPlatformBuilder WithClans(ClansOptions options) => With(PlatformService.Clans, platform => platform.Clans = new ClansCenter(platform, options));
+    public OrvalisPlatformBuilder WithClans(ClansOptions options) => With(PlatformService.Clans, options);
 
-    public OrvalisPlatformBuilder WithWallet(WalletOptions options) => With(PlatformService.Wallet, platform => platform.Wallet = HasAnalytics(platform, nameof(WalletOptions)) ? new Wallet(platform, options) : null);
+    public OrvalisPlatformBuilder WithWallet(WalletOptions options) => With(PlatformService.Wallet, options);
 
     /// <summary>Switches purchases for real money on, for games that do without the store.</summary>
-    public OrvalisPlatformBuilder WithPurchases(PurchasesOptions options)
-    {
-        _purchasesOptions = options;
-        return With(PlatformService.Purchases, CreatePurchases);
-    }
+    public OrvalisPlatformBuilder WithPurchases(PurchasesOptions options) => With(PlatformService.Purchases, options);
 
     /// <summary>Switches the store on, and with it purchases for real money.</summary>
-    public OrvalisPlatformBuilder WithStore(StoreOptions options) =>
-        With(PlatformService.Store, platform => platform.Store = HasAnalytics(platform, nameof(StoreOptions)) ? new Store(platform, options) : null)
-            .With(PlatformService.Purchases, CreatePurchases);
+    public OrvalisPlatformBuilder WithStore(StoreOptions options)
+    {
+        _switchedOn.TryAdd(PlatformService.Purchases, null);
+        return With(PlatformService.Store, options);
+    }
 
     public OrvalisPlatformBuilder WithLiveOps(LiveOpsOptions options) => With(() => _liveOpsOptions = options);
 
-    public OrvalisPlatformBuilder WithAudience(AudienceOptions options) => With(PlatformService.Audience, platform => platform.Audiences = Audiences.Create(platform, options, _liveOpsOptions));
+    public OrvalisPlatformBuilder WithAudience(AudienceOptions options) => With(PlatformService.Audience, options);
 
     /// <summary>Lets the platform keep remote settings, for games that do not take them from the older modules.</summary>
     internal OrvalisPlatformBuilder WithRemoteConfig() => With(() => _usesRemoteConfig = true);
@@ -166,17 +133,18 @@ public sealed class OrvalisPlatformBuilder
         if (_playerAccountId != null && !UUIDValidator.IsValidUUID(_playerAccountId))
             throw new ArgumentException($"Orvalis Platform cannot be built with invalid account ID '{_playerAccountId}'. Player account ID should have UUID format.");
         var started = Stopwatch.GetTimestamp();
-        var platform = OrvalisPlatform.Shared(_host) = CreateCore();
+        var parts = new PlatformParts(_host);
         try
         {
+            var platform = OrvalisPlatform.Shared(_host) = CreateCore(parts);
             Authenticate(platform);
             platform.Logger.LogInfo($"[Platform] Building Platform instance for project {_options.ProjectId} on {_options.Environment.ToLowercaseString()} environment");
-            var enabled = PlatformServices.GetCoreServices().Concat(OptionalServices.Where(service => _switchedOn.GetValueOrDefault(service)?.Invoke(platform) == true)).ToList();
-            EconomyStart.Begin(platform, _purchasesOptions);
+            var enabled = PlatformServices.GetCoreServices().Concat(StartOptionalServices(platform)).ToList();
+            EconomyStart.Begin(platform);
             if (_usesRemoteConfig && platform.Analytics != null)
-                platform.RemoteConfig = new RemoteConfig(_host, platform.Identification, platform.DeviceInfo);
-            if (_usesTests && platform.RemoteConfig is { } config)
-                platform.ABTest = ExperimentTracking.Join(_host, config.Document);
+                platform.Add(new RemoteConfig(_host, platform.Identification, platform.DeviceInfo));
+            if (_usesTests && platform.Find<RemoteConfig>() is { } config)
+                platform.Add(ExperimentTracking.Join(_host, config.Document));
             platform.Telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.build_time", "the build time of the Platform SDK in milliseconds", "ms")
                 .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
             platform.Logger.LogInfo("[Platform] Finished building Platform instance");
@@ -184,7 +152,7 @@ public sealed class OrvalisPlatformBuilder
                 platform.Logger.LogWarning("Analytics is null. Cannot send analytics event tracking enabled services");
             platform.Analytics?.SendEvent("PlatformSDKInitialized", new Dictionary<string, string>
             {
-                ["enabled_services"] = string.Join(';', enabled),
+                ["enabled_services"] = string.Join(';', enabled.Select(static service => service.ToCanonicalString())),
                 ["sdk_version"] = platform.Identification.PlatformVersion,
             });
             return platform;
@@ -192,26 +160,24 @@ public sealed class OrvalisPlatformBuilder
         catch
         {
             // Whoever tries again must not find half a platform.
-            platform.Dispose();
+            OrvalisPlatform.Shared(_host) = null;
+            parts.Dispose();
             throw;
         }
     }
 
-    /// <summary>Counts as a service of its own only together with the store.</summary>
-    private object? CreatePurchases(OrvalisPlatform platform)
+    /// <summary>Starts what the game has switched on, and names it.</summary>
+    private List<PlatformService> StartOptionalServices(OrvalisPlatform platform)
     {
-        if (platform.Store != null && _purchasesOptions != null)
-            platform.Logger.LogWarning("PurchasesOptions will be ignored because StoreOptions are set.");
-        if (platform.Store != null || (_purchasesOptions != null && platform.Analytics != null))
-            platform.Purchases = new PurchasesService(platform);
-        return platform.Store == null ? null : platform.Purchases;
-    }
-
-    private static bool HasAnalytics(OrvalisPlatform platform, string options)
-    {
-        if (platform.Analytics == null)
-            platform.Logger.LogWarning($"{options} was set but not all dependencies are initialized.");
-        return platform.Analytics != null;
+        var started = new List<PlatformService>();
+        foreach (var service in OptionalServices.All)
+        {
+            if (!_switchedOn.TryGetValue(service.Name, out var options) || service.Create(platform, options) is not { } created)
+                continue;
+            platform.Add(created);
+            started.Add(service.Name);
+        }
+        return started;
     }
 
     private OrvalisPlatformBuilder With(Action store)
@@ -220,50 +186,46 @@ public sealed class OrvalisPlatformBuilder
         return this;
     }
 
-    /// <summary>Switches an optional service on.</summary>
-    /// <param name="create">Makes the service, or answers null when one that it needs is missing.</param>
-    private OrvalisPlatformBuilder With(PlatformService service, Func<OrvalisPlatform, object?> create) => With(() => _switchedOn[service] = platform => create(platform) != null);
+    private OrvalisPlatformBuilder With(PlatformService service, object? options = null) => With(() => _switchedOn[service] = options);
 
-    private OrvalisPlatform CreateCore()
+    private OrvalisPlatform CreateCore(PlatformParts parts)
     {
         if (_playerAccountId != null)
             _host.Log.Write(LogKind.Info, $"[Platform] Using custom player identifier: {_playerAccountId}");
-        var clock = _host.Settings.Clock;
         var protection = new ProtectedText(_storagePath);
         var accountFile = new AccountFile(_storagePath, protection);
         var player = new PlatformPlayer(_host, _playerAccountId, _storagePath, protection, accountFile);
         var threading = new PlatformThreading(_host);
-        var tracking = new TrackingTransparencyService(threading, _host.Phone);
-        var identification = new PlatformIdentification(_host, _options, player, tracking, _storagePath, _analyticsOptions?.LegacyAndroidVeltoAppId);
+        var tracking = parts.Add(new TrackingTransparencyService(threading, _host.Phone));
+        var identification = parts.Add(new PlatformIdentification(_host, _options, player, tracking, _storagePath, _analyticsOptions?.LegacyAndroidVeltoAppId));
         identification.Initialize();
-        var events = new PlatformApplicationEvents(_host);
-        var device = new PlatformDeviceInfo(_host.Phone, events);
-        var logger = new PlatformLogger(_host, threading, identification, _loggerOptions);
+        var events = parts.Add(new PlatformApplicationEvents(_host));
+        var device = parts.Add(new PlatformDeviceInfo(_host.Phone, events));
+        var logger = parts.Add(new PlatformLogger(_host, threading, identification, _loggerOptions));
         events.Logger = logger;
-        var networking = new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger };
+        var networking = parts.Add(new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger });
         networking.Headers.Introduce(identification, device);
-        var telemetry = new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, clock, Random.Shared.NextDouble());
+        var telemetry = parts.Add(new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, _host.Settings.Clock, Random.Shared.NextDouble()));
         networking.RequestDuration = telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.networking.request_duration", "the duration of the networking requests in milliseconds", "ms");
-        var cloudSave = new CloudSaveClient(networking, identification);
-        var facebook = new Facebook(_host.Service<FacebookSdk>());
-        return new OrvalisPlatform(_host, _options.Environment)
+        if (_loggerOptions.LogUploadIntervalInSeconds is { } interval)
+            parts.Add(new RemoteLogger(logger, identification, networking, events, _host.Settings.Clock, interval));
+        parts.Add(new IdentificationAlternateInstrumentation(telemetry, identification, new PlatformIdentificationAlternate()));
+        parts.Add(CreateConsent(logger));
+        var facebook = parts.Add(new Facebook(_host.Service<FacebookSdk>()));
+        var cloudSave = parts.Add(new CloudSaveClient(networking, identification));
+        parts.Add(new PlayerProfileManager(_host.Preferences, _storagePath, cloudSave, identification));
+        var logins = LoginProviders.Create(_host, _storagePath, facebook, tracking, logger, identification, _accountManagerOptions);
+        return new OrvalisPlatform(_host, _options.Environment, parts)
         {
             StoragePath = _storagePath,
             Threading = threading,
-            ApplicationEvents = events,
-            Account = new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, LoginProviders.Create(_host, _storagePath, facebook, tracking, logger, identification, _accountManagerOptions)),
+            Account = parts.Add(new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, logins)),
             DeviceInfo = device,
             Identification = identification,
-            IdentificationInstrumentation = new IdentificationAlternateInstrumentation(telemetry, identification, new PlatformIdentificationAlternate()),
             Logger = logger,
-            RemoteLogger = _loggerOptions.LogUploadIntervalInSeconds is { } interval ? new RemoteLogger(logger, identification, networking, events, clock, interval) : null,
             NetworkClient = networking,
             Telemetry = telemetry,
-            PlayerConsent = CreateConsent(logger),
-            TrackingTransparency = tracking,
-            Facebook = facebook,
-            CloudSave = cloudSave,
-            PlayerProfileManager = new PlayerProfileManager(_host.Preferences, _storagePath, cloudSave, identification),
+            LiveOps = _liveOpsOptions,
         };
     }
 

@@ -32,6 +32,8 @@ public enum PlatformService
 
 public static class PlatformServices
 {
+    public static IReadOnlyList<PlatformService> All { get; } = Enum.GetValues<PlatformService>();
+
     /// <summary>The services that every build has.</summary>
     public static IReadOnlyList<PlatformService> GetCoreServices() =>
     [
@@ -46,4 +48,8 @@ public static class PlatformServices
         PlatformService.Telemetry,
         PlatformService.TrackingTransparency,
     ];
+
+    /// <summary>The name that analytics know a service by.</summary>
+    public static string ToCanonicalString(this PlatformService service) =>
+        Enum.GetName(service) ?? throw new ArgumentOutOfRangeException(nameof(service), service, $"Could not find canonical service name for {service}");
 }

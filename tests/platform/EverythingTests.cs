@@ -44,7 +44,7 @@ public sealed class EverythingTests : IDisposable
             .WithUserReport()
             .WithFriends(new FriendsOptions())
             .WithDeepLink(new DeepLinkConfig(["taloran.example"]))
-            .WithAdjust()
+            .WithAdjust("token")
             .WithNotificationCenter(new NotificationCenterOptions([new NotificationChannel("news", "News", "", NotificationImportance.Default)]))
             .WithLeaderboards()
             .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }));

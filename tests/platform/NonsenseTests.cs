@@ -82,11 +82,12 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
         foreach (var (path, answer) in answers)
             Answer(path, answer);
         var platform = Open();
+        var core = (OrvalisPlatform)platform;
         var (store, wallet, clans) = (platform.Store!, platform.Wallet!, platform.Clans!);
 
         Try("/v1/store-content", async () =>
         {
-            await new Store(platform, new StoreOptions()).Initialize();
+            await new Store(core, new StoreOptions()).Initialize();
             await store.RequestStoreContent();
             await store.Buy(new PurchaseParams("wood"));
         });
@@ -98,7 +99,7 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
             await store.ClaimPendingOrders();
         });
         Try("/v1/orders/iap/claim", store.ClaimPendingOrders);
-        Try("/v1/wallet/init", new Wallet(platform, new WalletOptions()).Initialize);
+        Try("/v1/wallet/init", new Wallet(core, new WalletOptions()).Initialize);
         Try("/v1/wallet/conversions", async () =>
         {
             await wallet.GetConversionRates(useCacheIfAvailable: false);
@@ -142,7 +143,7 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
             Answer(path, answers[path]);
         }
 
-        Task Join() => Hear<bool>((success, failure) => new ClansCenter(platform, new ClansOptions((_, _) => success(true))));
+        Task Join() => Hear<bool>((success, failure) => new ClansCenter(core, new ClansOptions((_, _) => success(true))));
     }
 
     /// <summary>An answer with each of its parts in turn missing or in the place of another kind.</summary>
@@ -180,7 +181,7 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
             _faults.Add($"{what}: {task.Exception?.InnerException?.GetType().Name ?? "no end"}");
     }
 
-    private OrvalisPlatform Open()
+    private IOrvalisPlatform Open()
     {
         var platform = _world.Build(builder => builder
             .WithPlayer(Player)
@@ -193,6 +194,6 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
             .WithFriends(new FriendsOptions())
             .WithLeaderboards());
         _world.Until(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized);
-        return (OrvalisPlatform)platform;
+        return platform;
     }
 }

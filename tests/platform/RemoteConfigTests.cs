@@ -21,7 +21,7 @@ public sealed class RemoteConfigTests
         Assert.Contains("&project_id=brambletaloran&project_environment=", asked);
         var posted = world.Sent.Single(static r => r.Address.AbsolutePath == "/api/v1/experiments/trackings");
         Assert.Equal("""{"tracking_id":"t-17","experiment_slugs":["hills"]}""", Encoding.UTF8.GetString(posted.Body));
-        Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.ABTest!.Offered.Count);
+        Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.Find<Qel.Modules.PlayerTests>()!.Offered.Count);
 
         // Where the game asks for neither, nobody is bothered.
         using var quiet = new TestWorld();

@@ -1,3 +1,4 @@
+using Orvalis.Platform.ApplicationEvents;
 using System.Text;
 using Newtonsoft.Json.Linq;
 
@@ -83,9 +84,9 @@ public sealed class TelemetryTests : IDisposable
         Start(samplingRate: 1);
         var platform = OrvalisPlatform.Shared(_world.Host)!;
         var frames = 0;
-        platform.ApplicationEvents.OnApplicationUpdate += () => frames++;
+        platform.Find<PlatformApplicationEvents>()!.OnApplicationUpdate += () => frames++;
         new IdentificationAlternateInstrumentation(platform.Telemetry, platform.Identification, platform.Identification).CheckFieldMismatch();
-        platform.IdentificationInstrumentation.CheckFieldMismatch();
+        platform.Find<IdentificationAlternateInstrumentation>()!.CheckFieldMismatch();
 
         var upload = Upload();
         var comparisons = Find(upload, "identification.refactor_migration_comparison").SelectTokens("$..dataPoints[*].attributes[?(@.key == 'is_matching')]..stringValue");

@@ -8,6 +8,13 @@ public interface IAdjust
     void AppWillOpen(string link);
 }
 
+/// <summary>Switches that service on.</summary>
+public sealed record AdjustOptions
+{
+    /// <summary>What it knew the game by.</summary>
+    public string Token { get; init; } = "";
+}
+
 internal sealed class Adjust(IPlatformLogger logger) : IAdjust
 {
     public void LogEvent(string eventId) => Complain();

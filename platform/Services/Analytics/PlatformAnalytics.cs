@@ -33,14 +33,14 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
     }
 
     /// <summary>Makes the platform's analytics, or takes the game's own, and lets the core services report to them.</summary>
-    public static IAnalytics Create(OrvalisPlatform platform, string veltoAppId, AnalyticsOptions options)
+    public static IAnalytics Create(OrvalisPlatform platform, AnalyticsOptions options)
     {
         var identification = platform.Identification;
         var analytics = options.CustomAnalytics ?? new PlatformAnalytics(
-            new VeltoAnalyticsLogger(platform.Host.Phone, identification, platform.Telemetry.Metrics, veltoAppId, options.LegacyAndroidVeltoAppId),
+            new VeltoAnalyticsLogger(platform.Host.Phone, identification, platform.Telemetry.Metrics, options.VeltoAppId, options.LegacyAndroidVeltoAppId),
             options.Loggers ?? [],
             identification,
-            platform.TrackingTransparency,
+            platform.Find<ITrackingTransparency>()!,
             platform.Logger);
         platform.Account.Links.AccountChanged = change => analytics.SendEvent("ChangeAccountId", new Dictionary<string, string>
         {
@@ -52,7 +52,7 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
             ["isEphemeralAccountIdDiscard"] = change.IsFormerLost ? "true" : "false",
         });
         DeviceSettings.Send(platform.Host, platform.DeviceInfo, analytics);
-        platform.LegacyAnalytics = new LegacyAnalytics(analytics, identification);
+        platform.Add(new LegacyAnalytics(analytics, identification));
         return analytics;
     }
 

@@ -11,9 +11,9 @@ internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, s
     private readonly ServiceClient _service = new(platform.NetworkClient, host) { Headers = new NameValueCollection { ["Authorization"] = $"keypair {game.ApiToken}" } };
     private readonly string _playerId = platform.Identification.Player.AccountId;
 
-    public static Audiences? Create(OrvalisPlatform platform, AudienceOptions options, LiveOpsOptions? game)
+    public static Audiences? Create(OrvalisPlatform platform, AudienceOptions options)
     {
-        if (game == null)
+        if (platform.LiveOps is not { } game)
         {
             platform.Logger.LogError("[Platform] Audience module not initialized due to missing LiveOps config. Please provide it via the OrvalisPlatformBuilder.WithLiveOps() method");
             return null;

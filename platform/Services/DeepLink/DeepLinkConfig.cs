@@ -1,3 +1,4 @@
+using Engine.Services;
 using Logging;
 
 namespace Orvalis.Platform;
@@ -5,6 +6,9 @@ namespace Orvalis.Platform;
 /// <summary>The domains whose links lead into the game; without one there are no deep links.</summary>
 public sealed class DeepLinkConfig(IEnumerable<string?> domains)
 {
+    /// <summary>The domains that the game was shipped with.</summary>
+    public static DeepLinkConfig Load(Resources resources) => TolerantReader.Read<DeepLinkConfig>(resources.ReadText(nameof(DeepLinkConfig)) ?? "") ?? new([]);
+
     public IReadOnlyList<string> DomainsList { get; } = [.. domains.OfType<string>().Where(static domain => domain.Length > 0)];
 
     public string? DefaultDomain => DomainsList.Count > 0 ? DomainsList[0] : null;

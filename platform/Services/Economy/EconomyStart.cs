@@ -7,21 +7,22 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Starts wallet, store and purchases, each as soon as what it needs is there.</summary>
 internal static class EconomyStart
 {
-    public static void Begin(OrvalisPlatform platform, PurchasesOptions? purchases)
+    public static void Begin(OrvalisPlatform platform)
     {
-        if (platform.Wallet is { } wallet)
-            BeginSignedIn(platform, wallet);
-        else if (platform.Store != null)
-            platform.Store.Initialize().Detach();
-        if (platform.Store == null && platform.Purchases != null)
-            Begin(platform, platform.Purchases, purchases!).Detach();
+        var store = platform.Find<Store>();
+        if (platform.Find<Wallet>() is { } wallet)
+            BeginSignedIn(platform, wallet, store);
+        else
+            store?.Initialize().Detach();
+        if (platform.Find<PurchasesService>() is { Options: { } options } purchases)
+            Begin(platform, purchases, options).Detach();
     }
 
-    private static void BeginSignedIn(OrvalisPlatform platform, Wallet wallet)
+    private static void BeginSignedIn(OrvalisPlatform platform, Wallet wallet, Store? store)
     {
-        if (platform.Store?.Options.Charger != null)
+        if (store?.Options.Charger != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
-        if (platform.Store?.Options.CurrencyConverter != null)
+        if (store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
         if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
         {
@@ -35,7 +36,7 @@ internal static class EconomyStart
         {
             wallet.Initialize().Detach();
             var adapter = new WalletStoreAdapter(wallet);
-            platform.Store?.Initialize(adapter, adapter).Detach();
+            store?.Initialize(adapter, adapter).Detach();
         }
     }
 

@@ -29,7 +29,7 @@ internal sealed class SingularImp : ISingular, IDisposable
     }
 
     public static SingularImp Create(OrvalisPlatform platform) =>
-        new(platform.Host.Service<SingularSdk>(), platform.Identification, platform.Analytics, platform.Facebook, platform.Host.Service<FacebookSdk>(), platform.Logger);
+        new(platform.Host.Service<SingularSdk>(), platform.Identification, platform.Analytics, platform.Find<IFacebook>()!, platform.Host.Service<FacebookSdk>(), platform.Logger);
 
     public IReadOnlyDictionary<string, string> GetGlobalProperties() => _sdk.GlobalProperties;
 

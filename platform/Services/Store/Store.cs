@@ -44,10 +44,11 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         }
         var products = fetched.Value.ProductSkus.Values.Select(static sku =>
             new ProductConfiguration(sku.Sku, sku.IsNonConsumable ? ProductType.NonConsumableInAppPurchase : ProductType.ConsumableInAppPurchase));
-        var failure = await platform.Purchases!.Initialize(new PurchasesOptions([.. products], null, options.StartPurchaseTimeoutInSeconds), "store");
+        var purchases = platform.Find<Purchases.PurchasesService>()!;
+        var failure = await purchases.Initialize(new PurchasesOptions([.. products], null, options.StartPurchaseTimeoutInSeconds), "store");
         if (failure == null)
         {
-            SetLocalizedPrices(platform.Purchases.GetProductsList());
+            SetLocalizedPrices(purchases.GetProductsList());
             platform.Logger.LogInfo("[Store] Store service was successfully initialized");
         }
         else

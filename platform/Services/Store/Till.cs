@@ -83,7 +83,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
         };
         foreach (var (key, value) in purchase.CustomMetadata ?? new Dictionary<string, string>())
             payload[key] = value;
-        var payment = await platform.Purchases!.Buy(new Purchases.PurchaseParams(sku, placement) { CustomMetadata = payload });
+        var payment = await platform.Find<IPurchases>()!.Buy(new Purchases.PurchaseParams(sku, placement) { CustomMetadata = payload });
         if (payment.Exception is PurchaseError error)
         {
             platform.Report(() => new IAPStoreFailed { ProductId = product.Id, Sku = sku, ErrorCode = Errors.PurchaseFailed.Code, ErrorReason = Errors.PurchaseFailed.Message });

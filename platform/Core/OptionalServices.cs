@@ -1,0 +1,53 @@
+using Orvalis.Platform.Analytics;
+using Orvalis.Platform.Clans;
+using Orvalis.Platform.Configuration;
+using Orvalis.Platform.DeepLinks;
+using Orvalis.Platform.Economy;
+using Orvalis.Platform.Friends;
+using Orvalis.Platform.Leaderboards;
+using Orvalis.Platform.Metagame;
+using Orvalis.Platform.Notifications;
+using Orvalis.Platform.Purchases;
+using Orvalis.Platform.UserReports;
+
+namespace Orvalis.Platform;
+
+/// <summary>
+/// The services that a game can switch on, in the order of their start. A line here is all that the core asks of one:
+/// <see cref="OrvalisPlatformBuilder"/> switches it on by its name, <see cref="IOrvalisPlatform.Find"/> has it then.
+/// </summary>
+internal static class OptionalServices
+{
+    public static IReadOnlyList<OptionalService> All { get; } =
+    [
+        On<AnalyticsOptions>(PlatformService.Analytics, PlatformAnalytics.Create),
+        On(PlatformService.Singular, SingularImp.Create),
+        On(PlatformService.Leaderboards, static platform => new LeaderboardsService(platform)),
+        On<NotificationCenterOptions>(PlatformService.Notifications, static (platform, options) => platform.Analytics is { } analytics ? new NotificationCenter(platform, options, analytics) : null),
+        On<AdjustOptions>(PlatformService.Adjust, static (platform, _) => platform.Analytics != null ? new Adjust(platform.Logger) : null),
+        On<DeepLinkConfig>(PlatformService.DeepLink, static (platform, config) => config.IsConfigValid() ? new DeepLinkService(platform, config) : null),
+        On<FriendsOptions>(PlatformService.Friends, static (platform, options) => platform.Find<DeepLinkService>() is { } links ? new FriendsService(platform, links, options) : null),
+        On(PlatformService.UserReport, static platform => new UserReport(platform)),
+        On<ConfigurationOptions>(PlatformService.Configuration, ConfigurationManager.Create),
+        On<MetagameConnectionOptions>(PlatformService.MetagameConnection, static (platform, options) => new MetagameConnection(platform, options)),
+        On<WalletOptions>(PlatformService.Wallet, static (platform, options) => HasAnalytics(platform, options) ? new Wallet(platform, options) : null),
+        On<StoreOptions>(PlatformService.Store, static (platform, options) => HasAnalytics(platform, options) ? new Store(platform, options) : null),
+        On<PurchasesOptions?>(PlatformService.Purchases, PurchasesService.Create),
+        On<ClansOptions>(PlatformService.Clans, static (platform, options) => new ClansCenter(platform, options)),
+        On<AudienceOptions>(PlatformService.Audience, Audiences.Create),
+    ];
+
+    private static OptionalService On(PlatformService name, Func<OrvalisPlatform, object?> create) => new(name, (platform, _) => create(platform));
+
+    private static OptionalService On<TOptions>(PlatformService name, Func<OrvalisPlatform, TOptions, object?> create) => new(name, (platform, options) => create(platform, (TOptions)options!));
+
+    private static bool HasAnalytics(OrvalisPlatform platform, object options)
+    {
+        if (platform.Analytics == null)
+            platform.Logger.LogWarning($"{options.GetType().Name} was set but not all dependencies are initialized.");
+        return platform.Analytics != null;
+    }
+}
+
+/// <param name="Create">Makes the service with its options, or answers null when one that it needs is missing.</param>
+internal sealed record OptionalService(PlatformService Name, Func<OrvalisPlatform, object?, object?> Create);
