@@ -1,6 +1,6 @@
-using Orvalis.Platform.ApplicationEvents;
 using System.Text;
 using Newtonsoft.Json.Linq;
+using Orvalis.Platform.ApplicationEvents;
 
 namespace Orvalis.Platform.Tests;
 
