@@ -2,7 +2,6 @@ using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
 using Logging;
-using NQuenda;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Backend;
@@ -18,31 +17,38 @@ public static class BackendProgram
     public static async Task<int> Run(string[] options)
     {
         var alone = options.Contains(AloneOption);
+        var console = Console.Error;
+        LogFile? log = null;
         var stop = new TaskCompletionSource();
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, alone ? Ignore : Stop);
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, alone ? Ignore : Stop);
         try
         {
-            // Games find servers of their own by the folder: any port will do, and others may have the usual one.
-            var settings = BackendSettings.Read(Environment.GetEnvironmentVariable, alone ? 0 : BackendSettings.UsualPort) with { Open = !alone };
-            using var place = TakePlace(settings.Folder);
+            var folder = BackendSettings.ReadFolder(Environment.GetEnvironmentVariable);
+            using var place = TakePlace(folder);
+            log = new LogFile(Path.Combine(folder, "server.log"));
             // The window that started them may close first, and its console with it.
             if (alone)
             {
-                Console.SetOut(new LogFile(Path.Combine(settings.Folder, "server.log")));
-                Console.SetError(Console.Out);
+                Console.SetOut(log);
+                Console.SetError(log);
             }
+            // Games find servers of their own by the folder: any port will do, and others may have the usual one.
+            var settings = BackendSettings.Read(Environment.GetEnvironmentVariable, alone ? 0 : BackendSettings.UsualPort) with { Open = !alone };
             await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
-            using var ports = new PortsFile(settings.Folder, server);
-            Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(settings.Folder, Certificates.PublicFile)}.");
+            using var ports = new PortsFile(folder, server);
+            Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(folder, Certificates.PublicFile)}.");
             while (!stop.Task.IsCompleted && !(alone && server.Idle > IdleTimeout))
-                await Task.WhenAny(stop.Task, Task.Delay(TimeSpan.FromSeconds(1)));
+                await Task.WhenAny(stop.Task, Task.Delay(IdleTimeout / 12));
             return 0;
         }
-        catch (Exception error) when (error is IOException or FormatException or QuendaException)
+        // Whoever runs them needs to know what is wrong, not where in the program.
+        catch (Exception error)
         {
-            Console.Error.WriteLine($"The servers could not start: {error.Message}");
+            var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ")}";
+            console.WriteLine(sentence);
+            log?.WriteLine(sentence);
             return 1;
         }
 
@@ -62,6 +68,14 @@ public static class BackendProgram
             Directory.CreateDirectory(folder);
         else
             Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
-        return new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        var file = Path.Combine(folder, "lock");
+        try
+        {
+            return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException) when (File.Exists(file))
+        {
+            throw new IOException($"other servers already use the folder {folder}.");
+        }
     }
 }

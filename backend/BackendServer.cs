@@ -10,6 +10,7 @@ using Taloran.Backend.Accounts;
 using Taloran.Backend.Battles;
 using Taloran.Backend.Matchmaking;
 using Taloran.Backend.Metagame;
+using Taloran.Backend.Visitors;
 using Taloran.Backend.Web;
 using Taloran.Shared.Game.Data;
 
@@ -18,8 +19,8 @@ namespace Taloran.Backend;
 /// <summary>All servers that the game needs, in one process.</summary>
 public sealed class BackendServer : IAsyncDisposable
 {
-    private const int MostConnections = 5000;
-    private const int LargestBody = 1024 * 1024;
+    private const int LargestBody = 16 * 1024;
+    private const int LargestBuffer = 64 * 1024;
 
     private readonly WebApplication _app;
     private readonly Ledger _ledger;
@@ -27,10 +28,10 @@ public sealed class BackendServer : IAsyncDisposable
     private readonly BattleServers _battles;
     private readonly Timer _sweep;
 
-    private BackendServer(WebApplication app, Ledger ledger, PlayerLines lines, BattleServers battles, int port, int webPort)
+    private BackendServer(WebApplication app, Ledger ledger, PlayerLines lines, Entrance entrance, BattleServers battles, int port, int webPort)
     {
         (_app, _ledger, _lines, _battles, Port, WebPort) = (app, ledger, lines, battles, port, webPort);
-        _sweep = new Timer(_ => lines.CloseSilent(), null, TimeSpan.FromSeconds(5), TimeSpan.FromSeconds(5));
+        _sweep = new Timer(_ => { lines.CloseSilent(); entrance.Sweep(); }, null, TimeSpan.FromSeconds(5), TimeSpan.FromSeconds(5));
     }
 
     /// <summary>Where players connect to.</summary>
@@ -61,24 +62,33 @@ public sealed class BackendServer : IAsyncDisposable
         var matches = new MatchRoutes(book, matchmaker);
         matches.AddTo(routes);
         lines = new PlayerLines(routes, matchmaker);
+        var entrance = new Entrance();
 
         var builder = WebApplication.CreateSlimBuilder();
         builder.WebHost.UseKestrelHttpsConfiguration();
         builder.Logging.SetMinimumLevel(LogLevel.Warning).AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
         builder.Services.ConfigureHttpJsonOptions(static json =>
-            (json.SerializerOptions.RespectNullableAnnotations, json.SerializerOptions.RespectRequiredConstructorParameters) = (true, true));
-        builder.WebHost.UseSockets(static sockets => sockets.UnsafePreferInlineScheduling = true);
+        {
+            (json.SerializerOptions.RespectNullableAnnotations, json.SerializerOptions.RespectRequiredConstructorParameters) = (true, true);
+            json.SerializerOptions.Converters.Add(new ShortText());
+        });
+        builder.WebHost.UseSockets(static sockets => (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize) = (true, LargestBuffer));
         ListenOptions players = null!, web = null!;
         var certificate = Certificates.Create(settings.Folder);
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
-            kestrel.Limits.MaxConcurrentConnections = MostConnections;
             kestrel.Limits.MaxRequestBodySize = LargestBody;
+            kestrel.Limits.MaxRequestBufferSize = LargestBuffer;
             var address = settings.Open ? IPAddress.Any : IPAddress.Loopback;
-            kestrel.Listen(address, settings.Port, listen => (players = listen).UseHttps(certificate).Run(lines.OnConnectedAsync));
-            kestrel.Listen(address, settings.WebPort, listen => (web = listen).UseHttps(certificate));
+            kestrel.Listen(address, settings.Port, listen => (players = Guard(listen)).UseHttps(certificate).Run(lines.OnConnectedAsync));
+            kestrel.Listen(address, settings.WebPort, listen => (web = Guard(listen)).UseHttps(certificate));
         });
         var app = builder.Build();
+        app.Use(static async (context, next) =>
+        {
+            await Visitor.Of(context).Ask(context.RequestAborted);
+            await next();
+        });
         new WebServices(economy.Documents, ledger, book, clock).AddTo(app);
         if (settings.Development)
             app.MapGet("/test-logins/{provider}/{user}", logins.CreateToken);
@@ -87,7 +97,15 @@ public sealed class BackendServer : IAsyncDisposable
         new FriendServices(ledger, standings, clock).AddTo(app);
         await app.StartAsync();
         await battles.Join(report => ledger.Do(page => matches.EndMatch(page, report)));
-        return new BackendServer(app, ledger, lines, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
+        return new BackendServer(app, ledger, lines, entrance, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
+
+        ListenOptions Guard(ListenOptions listen)
+        {
+            // Each request of the second version of HTTP could open a hundred more.
+            listen.Protocols = HttpProtocols.Http1;
+            listen.Use(next => connection => entrance.Serve(connection, next));
+            return listen;
+        }
     }
 
     public async ValueTask DisposeAsync()

@@ -1,3 +1,4 @@
+using System.Net;
 using Taloran.Server;
 
 namespace Taloran.Backend;
@@ -33,10 +34,12 @@ public sealed record BackendSettings
     {
         var defines = new Defines(variables);
         port = defines.GetInt("TALORAN_SERVER_PORT", port);
+        // The next one must be a port too.
+        if (port is < 0 or >= IPEndPoint.MaxPort)
+            throw new FormatException($"The variable TALORAN_SERVER_PORT must be a number from 0 to {IPEndPoint.MaxPort - 1}, not {port}.");
         return new BackendSettings
         {
-            Folder = defines.GetString("TALORAN_SERVER_FOLDER", Path.Combine(
-                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer")),
+            Folder = ReadFolder(variables),
             Port = port,
             WebPort = port == 0 ? 0 : port + 1,
             Development = defines.GetInt("TALORAN_DEVELOPMENT", 0) == 1,
@@ -44,4 +47,8 @@ public sealed record BackendSettings
             Cluster = variables("NATS_URL") == null ? null : defines,
         };
     }
+
+    /// <summary>Reads where players and keys are kept.</summary>
+    public static string ReadFolder(Func<string, string?> variables) => variables("TALORAN_SERVER_FOLDER") ?? Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer");
 }

@@ -1,5 +1,6 @@
 using Taloran.Backend;
 using Taloran.Benchmarks;
+using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Career;
 using Taloran.Server;
 
@@ -7,6 +8,8 @@ using Taloran.Server;
 var commands = new Dictionary<string, Action<string[]>>
 {
     ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),
+    ["attack"] = arguments => AttackCommand.Run(arguments).GetAwaiter().GetResult(),
+    ["attackers"] = arguments => Attacker.RunAll(arguments).GetAwaiter().GetResult(),
     ["backend"] = arguments => Environment.ExitCode = BackendProgram.Run(arguments).GetAwaiter().GetResult(),
     ["battles"] = arguments => BattlesCommand.Run(arguments),
     ["career"] = arguments => CareerCommand.Run(arguments),

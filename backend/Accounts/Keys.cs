@@ -30,6 +30,10 @@ internal static class Keys
 
     public static string Invitation(string token) => "invitation/" + Hash(token);
 
+    public static string Links(string player) => Join("links", player);
+
+    public static string Invitations(string player) => Join("invitations", player);
+
     public static string Friends(string tenant, string player) => Join("friends", tenant, player);
 
     public static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));

@@ -13,15 +13,18 @@ public sealed class Ledger : IAsyncDisposable
 {
     private const string LogTag = "Ledger";
     private const int MostTogether = 500;
-    private const int MostRemembered = 50_000;
+    private const int MostRememberedBytes = 16 * 1024 * 1024;
+    private const int LargestRecord = 256 * 1024;
+    private const int LongestKey = 500;
     private const int AnswersPerThread = 16;
 
     private readonly Channel<Entry> _entries = Channel.CreateUnbounded<Entry>(new UnboundedChannelOptions { SingleReader = true });
-    private readonly Dictionary<string, IMessage?> _records = [];
+    private readonly RecordCache _records = new(MostRememberedBytes);
     private readonly string _file;
     private readonly SqliteConnection _database;
     private readonly SqliteCommand _read;
     private readonly SqliteCommand _write;
+    private readonly SqliteCommand _delete;
     private readonly Task _work;
 
     /// <summary>Opens a file, which is made when there is none. A damaged one stays as it is, for those who can rescue what is in it.</summary>
@@ -36,6 +39,7 @@ public sealed class Ledger : IAsyncDisposable
         Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA wal_autocheckpoint = 10000; CREATE TABLE IF NOT EXISTS records (key TEXT PRIMARY KEY, value BLOB NOT NULL) WITHOUT ROWID");
         _read = Prepare("SELECT value FROM records WHERE key = $key", "$key");
         _write = Prepare("INSERT INTO records VALUES ($key, $value) ON CONFLICT DO UPDATE SET value = excluded.value", "$key", "$value");
+        _delete = Prepare("DELETE FROM records WHERE key = $key", "$key");
         _work = Task.Factory.StartNew(Work, TaskCreationOptions.LongRunning);
     }
 
@@ -67,17 +71,21 @@ public sealed class Ledger : IAsyncDisposable
         await _work;
         _read.Dispose();
         _write.Dispose();
+        _delete.Dispose();
         await _database.DisposeAsync();
     }
 
     /// <summary>The saved record with a key, or null. Nobody may change it.</summary>
     internal T? Find<T>(string key) where T : class, IMessage<T>, new()
     {
-        if (_records.TryGetValue(key, out var known))
+        if (_records.TryGet(key, out var known))
             return (T?)known;
+        if (key.Length > LongestKey)
+            throw Refusal.Invalid("a name is too long");
         _read.Parameters[0].Value = key;
-        var found = _read.ExecuteScalar() is byte[] bytes ? Parse<T>(bytes) : null;
-        _records[key] = found;
+        var bytes = _read.ExecuteScalar() as byte[];
+        var found = bytes != null ? Parse<T>(bytes) : null;
+        _records.Set(key, found, bytes?.Length ?? 0);
         return found;
     }
 
@@ -126,7 +134,7 @@ public sealed class Ledger : IAsyncDisposable
     private void Work()
     {
         var together = new List<Entry>();
-        var changes = new Dictionary<string, IMessage>();
+        var changes = new Dictionary<string, IMessage?>();
         while (_entries.Reader.WaitToReadAsync().AsTask().GetAwaiter().GetResult())
         {
             while (together.Count < MostTogether && _entries.Reader.TryRead(out var entry))
@@ -146,12 +154,11 @@ public sealed class Ledger : IAsyncDisposable
             }
             together.Clear();
             changes.Clear();
-            if (_records.Count > MostRemembered)
-                _records.Clear();
+            _records.Trim();
         }
     }
 
-    private Exception? Save(Dictionary<string, IMessage> changes)
+    private Exception? Save(Dictionary<string, IMessage?> changes)
     {
         if (changes.Count == 0)
             return null;
@@ -159,12 +166,15 @@ public sealed class Ledger : IAsyncDisposable
         {
             using (var transaction = _database.BeginTransaction())
             {
-                _write.Transaction = transaction;
+                _write.Transaction = _delete.Transaction = transaction;
                 foreach (var (key, record) in changes)
                 {
-                    _write.Parameters[0].Value = key;
-                    _write.Parameters[1].Value = record.ToByteArray();
-                    _write.ExecuteNonQuery();
+                    var bytes = record?.ToByteArray();
+                    var command = bytes == null ? _delete : _write;
+                    command.Parameters[0].Value = key;
+                    if (bytes != null)
+                        command.Parameters[1].Value = bytes;
+                    command.ExecuteNonQuery();
                 }
                 transaction.Commit();
             }
@@ -178,7 +188,10 @@ public sealed class Ledger : IAsyncDisposable
             return error;
         }
         foreach (var (key, record) in changes)
-            Announce(key, record);
+        {
+            if (record != null)
+                Announce(key, record);
+        }
         return null;
     }
 
@@ -212,7 +225,7 @@ public sealed class Ledger : IAsyncDisposable
 
     private abstract class Entry
     {
-        public abstract void Run(Page page, Dictionary<string, IMessage> changes, Dictionary<string, IMessage?> records);
+        public abstract void Run(Page page, Dictionary<string, IMessage?> changes, RecordCache records);
 
         /// <summary>Answers the one who asked, once it is known whether the changes were saved.</summary>
         public abstract void Tell(Exception? error);
@@ -226,13 +239,16 @@ public sealed class Ledger : IAsyncDisposable
 
         public Task<T> Answer => _answer.Task;
 
-        public override void Run(Page page, Dictionary<string, IMessage> changes, Dictionary<string, IMessage?> records)
+        public override void Run(Page page, Dictionary<string, IMessage?> changes, RecordCache records)
         {
             try
             {
                 _result = request(page);
-                foreach (var (key, record) in page.Changes)
-                    records[key] = changes[key] = record;
+                var changed = page.Changes.Select(static change => (change.Key, Record: change.Value, Bytes: change.Value?.CalculateSize() ?? 0)).ToArray();
+                if (changed.Any(static change => change.Bytes > LargestRecord))
+                    throw Refusal.Invalid("too much for one record");
+                foreach (var (key, record, bytes) in changed)
+                    records.Set(key, changes[key] = record, bytes);
             }
             catch (Exception error)
             {

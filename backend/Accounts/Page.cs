@@ -10,9 +10,10 @@ public sealed class Page
 
     internal Page(Ledger ledger) => _ledger = ledger;
 
-    internal IEnumerable<KeyValuePair<string, IMessage>> Changes =>
+    /// <summary>What differs from before; null is what was removed.</summary>
+    internal IEnumerable<KeyValuePair<string, IMessage?>> Changes =>
         from record in _open
-        where record.Value.Now != null && !record.Value.Now.Equals(record.Value.Before)
+        where !Equals(record.Value.Now, record.Value.Before)
         select KeyValuePair.Create(record.Key, record.Value.Now);
 
     /// <summary>The record with a key, or null, for those who change nothing in it: that spares the copy.</summary>
@@ -37,5 +38,25 @@ public sealed class Page
         var made = new T();
         _open[key] = (null, made);
         return made;
+    }
+
+    /// <summary>Removes the record with a key, if there is one.</summary>
+    public void Remove<T>(string key) where T : class, IMessage<T>, new()
+    {
+        Find<T>(key);
+        _open[key] = (_open[key].Before, null);
+    }
+
+    /// <summary>Notes that a player has made one more of something, and removes his oldest when he has too many.</summary>
+    /// <param name="list">Where the player's own are noted.</param>
+    public void AddLimited<T>(string list, string key, int most) where T : class, IMessage<T>, new()
+    {
+        var keys = Open<KeysRecord>(list).Keys;
+        keys.Add(key);
+        while (keys.Count > most)
+        {
+            Remove<T>(keys[0]);
+            keys.RemoveAt(0);
+        }
     }
 }

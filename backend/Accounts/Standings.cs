@@ -3,7 +3,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Who has the highest scores, in the world and in each country.</summary>
+/// <summary>Who has the highest scores, in the world and in each country. Those who have not fought yet stand nowhere.</summary>
 public sealed class Standings
 {
     public const string Global = "global";
@@ -17,7 +17,7 @@ public sealed class Standings
     public Standings(Ledger ledger, Rivals rivals)
     {
         _rivals = rivals;
-        _players = ledger.ReadAll<AccountRecord>(Keys.Accounts).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
+        _players = ledger.ReadAll<AccountRecord>(Keys.Accounts).Where(HasPlayed).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
         ledger.Saved += Note;
     }
 
@@ -35,10 +35,13 @@ public sealed class Standings
         return answer;
     }
 
+    private static bool HasPlayed(AccountRecord account) => account.State.Stats.GamesPlayed > 0;
+
     private void Note(string key, IMessage record)
     {
-        if (record is not AccountRecord { State.Player: var player })
+        if (record is not AccountRecord account || !HasPlayed(account))
             return;
+        var player = account.State.Player;
         var before = _players.GetValueOrDefault(player.Id);
         if (before != null && (before.Score, before.Name, before.Locale) == (player.Score, player.Name, player.Locale))
             return;

@@ -12,6 +12,9 @@ public interface ISession
     /// <summary>The address of this machine under which the device knows it.</summary>
     string Host { get; }
 
+    /// <summary>Counts something new that is kept for ever; refuses it to an address from which too much of it comes.</summary>
+    void Make(string kind);
+
     /// <summary>Sends something that nobody asked for.</summary>
     void Push(string route, IMessage message);
 

@@ -7,7 +7,6 @@ namespace Taloran.Backend.Metagame;
 /// <summary>All lines to players' devices. Those that say nothing are closed.</summary>
 internal sealed class PlayerLines(RouteTable routes, Matchmaker matchmaker) : ConnectionHandler
 {
-    private const int MostUnknown = 1000;
     private const int SignInMilliseconds = 15_000;
 
     private readonly ConcurrentDictionary<PlayerLine, bool> _lines = [];
@@ -21,9 +20,6 @@ internal sealed class PlayerLines(RouteTable routes, Matchmaker matchmaker) : Co
 
     public override async Task OnConnectedAsync(ConnectionContext connection)
     {
-        // Whoever holds places without signing in must not lock the players out.
-        if (_lines.Count > MostUnknown && _lines.Keys.Count(static line => line.Account == null) > MostUnknown)
-            return;
         var line = new PlayerLine(connection, routes);
         _lines[line] = true;
         try

@@ -1,5 +1,6 @@
 using Taloran.Backend.Accounts;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Metagame;
 
@@ -7,11 +8,13 @@ namespace Taloran.Backend.Metagame;
 internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standings standings, Rivals rivals, Logins logins)
 {
     private const string NoLocale = "XX";
+    private const int MostDocuments = 100;
 
     public void AddTo(RouteTable routes)
     {
-        routes.AddCall(Routes.GetHashes, (_, ask) =>
-            new MetagameHashesResponse { Hashes = { ask.Files.Select(name => documents.FindHash(name) ?? throw Refusal.NotFound("no such document")) } });
+        routes.AddCall(Routes.GetHashes, (_, ask) => ask.Files.Count <= MostDocuments
+            ? new MetagameHashesResponse { Hashes = { ask.Files.Select(name => documents.FindHash(name) ?? throw Refusal.NotFound("no such document")) } }
+            : throw Refusal.Invalid("too many documents"));
         routes.AddCall(Routes.CreatePlayer, (call, ask) =>
         {
             RequireStranger(call);
@@ -33,8 +36,8 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         routes.AddCall(Routes.RecoverAccount, RecoverAccount);
         routes.Add(Routes.UpdateName, (account, ask) =>
         {
-            if (ask.Name.Length is < 3 or > 15 || ask.Name.Any(char.IsControl))
-                throw Refusal.Invalid("a name has 3 to 15 characters");
+            if (!PlayerName.IsValid(ask.Name))
+                throw Refusal.Invalid("a name has 3 to 15 characters, which others can read");
             account.Player.Name = ask.Name;
         });
         routes.AddCall(Routes.GetPlayerProfile, GetProfile);
@@ -50,6 +53,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
     {
         if (call.Session.Account != null)
             throw Refusal.Conflict("signed in already");
+        call.Session.Make("player");
     }
 
     private static AuthenticateResponse SignIn(Call call, Account account, string token)
@@ -76,6 +80,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         logins.Check(ask.Provider, ask.ProviderId, ask.Token);
         var owner = call.Page.Read<OwnerRecord>(Keys.Login(ask.Provider, ask.ProviderId)) ?? throw Refusal.NotFound("no player has this login");
         var player = book.Open(call.Page, owner.Account).Player;
+        call.Session.Make("token");
         return new RecoverAccountResponse { AccessToken = book.AddToken(call.Page, player.Id), Name = player.Name, Experience = player.Experience, Id = player.Id };
     }
 

@@ -11,6 +11,7 @@ internal sealed class ClanServices(Ledger ledger)
 {
     private const int MostClans = 3;
     private const int MostMembers = 50;
+    private const int LongestMessage = 500;
 
     /// <summary>The titles that members can have, lowest first.</summary>
     private static readonly Dictionary<string, int> Levels = new() { ["Member"] = 1, ["Elder"] = 2 };
@@ -62,6 +63,8 @@ internal sealed class ClanServices(Ledger ledger)
             throw Refusal.Conflict("Player owns the clan");
         if (clan.Members.FirstOrDefault(member => member.Player == sender) is { } known)
             return new { success = true, approved = known.Approved };
+        if ((ask.Level + ask.Message).Length > LongestMessage)
+            throw Refusal.Invalid("The message is too long");
         if (clan.Members.Count + 1 >= MostMembers)
             throw Refusal.Conflict("Clan reached max members");
         OpenClans(page, game, sender).Add(id);
@@ -94,6 +97,8 @@ internal sealed class ClanServices(Ledger ledger)
             if (heir == null)
                 Forget(page, game, id, left.Player);
         }
+        if (heir == null)
+            page.Remove<ClanRecord>(Keys.Clan(game, id));
         return new { success = true, isDeleted = heir == null };
     }
 

@@ -1,10 +1,10 @@
 using System.Collections.Concurrent;
-using System.Net;
 using System.Security.Cryptography;
-using System.Threading.RateLimiting;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Mvc;
 using Taloran.Backend.Accounts;
+using Taloran.Backend.Visitors;
 using Login = Taloran.Backend.Accounts.PlatformAccountRecord.Types.Login;
 
 namespace Taloran.Backend.Web;
@@ -15,21 +15,13 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
 {
     private const int TokenBytes = 32;
     private const int MostFresh = 1000;
-    private const int MostAccountsAtOnce = 100;
+    private const int MostTokens = 20;
+    private const int LargestReport = 1024 * 1024;
     private const string TenantHeader = "Orvalis-Platform-Tenant-Id";
     private const string IdHeader = "Orvalis-Platform-Player-Id";
     private const string TokenHeader = "Orvalis-Platform-Player-Token";
 
     private static readonly TimeSpan RepeatTime = TimeSpan.FromMinutes(1);
-
-    // Accounts stay for ever, so nobody may make them as fast as the disk can write. Many players can share an address.
-    private readonly PartitionedRateLimiter<IPAddress> _newcomers = PartitionedRateLimiter.Create<IPAddress, IPAddress>(static address =>
-        RateLimitPartition.GetTokenBucketLimiter(address, static _ => new TokenBucketRateLimiterOptions
-        {
-            TokenLimit = MostAccountsAtOnce,
-            TokensPerPeriod = 1,
-            ReplenishmentPeriod = TimeSpan.FromSeconds(1),
-        }));
 
     // Whoever did not hear the answer may ask again: until an account is used for the first time, its maker gets the same one.
     private readonly ConcurrentDictionary<NewAccount, (string Token, long Since)> _fresh = [];
@@ -43,8 +35,8 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         app.MapPost("/providers/{provider}/accounts", (string provider, Association ask, HttpRequest request) => Do(page => Associate(page, provider, ask, request)));
         app.MapPut("/providers/{provider}/accounts", (string provider, AccountName ask, HttpRequest request) => Do(page => Disassociate(page, provider, ask, request)));
         app.MapGet("/v1/configurations", GetConfigurations);
-        app.MapPost("/v1/flush", static () => WebServices.Json("{}"));
-        app.MapPost("/v1/metrics", static () => WebServices.Json("{}"));
+        foreach (var collector in (string[])["/v1/flush", "/v1/metrics"])
+            app.MapPost(collector, static () => WebServices.Json("{}")).WithMetadata(new RequestSizeLimitAttribute(LargestReport));
     }
 
     /// <summary>The player who sent a request, known by the token that came with it.</summary>
@@ -86,9 +78,7 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
     {
         if (!Guid.TryParse(ask.Id, out _))
             throw Refusal.Invalid("an account's id is a UUID");
-        using var place = _newcomers.AttemptAcquire(context.Connection.RemoteIpAddress ?? IPAddress.None);
-        if (!place.IsAcquired)
-            throw Refusal.TooOften("too many accounts from one address");
+        Visitor.Of(context).Make("account");
         var now = Environment.TickCount64;
         ask = ask with { Address = context.Connection.RemoteIpAddress?.ToString() };
         if (page.Read<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)) != null)
@@ -123,6 +113,8 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         var account = Find(page, tenant, id);
         var token = CreateToken();
         account.Tokens.Add(Keys.Hash(token));
+        if (account.Tokens.Count > MostTokens)
+            account.Tokens.RemoveAt(0);
         return new { account = new { tenantId = tenant, id, securityToken = token }, providers = Describe(account.Logins) };
     }
 
@@ -144,7 +136,7 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         var account = Check(page, ask, request);
         foreach (var login in account.Logins.Where(login => login.Provider == provider).ToArray())
         {
-            page.Open<OwnerRecord>(Keys.PlatformLogin(ask.TenantId, provider, login.User)).Account = "";
+            page.Remove<OwnerRecord>(Keys.PlatformLogin(ask.TenantId, provider, login.User));
             account.Logins.Remove(login);
         }
         return new { account = new { tenantId = ask.TenantId, id = ask.AccountId }, providers = Describe(account.Logins) };

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Net;
 using System.Net.Sockets;
 using System.Security.Authentication;
 using Google.Protobuf;
@@ -11,10 +12,12 @@ using Taloran.Shared.Rules;
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>Plays sessions as fast as ten requests a second allow, and keeps count of all that the server has granted.</summary>
-internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollection config, int seed)
+internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, int seed)
 {
     private static readonly TimeSpan Pace = TimeSpan.FromMilliseconds(100);
 
+    // Players come from places of their own, as they do in the world.
+    private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
     private readonly Random _random = new(seed);
     private readonly Stopwatch _watch = Stopwatch.StartNew();
     private DeviceLine _line = null!;
@@ -42,7 +45,7 @@ internal sealed class LoadPlayer(int port, string authorityFile, ConfigCollectio
         {
             try
             {
-                await using (_line = await DeviceLine.Connect(port, authorityFile))
+                await using (_line = await DeviceLine.Connect(AccountServer.Port, authorityFile, _address))
                 {
                     _next = _watch.Elapsed + Pace * _random.NextDouble();
                     await SignIn();

@@ -26,6 +26,47 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
+    public async Task Nobody_stores_more_than_a_record_can_hold_and_what_was_removed_is_gone()
+    {
+        var file = Path.Combine(_folder, "players.db");
+        await using (var ledger = new Ledger(file))
+        {
+            await Write(ledger, 1);
+            await Assert.ThrowsAsync<Refusal>(() => ledger.Do(static page => page.Open<OwnerRecord>("one").Account = new string('x', 1_000_000)));
+            await Assert.ThrowsAsync<Refusal>(() => ledger.Do(static page => page.Open<OwnerRecord>(new string('x', 1_000_000)).Account = "1"));
+            await ledger.Do(static page =>
+            {
+                page.Remove<OwnerRecord>("other");
+                page.Remove<OwnerRecord>("never there");
+                return true;
+            });
+            Assert.Null(await ledger.Do(static page => page.Find<OwnerRecord>("other")));
+        }
+        await using var again = new Ledger(file);
+        Assert.Equal(("1", null), await again.Do(static page => (page.Find<OwnerRecord>("one")!.Account, page.Find<OwnerRecord>("other"))));
+    }
+
+    [Fact]
+    public async Task Much_that_was_read_is_not_remembered_for_ever()
+    {
+        await using var ledger = new Ledger(Path.Combine(_folder, "players.db"));
+        await Write(ledger, 1);
+        var before = GC.GetTotalMemory(true);
+        for (var i = 0; i < 200_000; i += 500)
+        {
+            await ledger.Do(page =>
+            {
+                for (var j = i; j < i + 500; j++)
+                    page.Read<OwnerRecord>($"{new string('x', 400)}{j}");
+                return true;
+            });
+        }
+
+        Assert.InRange(GC.GetTotalMemory(true) - before, long.MinValue, 32_000_000);
+        Assert.Equal("1", await ledger.Do(static page => page.Find<OwnerRecord>("one")!.Account));
+    }
+
+    [Fact]
     public async Task A_disk_that_is_full_for_a_while_takes_nothing_but_what_was_refused()
     {
         var file = Path.Combine(_folder, "players.db");

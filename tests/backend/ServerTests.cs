@@ -1,4 +1,5 @@
 using System.Net.Sockets;
+using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using NQuenda.Protos;
 using Taloran.Benchmarks.Accounts;
@@ -107,6 +108,30 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         plain.GetStream().Write("GET / HTTP/1.1\r\n\r\n"u8);
 
         await player.Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
+    }
+
+    [Fact]
+    public async Task Who_asks_but_never_listens_is_shut_out()
+    {
+        await using var player = await server.Connect();
+        var created = await player.SignUp();
+        var ask = new GetRankingRequest { Leaderboard = "global", PageSize = 100 };
+        Assert.Equal("KAR-400", await player.AskInVain("metagameHandler.metagameHashes", new MetagameHashesRequest { Files = { Enumerable.Repeat("store", 2000) } }));
+
+        // Both what a player may ask for and what anybody may send fill the same memory.
+        foreach (var frame in (Frame[])[Encode("rankingHandler.getTopScores", ask), new Frame { Kind = Kind.Beat, Stamp = 1 }])
+        {
+            await using var line = await DeviceLine.Open(server.Port, server.AuthorityFile);
+            await line.WriteAsync(DeviceLine.Encode(Encode("playerHandler.authenticate", new AuthenticateRequest { AccessToken = created.AccessToken })));
+            await Assert.ThrowsAnyAsync<IOException>(async () =>
+            {
+                for (var many = Enumerable.Repeat(DeviceLine.Encode(frame), 100).SelectMany(static bytes => bytes).ToArray(); ;)
+                    await line.WriteAsync(many).AsTask().WaitAsync(TimeSpan.FromSeconds(20));
+            });
+        }
+
+        static Frame Encode(string route, IMessage message) =>
+            new() { Kind = Kind.Message, Msg = new Msg { Id = 1, Type = MsgType.MsgRequest, Route = "metagame." + route, Data = message.ToByteString() } };
     }
 
     [Fact]

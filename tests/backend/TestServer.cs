@@ -51,5 +51,5 @@ public sealed class TestServer : IAsyncLifetime
         return network;
     }
 
-    private string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
+    public string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 }

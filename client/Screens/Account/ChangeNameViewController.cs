@@ -2,6 +2,7 @@ using Engine.Content;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Core;
+using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Account;
 
@@ -11,10 +12,7 @@ public sealed class ChangeNameViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient, PlayerCache playerCache, bool isTutorial)
     : CloseableViewController<ChangeNameView>(template)
 {
-    private const int ShortestName = 3;
-    private const int LongestName = 15;
-
-    public static bool ValidateName(string name) => name.Length is >= ShortestName and <= LongestName;
+    public static bool ValidateName(string name) => PlayerName.IsValid(name);
 
     protected override void OnPresent()
     {

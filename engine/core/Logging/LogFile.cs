@@ -19,9 +19,16 @@ public sealed class LogFile(string file, long most = 4 * 1024 * 1024) : TextWrit
 
     public override void Write(string? value)
     {
-        if (_writer == null || _writer.BaseStream.Length >= most)
-            Begin();
-        _writer!.Write(value);
+        try
+        {
+            if (_writer == null || _writer.BaseStream.Length >= most)
+                Begin();
+            _writer!.Write(value);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Whoever reports a fault must not fail for it, such as when the disk is full.
+        }
     }
 
     protected override void Dispose(bool disposing)

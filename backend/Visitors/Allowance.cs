@@ -1,0 +1,49 @@
+namespace Taloran.Backend.Visitors;
+
+/// <summary>A token bucket: grants so much at once, and from then on so much a second.</summary>
+internal sealed class Allowance(double most, double perSecond, TimeProvider time)
+{
+    private readonly Lock _lock = new();
+    private double _used;
+    private long _last = time.GetTimestamp();
+
+    /// <summary>Whether nothing of it is in use.</summary>
+    public bool IsWhole
+    {
+        get
+        {
+            lock (_lock)
+                return Refill() <= 0;
+        }
+    }
+
+    /// <summary>Takes one, if there is one.</summary>
+    public bool TryTake()
+    {
+        lock (_lock)
+        {
+            if (Refill() + 1 > most)
+                return false;
+            _used++;
+            return true;
+        }
+    }
+
+    /// <summary>Takes one in any case, and answers how long to wait for it.</summary>
+    public TimeSpan Take()
+    {
+        lock (_lock)
+        {
+            _used = Refill() + 1;
+            return _used <= most ? TimeSpan.Zero : TimeSpan.FromSeconds((_used - most) / perSecond);
+        }
+    }
+
+    private double Refill()
+    {
+        var now = time.GetTimestamp();
+        _used = Math.Max(0, _used - time.GetElapsedTime(_last, now).TotalSeconds * perSecond);
+        _last = now;
+        return _used;
+    }
+}

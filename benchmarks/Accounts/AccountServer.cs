@@ -1,0 +1,73 @@
+using System.Diagnostics;
+using System.Net.Sockets;
+
+namespace Taloran.Benchmarks.Accounts;
+
+/// <summary>The account server in a process of its own, which can be killed and started again with what it kept.</summary>
+internal sealed class AccountServer : IDisposable
+{
+    public const int Port = 3950;
+
+    private Process _process = null!;
+
+    public string Folder { get; } = Directory.CreateTempSubdirectory("taloran").FullName;
+
+    public string AuthorityFile => Path.Combine(Folder, "ca_root.crt");
+
+    public double Megabytes
+    {
+        get
+        {
+            _process.Refresh();
+            return _process.WorkingSet64 / 1e6;
+        }
+    }
+
+    public double ProcessorSeconds => _process.TotalProcessorTime.TotalSeconds;
+
+    /// <summary>Starts the server, and is done when it listens.</summary>
+    public async Task Start()
+    {
+        var start = OwnProgram.Describe("backend", "--alone");
+        start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
+        start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
+        // The accounts are measured: everybody fights bots.
+        start.Environment["TALORAN_BATTLES"] = "0";
+        _process = Process.Start(start)!;
+        while (true)
+        {
+            try
+            {
+                using var line = new TcpClient("127.0.0.1", Port);
+                return;
+            }
+            catch (SocketException)
+            {
+                await Run(TimeSpan.FromMilliseconds(20));
+            }
+        }
+    }
+
+    public async Task Kill()
+    {
+        _process.Kill();
+        await _process.WaitForExitAsync();
+    }
+
+    /// <summary>Lets the server work for a while. Players try again for ever, and would never tell that it has gone.</summary>
+    public async Task Run(TimeSpan time)
+    {
+        await Task.WhenAny(_process.WaitForExitAsync(), Task.Delay(time));
+        if (!_process.HasExited)
+            return;
+        Console.Error.WriteLine($"The server ended by itself with code {_process.ExitCode}. Its log is in {Folder}.");
+        Environment.Exit(1);
+    }
+
+    public void Dispose()
+    {
+        _process.Kill();
+        _process.WaitForExit();
+        Directory.Delete(Folder, true);
+    }
+}

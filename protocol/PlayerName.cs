@@ -1,0 +1,40 @@
+using System.Globalization;
+using System.Text;
+
+namespace Taloran.Shared.Util;
+
+/// <summary>Tells which names players may give themselves.</summary>
+public static class PlayerName
+{
+    private const int Shortest = 3;
+    private const int Longest = 15;
+
+    // The writing systems from here on join their letters, some with the help of characters that are not seen themselves.
+    private const int FirstJoined = 0x0600;
+
+    // Letters by their category, which no font shows.
+    private static readonly int[] Blank = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
+
+    /// <summary>Whether others can read a name, and nothing in it changes how they read what stands around it.</summary>
+    public static bool IsValid(string? name)
+    {
+        if (name is not { Length: >= Shortest and <= Longest })
+            return false;
+        var hasLetter = false;
+        var before = default(Rune);
+        foreach (var rune in name.EnumerateRunes())
+        {
+            if (IsJoiner(rune) ? before.Value < FirstJoined || IsJoiner(before) : !IsSeen(rune))
+                return false;
+            hasLetter |= Rune.IsLetterOrDigit(rune);
+            before = rune;
+        }
+        return hasLetter && !IsJoiner(before);
+    }
+
+    private static bool IsJoiner(Rune rune) => rune.Value is 0x200c or 0x200d;
+
+    private static bool IsSeen(Rune rune) => rune != Rune.ReplacementChar && !Blank.Contains(rune.Value) && Rune.GetUnicodeCategory(rune) is not
+        (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator
+        or UnicodeCategory.PrivateUse or UnicodeCategory.OtherNotAssigned);
+}
