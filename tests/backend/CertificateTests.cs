@@ -13,8 +13,8 @@ public sealed class CertificateTests : IDisposable
     /// <summary>Authorities as a server leaves them whose clock was wrong at its first start, in days from now.</summary>
     [Theory]
     [InlineData(-0.99, 7300, true)]
-    [InlineData(1095, 8400, false)]
-    [InlineData(-20_000, -12_700, false)]
+    [InlineData(1095.0, 8400, false)]
+    [InlineData(-20_000.0, -12_700, false)]
     [InlineData(null, 0, false)]
     public void Games_trust_a_server_whatever_its_clock_once_showed(double? from, double to, bool stays)
     {

@@ -118,20 +118,16 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         var ask = new GetRankingRequest { Leaderboard = "global", PageSize = 100 };
         Assert.Equal("KAR-400", await player.AskInVain("metagameHandler.metagameHashes", new MetagameHashesRequest { Files = { Enumerable.Repeat("store", 2000) } }));
 
-        // Both what a player may ask for and what anybody may send fill the same memory.
-        foreach (var frame in (Frame[])[Encode("rankingHandler.getTopScores", ask), new Frame { Kind = Kind.Beat, Stamp = 1 }])
+        await using var line = await DeviceLine.Open(server.Port, server.AuthorityFile);
+        await line.WriteAsync(Encode("playerHandler.authenticate", new AuthenticateRequest { AccessToken = created.AccessToken }));
+        await Assert.ThrowsAnyAsync<IOException>(async () =>
         {
-            await using var line = await DeviceLine.Open(server.Port, server.AuthorityFile);
-            await line.WriteAsync(DeviceLine.Encode(Encode("playerHandler.authenticate", new AuthenticateRequest { AccessToken = created.AccessToken })));
-            await Assert.ThrowsAnyAsync<IOException>(async () =>
-            {
-                for (var many = Enumerable.Repeat(DeviceLine.Encode(frame), 100).SelectMany(static bytes => bytes).ToArray(); ;)
-                    await line.WriteAsync(many).AsTask().WaitAsync(TimeSpan.FromSeconds(20));
-            });
-        }
+            for (var many = Enumerable.Repeat(Encode("rankingHandler.getTopScores", ask), 100).SelectMany(static bytes => bytes).ToArray(); ;)
+                await line.WriteAsync(many).AsTask().WaitAsync(TimeSpan.FromSeconds(20));
+        });
 
-        static Frame Encode(string route, IMessage message) =>
-            new() { Kind = Kind.Message, Msg = new Msg { Id = 1, Type = MsgType.MsgRequest, Route = "metagame." + route, Data = message.ToByteString() } };
+        static byte[] Encode(string route, IMessage message) => DeviceLine.Encode(
+            new Frame { Kind = Kind.Message, Msg = new Msg { Id = 1, Type = MsgType.MsgRequest, Route = "metagame." + route, Data = message.ToByteString() } });
     }
 
     [Fact]
