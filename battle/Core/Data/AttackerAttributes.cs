@@ -23,7 +23,7 @@ public abstract record AttackerAttributes
     public Vector3 AttackingExtents { get; init; }
 
     /// <summary>The seconds from one attack to the next.</summary>
-    [Authored, AuthoredRange(0.1, 1000)]
+    [Authored(Former = "attackingSpeed"), AuthoredRange(0.1, 1000)]
     public float AttackingDuration { get; init; }
 
     /// <summary>The seconds into an attack at which it hits.</summary>

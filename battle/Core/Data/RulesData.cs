@@ -36,6 +36,9 @@ public sealed record RulesData
     /// <summary>What each side earns without buildings.</summary>
     public ResourceGeneration[] ResourceGeneration { get; init; } = [];
 
+    /// <summary>By how much resources are multiplied from certain moments on. Authors keep it here; battles do not act on it.</summary>
+    public ResourceMultiplier[] ResourceMultipliers { get; init; } = [];
+
     /// <summary>How many troops a side may have.</summary>
     public int SpawnCap { get; init; } = int.MaxValue;
 
@@ -46,6 +49,9 @@ public sealed record RulesData
 /// <param name="Resource">What each payment brings.</param>
 /// <param name="Duration">The seconds from one payment to the next.</param>
 public readonly record struct ResourceGeneration(Resource Resource, [AuthoredRange(0.1, 1000)] float Duration);
+
+/// <param name="Time">The second of the match from which it holds.</param>
+public readonly record struct ResourceMultiplier(int Time, float Multiplier);
 
 /// <summary>The price and the seconds of a side's research of its next tier.</summary>
 public readonly record struct TierUpgrade(Resource Cost, [AuthoredRange(0.1, 1000)] float Duration);

@@ -32,6 +32,9 @@ public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> key, T? 
         return missing;
     }
 
+    /// <summary>What <see cref="Find(TK)"/> gives for each of some keys, sought when it is asked for.</summary>
+    public IEnumerable<T?> Find(IEnumerable<TK> wanted) => wanted.Select(Find);
+
     private Dictionary<TK, T> CreateMap()
     {
         var map = new Dictionary<TK, T>(comparer);

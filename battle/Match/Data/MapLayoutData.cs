@@ -66,10 +66,11 @@ public sealed class MapLayoutData
         public Vector2 NormalizedOffset { get; init; }
 
         /// <summary>The nodes at which the castle's walls stand.</summary>
-        [Authored]
+        [Authored(Former = "nodes")]
         public string[] WallNodes { get; init; } = [];
 
         /// <summary>The offset of each wall from its node.</summary>
+        [Authored(Optional = true, Former = "normalizedOffset")]
         public Vector2 WallNormalizedOffset { get; init; }
     }
 }

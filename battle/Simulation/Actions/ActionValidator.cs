@@ -12,27 +12,33 @@ namespace Taloran.Shared.Game.Actions;
 /// <summary>Judges actions by the rules of a match and the state of one world at the moment of asking.</summary>
 public class ActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules) : IActionValidator
 {
+    // Players' programs can send any key, as often as they like.
+    private const int MostUnknownKeysInLog = 10;
+
+    private int _unknownKeys;
+
     public virtual MovementValidation ValidateMovement(Team team, MoveActionData data)
     {
-        var bad = data.Ids.Length == 0 || !data.Nodes.Any(IsOnMap) || state.Get<TroopEntity>(data.Ids).Any(troop => troop.Team != team);
+        var bad = data.Ids.Length == 0 || data.Nodes.Length == 0 || state.Get<TroopEntity>(data.Ids).Any(troop => troop.Team != team);
         return new(bad ? MovementValidation.Reason.BadFormat : null);
     }
 
     public virtual RallyValidation ValidateRally(Team team, RallyActionData data) =>
-        new(data.Nodes.Any(IsOnMap) ? null : RallyValidation.Reason.BadFormat);
+        new(data.Nodes.Length > 0 ? null : RallyValidation.Reason.BadFormat);
 
     public virtual CancelRallyValidation ValidateCancelRally(Team team, CancelRallyActionData data) =>
-        new(IsOnMap(data.Node) ? null : CancelRallyValidation.Reason.BadFormat);
+        new(data.Node != null ? null : CancelRallyValidation.Reason.BadFormat);
 
     public virtual BuildValidation ValidateBuild(Team team, BuildActionData data)
     {
-        if (IsOnMap(data.Node) && data.Key != null
+        if (data is { Node: not null, Key: not null }
+            && Find(data.Key) is BuildingData building
+            && finder.Get(data.Node).Terrain is { } terrain && terrain.Exists()
             && state.FindOneByTeam<IHasTier>(team) is { } hasTier
             && state.FindOneByTeam<IHasResources>(team) is { } hasResources
-            && entityDataset.Map.GetValueOrDefault(data.Key) is BuildingData building
             && HasCard(team, building))
         {
-            return DoBuildValidation(team, building, hasResources, finder.Get(data.Node).Terrain!, hasTier);
+            return DoBuildValidation(team, building, hasResources, terrain, hasTier);
         }
         return new BuildValidation { Result = BuildValidation.Reason.BadFormat };
     }
@@ -67,8 +73,8 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
 
     public virtual SpawnValidation ValidateSpawn(Team team, SpawnActionData data)
     {
-        var good = data is { Key: not null, Amount: > 0 } && IsOnMap(data.Node)
-            && (entityDataset.Find(data.Key) is not TroopData troop || HasCard(team, troop));
+        var good = data is { Key: not null, Node: not null, Amount: > 0 }
+            && (Find(data.Key) is not TroopData troop || HasCard(team, troop));
         return new(good ? null : SpawnValidation.Reason.BadFormat);
     }
 
@@ -104,7 +110,8 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
     protected int CountUnits(Team team) =>
         state.CountByTeam<TroopEntity>(team) + state.FindByTeam<ISpawner>(team).Sum(static spawner => spawner.SpawnRemaining());
 
-    private bool IsOnMap([NotNullWhen(true)] string? node) => node != null && finder.Get(node).Terrain.Exists();
+    private EntityData? Find(string key) =>
+        entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MostUnknownKeysInLog ? entityDataset.Find(key) : null;
 
     // A side brings only its own cards; where its deck is not known, the room that knows it decides.
     private bool HasCard(Team team, EntityData data) =>

@@ -12,6 +12,9 @@ public sealed class AuthoredAttribute : Attribute
 
     /// <summary>Another name than the member's own.</summary>
     public string? Key { get; set; }
+
+    /// <summary>The name that older files have for it; they count where the present one is missing.</summary>
+    public string? Former { get; set; }
 }
 
 /// <summary>The lowest and highest number that content files may give a member.</summary>

@@ -21,12 +21,15 @@ internal sealed class AuthoredMember
             EventInfo source => source.EventHandlerType!,
             _ => throw new ArgumentException($"{member} cannot be authored.", nameof(member)),
         };
+        Former = mark?.Former;
         Marked = mark != null;
         Required = mark is { Optional: false } && member is not EventInfo || member.IsDefined(typeof(RequiredMemberAttribute));
         Range = member.GetCustomAttribute<AuthoredRangeAttribute>();
     }
 
     public string Key { get; }
+
+    public string? Former { get; }
 
     public Type Type { get; }
 

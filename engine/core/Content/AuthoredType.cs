@@ -48,7 +48,8 @@ internal sealed class AuthoredType
 
     public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
 
-    public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key);
+    public AuthoredMember? Find(string key) =>
+        _members.GetValueOrDefault(key) ?? _members.Values.FirstOrDefault(member => string.Equals(member.Former, key, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Makes an instance of a type whose constructor takes nothing.</summary>
     public object Create() => (_create ??= Compile())();

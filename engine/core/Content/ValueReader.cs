@@ -48,7 +48,9 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             if (taken.Contains(member.Key))
                 continue;
             var key = path + Lower(member.Key);
-            var token = fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase) ?? (asset?.FollowName(Lower(member.Key)) is { } followed ? new JValue(followed) : null);
+            var token = fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase)
+                ?? (member.Former == null ? null : fields.GetValue(member.Former, StringComparison.OrdinalIgnoreCase))
+                ?? (asset?.FollowName(Lower(member.Key)) is { } followed ? new JValue(followed) : null);
             if (token == null)
             {
                 if (member.Required)

@@ -24,6 +24,12 @@ public sealed class DatasetTests
     {
         Assert.Equal("two", Maps.Find("two")?.Key);
         Assert.Null(Maps.Find("Two"));
+        Assert.Equal(["two", null, "one"], Maps.Find(["two", "four", "one"]).Select(static map => map?.Key));
+        var matches = new MatchDataset
+        {
+            Name = "matches", PracticeMatch = new MatchData { Name = "practice" }, SingleMatch = new MatchData { Name = "single" }, MultiplayerMatch = new MatchData { Name = "multiplayer" },
+        };
+        Assert.Same(matches.SingleMatch, matches.Find("single"));
         var twins = new EntityDataset([new TroopData { Name = "Twin" }, new TowerData { Name = "Twin" }]);
         Assert.Equal(
             "Entity Twin with key Twin already mapped! Please make surethere are no repeated keys.",

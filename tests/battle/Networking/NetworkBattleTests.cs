@@ -192,7 +192,8 @@ public sealed class NetworkBattleTests
                 flood.Client.Send(NetworkMessageType.ActionBuild, new BuildActionMessage { Id = order, Tick = 10, Data = new BuildActionData($"castle {order}", "n1") });
         }
         Run(battle, 2);
-        Assert.Equal(2, lines.Count(static line => line.Contains("WARN")));
+        // The first ten keys that nobody knows are named too.
+        Assert.Equal(12, lines.Count(static line => line.Contains("WARN")));
         var (attacker, ears) = (network.CreateTransport(), new Deaf());
         attacker.Listener = ears;
         var orders = Enumerable.Repeat<byte[]>([0, 0, 219, 0], 4_000_000).SelectMany(static order => order).ToArray();
@@ -205,7 +206,7 @@ public sealed class NetworkBattleTests
         Run(battle, 3);
 
         Assert.InRange(watch.Elapsed.TotalSeconds, 0, 1);
-        Assert.Equal(3, lines.Count(static line => line.Contains("WARN")));
+        Assert.Equal(13, lines.Count(static line => line.Contains("WARN")));
         Assert.Equal(GameplayStatus.Running, battle.Players[1].Gameplay.Status);
     }
 
