@@ -1,3 +1,6 @@
+using System.Buffers.Binary;
+using System.IO.Compression;
+using System.Text;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
@@ -9,8 +12,9 @@ namespace Taloran.Sample.Animators;
 public sealed class FlipTextureLoader : Component
 {
     private const float PixelsPerUnit = 100;
+    private const string NoPicture = "Unable to load texture from content.";
 
-    private readonly CancellationTokenSource _cancellation = new();
+    private CancellationTokenSource _cancellation = new();
 
     [Authored]
     private string _shareAddress = null!;
@@ -20,31 +24,80 @@ public sealed class FlipTextureLoader : Component
 
     private string LocalPath => Path.Combine(Host.DataFolder, "FlipTextures");
 
-    /// <summary>A picture that is kept on this machine, or null.</summary>
+    /// <summary>A picture that is kept on this machine, or null when it is missing or damaged.</summary>
     public Sprite? Load(string key)
     {
-        var path = Path.Combine(LocalPath, key);
-        return File.Exists(path) ? Sprite.FromFile(path, PixelsPerUnit) : null;
+        try
+        {
+            var path = Path.Combine(LocalPath, key);
+            return File.Exists(path) && IsWhole(File.ReadAllBytes(path)) ? Sprite.FromFile(path, PixelsPerUnit) : null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
     }
 
     /// <summary>Fetches a picture and keeps it; answers it or what went wrong.</summary>
     public async Task<(Sprite? Sprite, string? Error)> Download(string key)
     {
         var address = $"{_shareAddress}{key}.png?ssid={_sessionId}&fid={_sessionId}&path=%2F&filename={key}.png&openfolder=normal&ep=";
-        var answer = await Host.Web.Send(new WebRequest("GET", new Uri(address)), _cancellation.Token);
+        var token = _cancellation.Token;
+        var answer = await Host.Web.Send(new WebRequest("GET", new Uri(address)), token);
+        token.ThrowIfCancellationRequested();
         if (answer.Error != null)
             return (null, answer.Error);
+        if (!IsWhole(answer.Body))
+            return (null, NoPicture);
         Directory.CreateDirectory(LocalPath);
-        await File.WriteAllBytesAsync(Path.Combine(LocalPath, key), answer.Body, _cancellation.Token);
-        return Load(key) is { } sprite ? (sprite, null) : (null, "Unable to load texture from content.");
+        await File.WriteAllBytesAsync(Path.Combine(LocalPath, key), answer.Body, token);
+        return Load(key) is { } sprite ? (sprite, null) : (null, NoPicture);
     }
 
     /// <summary>Forgets all pictures, also those that are on their way.</summary>
     public void Clear()
     {
+        _cancellation.Cancel();
+        _cancellation = new CancellationTokenSource();
         if (Directory.Exists(LocalPath))
             Directory.Delete(LocalPath, recursive: true);
     }
 
     protected override void OnDestroyed() => _cancellation.Cancel();
+
+    /// <summary>Whether data is a PNG image to its end, whose pixels can be unpacked.</summary>
+    private static bool IsWhole(byte[] image)
+    {
+        if (ImagePage.Find("", image) == null)
+            return false;
+        using var pixels = new MemoryStream();
+        // Signature, then parts of a size, a kind, their data and a check sum.
+        for (var place = 8L; place + 12 <= image.Length;)
+        {
+            var (size, kind) = (BinaryPrimitives.ReadUInt32BigEndian(image.AsSpan((int)place)), Encoding.ASCII.GetString(image, (int)place + 4, 4));
+            if (kind == "IEND")
+                return CanUnpack(pixels);
+            if (place + 12 + size > image.Length)
+                return false;
+            if (kind == "IDAT")
+                pixels.Write(image, (int)place + 8, (int)size);
+            place += 12 + size;
+        }
+        return false;
+    }
+
+    private static bool CanUnpack(MemoryStream pixels)
+    {
+        try
+        {
+            pixels.Position = 0;
+            using var unpacked = new ZLibStream(pixels, CompressionMode.Decompress);
+            unpacked.CopyTo(Stream.Null);
+            return pixels.Length > 0;
+        }
+        catch (InvalidDataException)
+        {
+            return false;
+        }
+    }
 }

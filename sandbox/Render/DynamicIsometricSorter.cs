@@ -27,6 +27,8 @@ public sealed class DynamicIsometricSorter : Component
         if (target.GetBelow<IsometricSort>(alsoInactive: true) is not { } sortable)
             return;
         _all.Add(sortable);
+        sortable.OnOverlapAdded += UpdateOverlaps;
+        sortable.OnOverlapRemoved += UpdateOverlaps;
         _dirty = true;
     }
 
@@ -35,6 +37,8 @@ public sealed class DynamicIsometricSorter : Component
         if (target.GetBelow<IsometricSort>(alsoInactive: true) is not { } sortable || !_all.Remove(sortable))
             return;
         sortable.Part();
+        sortable.OnOverlapAdded -= UpdateOverlaps;
+        sortable.OnOverlapRemoved -= UpdateOverlaps;
         _dirty = true;
     }
 
@@ -49,7 +53,7 @@ public sealed class DynamicIsometricSorter : Component
         for (var i = 0; i < _all.Count; i++)
         {
             for (var j = i + 1; j < _all.Count; j++)
-                _dirty |= _all[i].Meet(_all[j]);
+                _all[i].Meet(_all[j]);
         }
         if (_dirty)
             Rebuild();
@@ -60,6 +64,8 @@ public sealed class DynamicIsometricSorter : Component
                 _components[i][j].Order = i * _maxComponentSize + j;
         }
     }
+
+    private void UpdateOverlaps(IsometricSort other) => _dirty = true;
 
     private void Rebuild()
     {

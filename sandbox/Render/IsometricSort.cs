@@ -18,6 +18,12 @@ public sealed class IsometricSort : Component
     [Authored]
     private Vector2 _size;
 
+    /// <summary>Raised with another one when the two begin to touch.</summary>
+    public event Action<IsometricSort>? OnOverlapAdded;
+
+    /// <summary>Raised with another one when the two touch no more.</summary>
+    public event Action<IsometricSort>? OnOverlapRemoved;
+
     /// <summary>The others that it touches now.</summary>
     public IReadOnlySet<IsometricSort> Overlaps => _overlaps;
 
@@ -30,6 +36,9 @@ public sealed class IsometricSort : Component
         set => Require<SpriteRenderer>().Layer = value;
     }
 
+    /// <summary>The name of the texture that the present sprite is on, or null.</summary>
+    public string? AtlasName => Require<SpriteRenderer>().Sprite?.Page is ImagePage page ? Path.GetFileNameWithoutExtension(page.Path) : null;
+
     private Box Bounds
     {
         get
@@ -39,15 +48,32 @@ public sealed class IsometricSort : Component
         }
     }
 
-    /// <summary>Notes whether another one is touched now; true when that has changed.</summary>
-    public bool Meet(IsometricSort other) =>
-        Bounds.Overlaps(other.Bounds) ? _overlaps.Add(other) | other._overlaps.Add(this) : _overlaps.Remove(other) | other._overlaps.Remove(this);
+    /// <summary>Takes its order from its height alone, for what never moves.</summary>
+    public void StaticSort() => Order = -IsometricOrder;
+
+    public void ClearOrder() => Order = 0;
+
+    /// <summary>Notes whether another one is touched now.</summary>
+    public void Meet(IsometricSort other)
+    {
+        var touches = Bounds.Overlaps(other.Bounds);
+        Note(other, touches);
+        other.Note(this, touches);
+    }
 
     /// <summary>Forgets all that it touches.</summary>
     public void Part()
     {
-        foreach (var other in _overlaps)
-            other._overlaps.Remove(this);
-        _overlaps.Clear();
+        foreach (var other in _overlaps.ToArray())
+        {
+            Note(other, touches: false);
+            other.Note(this, touches: false);
+        }
+    }
+
+    private void Note(IsometricSort other, bool touches)
+    {
+        if (touches ? _overlaps.Add(other) : _overlaps.Remove(other))
+            (touches ? OnOverlapAdded : OnOverlapRemoved)?.Invoke(other);
     }
 }

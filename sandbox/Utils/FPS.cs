@@ -12,12 +12,21 @@ public sealed class FPS : Element
     [Authored]
     private Text _label = null!;
 
+    /// <summary>How many frames the game shall draw.</summary>
+    [Authored(Optional = true)]
+    private int _targetFps = 60;
+
     private float _remainingTime;
     private float _sum;
     private int _count;
 
+    protected override void OnCreated() => Host.Application.FrameRate = _targetFps;
+
     protected override void OnFrame()
     {
+        // After a pause the clock may not have moved yet.
+        if (Host.RealFrameTime <= 0)
+            return;
         _remainingTime -= Host.RealFrameTime;
         _sum += 1 / Host.RealFrameTime;
         _count++;

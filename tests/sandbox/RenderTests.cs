@@ -27,10 +27,21 @@ public sealed class RenderTests : IDisposable
 
         Assert.Equal([0, 2, 1, 1000], Layers());
 
+        var lowest = trees[3].Get<IsometricSort>()!;
+        var notes = new List<string>();
+        lowest.OnOverlapAdded += other => notes.Add($"meets {other.IsometricOrder}");
+        lowest.OnOverlapRemoved += other => notes.Add($"leaves {other.IsometricOrder}");
         trees[3].Position = new Vector3(0, 1, 0);
         sorter.Remove(trees[0]);
 
         Assert.Equal([0, 1, 0, 2], Layers());
+
+        sorter.Remove(trees[3]);
+        Assert.Equal(["meets 2000", "leaves 2000"], notes);
+        lowest.StaticSort();
+        Assert.Equal(-1000, trees[3].Get<SpriteRenderer>()!.Layer);
+        lowest.ClearOrder();
+        Assert.Equal(0, trees[3].Get<SpriteRenderer>()!.Layer);
 
         IEnumerable<int> Layers()
         {

@@ -1,0 +1,82 @@
+using System.IO.Compression;
+using System.Text;
+using Engine;
+using Engine.Content;
+using Engine.Services;
+using Logging;
+using Taloran.Sample.Animators;
+
+namespace Taloran.Sample.Tests;
+
+/// <summary>Pictures that come from another machine, whatever that one sends.</summary>
+public sealed class FlipTextureTests : IWebClient, IDisposable
+{
+    private readonly EngineHost _host;
+    private readonly FlipTextureLoader _loader;
+    private TaskCompletionSource<WebResponse> _answer = new();
+
+    public FlipTextureTests()
+    {
+        _host = new EngineHost(new HostSettings { Web = this, Log = new Log(null) });
+        var library = ContentLibrary.Parse(["<Templates><Template name='Loader'><FlipTextureLoader shareAddress='http://share/' sessionId='abcdefg' /></Template></Templates>"], typeof(FlipTextureLoader).Assembly);
+        _loader = _host.Instantiate(library.Template("Loader")).Get<FlipTextureLoader>()!;
+    }
+
+    private string Kept => Path.Combine(_host.DataFolder, "FlipTextures", "knight_up");
+
+    Task<WebResponse> IWebClient.Send(WebRequest request, CancellationToken token) => _answer.Task;
+
+    public void Dispose() => _host.Dispose();
+
+    [Fact]
+    public async Task Only_whole_pictures_are_kept_and_loaded()
+    {
+        var picture = CreatePicture();
+        foreach (var answer in new[] { "<html>Sign in</html>"u8.ToArray(), picture[..^20], Damage(picture) })
+        {
+            Assert.Equal((null, "Unable to load texture from content."), await Download(answer));
+            Assert.False(File.Exists(Kept));
+        }
+        Assert.NotNull((await Download(picture)).Sprite);
+        Assert.NotNull(_loader.Load("knight_up"));
+
+        File.WriteAllBytes(Kept, Damage(picture));
+        Assert.Null(_loader.Load("knight_up"));
+    }
+
+    [Fact]
+    public async Task What_is_on_its_way_when_all_is_cleared_does_not_arrive()
+    {
+        var download = _loader.Download("knight_up");
+        _loader.Clear();
+        _answer.SetResult(new WebResponse(200, CreatePicture(), null));
+
+        await Assert.ThrowsAsync<OperationCanceledException>(() => download);
+        Assert.False(File.Exists(Kept));
+    }
+
+    private static byte[] Damage(byte[] picture)
+    {
+        var damaged = picture.ToArray();
+        damaged[picture.Length / 2] ^= 0xFF;
+        return damaged;
+    }
+
+    /// <summary>A PNG image of 16 x 16 black pixels; nobody looks at its check sums.</summary>
+    private static byte[] CreatePicture()
+    {
+        using var pixels = new MemoryStream();
+        using (var packed = new ZLibStream(pixels, CompressionLevel.NoCompression, leaveOpen: true))
+            packed.Write(new byte[16 * (1 + 16 * 4)]);
+        return [0x89, .. "PNG\r\n\x1a\n"u8, .. Part("IHDR", [0, 0, 0, 16, 0, 0, 0, 16, 8, 6, 0, 0, 0]), .. Part("IDAT", pixels.ToArray()), .. Part("IEND", [])];
+
+        static byte[] Part(string kind, byte[] data) => [0, 0, (byte)(data.Length >> 8), (byte)data.Length, .. Encoding.ASCII.GetBytes(kind), .. data, 0, 0, 0, 0];
+    }
+
+    private Task<(Engine.Graphics.Sprite? Sprite, string? Error)> Download(byte[] answer)
+    {
+        _answer = new TaskCompletionSource<WebResponse>();
+        _answer.SetResult(new WebResponse(200, answer, null));
+        return _loader.Download("knight_up");
+    }
+}
