@@ -27,7 +27,10 @@ public sealed class DatasetTests
         Assert.Equal(["two", null, "one"], Maps.Find(["two", "four", "one"]).Select(static map => map?.Key));
         var matches = new MatchDataset
         {
-            Name = "matches", PracticeMatch = new MatchData { Name = "practice" }, SingleMatch = new MatchData { Name = "single" }, MultiplayerMatch = new MatchData { Name = "multiplayer" },
+            Name = "matches",
+            PracticeMatch = new MatchData { Name = "practice" },
+            SingleMatch = new MatchData { Name = "single" },
+            MultiplayerMatch = new MatchData { Name = "multiplayer" },
         };
         Assert.Same(matches.SingleMatch, matches.Find("single"));
         var twins = new EntityDataset([new TroopData { Name = "Twin" }, new TowerData { Name = "Twin" }]);
