@@ -1,15 +1,19 @@
+using Engine.Graphics;
 using Engine.Interface;
 using Engine.Services;
 using Engine.Tests;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using Taloran.Client.Game.View;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
+using Profile = Taloran.Shared.Protos.Profile;
 
 namespace Taloran.Client.Tests;
 
@@ -141,6 +145,30 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         Assert.Equal(Result.Won, Assert.IsType<EndOfflineMatchRequest>(account.Servers.Requests.Single(static r => r.Route == EndOfflineMatch).Message).Result);
         _game.Tap("CONTINUE");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
+    }
+
+    [Fact]
+    public void Both_castles_show_the_tier_that_they_reached_and_speak_for_themselves()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse();
+        _game.Tap("BATTLE");
+        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
+        _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
+        _game.Run(5);
+
+        foreach (var player in _game.FindAll<PlayerEntity>().Where(static player => player.Object.Scene.Name != "Presentation"))
+        {
+            (player.RequestedTier, player.TierUpgradeTime) = (Tier.Tier2, player.TierUpgradeDuration);
+            player.OnTierUpgrade.Action += () => player.OnSendMessage.Trigger(IngameMessage.WellPlayed);
+        }
+        _game.Run(1.1);
+        _game.TakeScreenPictures(studio, "Battle_first_tier");
+        _game.Run(2);
+        _game.TakeScreenPictures(studio, "Battle_second_tier");
+
+        var shown = _game.FindAll<TierSign>().Select(static sign => sign.Object.Get<SpriteRenderer>()!.Sprite!.Name);
+        Assert.Equal(["tier_home_2", "tier_visitor_2"], shown.Distinct().Order());
     }
 
     [Fact]

@@ -24,6 +24,10 @@ public abstract partial class BaseGameplayViewController(
     Func<ResultsViewController> resultsViewConstructor,
     Func<GenericPopupViewController> popupViewConstructor) : RootViewController<GameplayView>(viewTemplate, wireframe)
 {
+    // Where words come from: beside the towers of a castle, and lower at the far one, over which the displays lie.
+    private static readonly Vector3 HomeMouth = new(0.85f, 1.7f, 0);
+    private static readonly Vector3 VisitorMouth = new(-1.7f, 0.1f, 0);
+
     private GenericPopupViewController? _popup;
     private PerformanceMonitor? _performance;
     private int _lastRemainingTime;
@@ -170,8 +174,8 @@ public abstract partial class BaseGameplayViewController(
     private void ListenSide(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
     {
         player.OnTierUpgrade.Action += () => WhileRunning(() => View.ShowCustomMessage(new FeedbackMessageView.Message(
-            FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation())));
-        player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position)));
+            FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation(player.Tier))));
+        player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position + (castle.Team == Team.Home ? HomeMouth : VisitorMouth))));
 
         // The last moments are still shown when the battle is decided, and nobody wants to hear of them over its result.
         void WhileRunning(Action tell)

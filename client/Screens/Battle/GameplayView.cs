@@ -332,10 +332,20 @@ public sealed partial class GameplayView : View
         _introduction.Show();
         _countdownView.Show(message, IntroductionTime, 0.5f);
         // Other words may take the place of these; the battle begins all the same.
-        Host.Tweens.Sequence(this).Wait(IntroductionTime).Call(FinishIntroduction);
+        var wait = Host.Tweens.Sequence(this).Wait(IntroductionTime).Call(FinishIntroduction);
+        _introduction.TapAction += () =>
+        {
+            wait.Stop();
+            _introduction.Hide();
+            FinishIntroduction();
+        };
     }
 
-    public void FinishIntroduction() => OnIntroductionFinished?.Invoke();
+    public void FinishIntroduction()
+    {
+        _introduction.ReadyToSkip = false;
+        OnIntroductionFinished?.Invoke();
+    }
 
     public void ShowMessage(string message, float time, Action? endCallback = null) => _messageView.ShowMessage(message, time, endCallback);
 

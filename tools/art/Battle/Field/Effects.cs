@@ -11,6 +11,12 @@ public static class Effects
 
     public static IEnumerable<Picture> Pictures =>
     [
+        Picture.Centred("flake", .16f, .16f, p =>
+        {
+            p.Oval(0, 0, .07f, .07f, "#8FB0D0", .6f);
+            p.Oval(-.005f, -.01f, .052f, .052f, "#FFFFFF");
+        }),
+        Picture.Centred("leaf", .30f, .20f, p => p.Fill("M-.12 0Q-.03 -.10 .12 0Q-.03 .10 -.12 0Z", "#FFFFFF", "#7A6A64", .022f)),
         Picture.Centred("hit_0", .6f, .6f, p => AddStar(p, .17f, 7, .5f, White)),
         Picture.Centred("hit_1", .8f, .8f, p => AddBurst(p, .30f, 7)),
         Picture.Centred("hit_2", .9f, .9f, p =>

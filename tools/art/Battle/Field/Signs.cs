@@ -26,6 +26,8 @@ public static class Signs
             p.Line("M-.10 -.10L.10 .10M.10 -.10L-.10 .10", Ink, .13f);
             p.Line("M-.10 -.10L.10 .10M.10 -.10L-.10 .10", White, .075f);
         }),
+        .. from tier in (int[])[2, 3] from side in new[] { (Name: "home", Colour: (Tone)"#2E7BD6"), ("visitor", "#D9442F") }
+            select Picture.Centred($"tier_{side.Name}_{tier}", 1.9f, 2.1f, p => Tier(p, side.Colour, tier)),
         Picture.Centred("sight", 4.2f, 2.5f, p =>
         {
             p.Fill(Ellipse(0, 0, 2, 2 * Rendering.View.Depth), White, .16f);
@@ -38,6 +40,32 @@ public static class Signs
             p.Line("M0 -.09V.015M0 .085V.09", Ink, .055f);
         }),
     ];
+
+    /// <summary>A shield with a chevron for each tier.</summary>
+    private static void Tier(Painter p, Tone colour, int tier)
+    {
+        const string Shield = "M0 -.92Q.36 -.72 .78 -.76V.06C.76 .52 .36 .80 0 .95C-.36 .80 -.76 .52 -.78 .06V-.76Q-.36 -.72 0 -.92Z";
+        p.Fill(Shield, "#FFC93C", Ink, .09f);
+        p.Line("M-.70 -.60V.06Q-.68 .36 -.44 .58", "#FFF0A6", .05f);
+        using (p.At(0, .01f, .80f))
+        {
+            p.Fill(Shield, colour, Ink, .07f);
+            using (p.Inside(Shield))
+                p.Fill(Box(-1, -1, 1, 2), White, .14f);
+        }
+
+        for (var i = 0; i < tier; i++)
+        {
+            var y = .10f + (i - (tier - 1) / 2f) * .34f;
+            p.Line($"M-.33 {y}L0 {y - .24f}L.33 {y}", Ink, .24f);
+        }
+
+        for (var i = 0; i < tier; i++)
+        {
+            var y = .10f + (i - (tier - 1) / 2f) * .34f;
+            p.Line($"M-.33 {y}L0 {y - .24f}L.33 {y}", "#FFE36B", .14f);
+        }
+    }
 
     /// <summary>A frame, and the filling that lies in it. Its upper part is lighter, whatever its colour.</summary>
     private static IEnumerable<Picture> Bar(string name, float height, float ink)

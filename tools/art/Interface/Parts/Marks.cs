@@ -27,7 +27,8 @@ public static class Marks
         Toast("toast", "#33271F"),
         Toast("toast_error", "#B3321F"),
         new("tag", 40, 54, p => p.Fill(Round(0, 0, 40, 54, 27 * .7f), "#0E1428", .6f), new Cuts(19, 20, 19, 20)),
-        new("bubble", 142, 150, Bubble, new Cuts(86, 112, 50, 34)),
+        new("bubble", 142, 150, p => Bubble(p, 150, 0), new Cuts(86, 112, 50, 34)),
+        new("balloon", 142, 90, p => Bubble(p, 90, 38), new Cuts(86, 0, 50, 0)),
     ];
 
     private static Picture Toast(string name, Tone colour) =>
@@ -39,15 +40,16 @@ public static class Marks
         }, new Cuts(34, 0, 34, 0));
 
     /// <summary>A speech bubble; its tail points left, to the speaker's mouth.</summary>
-    private static void Bubble(Painter p)
+    /// <param name="rise">How far the tail lies above its usual place.</param>
+    private static void Bubble(Painter p, float height, float rise)
     {
         const float left = 48;
-        const string tail = "M56 62Q28 66 5 92Q30 104 56 106Z";
-        var body = Round(left + 4.5f, 4.5f, 85, 141, 30);
+        var tail = $"M56 {62 - rise}Q28 {66 - rise} 5 {92 - rise}Q30 {104 - rise} 56 {106 - rise}Z";
+        var body = Round(left + 4.5f, 4.5f, 85, height - 9, 30);
         p.Line(body, Ink, 9);
         p.Fill(tail, Ink, Ink, 9);
         p.Fill(body, Shade(Parchment, .22f));
-        p.Fill(Round(left + 4.5f, 4.5f, 85, 133, 30), Parchment);
+        p.Fill(Round(left + 4.5f, 4.5f, 85, height - 17, 30), Parchment);
         p.Fill(tail, Parchment);
         p.Line("M84 9H102", White, 5, .9f);
     }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Graphics;
 using Engine.Scenes;
 using Engine.Tweens;
@@ -6,6 +7,23 @@ namespace Taloran.Client.Game.Animators;
 
 public static class AnimationExtensions
 {
+    private const float PopTime = 0.3f;
+
+    /// <summary>Lets something spring up and shrink away again.</summary>
+    /// <param name="time">The seconds for which it stays.</param>
+    /// <param name="delay">The seconds until it appears.</param>
+    public static void PopUp(this SceneObject thing, float time, float delay = 0)
+    {
+        thing.Host.Tweens.Stop(thing);
+        thing.ActiveSelf = true;
+        thing.LocalScale = Vector3.Zero;
+        thing.Host.Tweens.Sequence(thing)
+            .Wait(delay)
+            .Append(thing.TweenScale(Vector3.One, PopTime).With(Ease.BackOut))
+            .Wait(time)
+            .Append(thing.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
+    }
+
     /// <summary>Shows a highlight for a moment.</summary>
     /// <param name="time">The seconds in which it appears, and in which it vanishes again.</param>
     /// <param name="delay">The seconds for which it stays.</param>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Tweens;
 using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.View;
@@ -8,6 +9,8 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game.Controllers;
 
@@ -19,6 +22,13 @@ public sealed class CastleController : EntityController<CastleEntity>
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private Flag _flag = null!;
     [Authored] private LifeBar _lifeBar = null!;
+    [Authored] private TierSign _tierCastleImage = null!;
+
+    /// <summary>In the middle of the field, where everybody looks.</summary>
+    [Authored] private TierSign _tierUpgradeImage = null!;
+
+    /// <summary>What flies from the castle to the middle.</summary>
+    [Authored] private ParticleSystem _tierUpgradePathParticles = null!;
 
     public event Action? OnDestroy;
 
@@ -42,6 +52,9 @@ public sealed class CastleController : EntityController<CastleEntity>
         Object.Position = Entity.Position with { Y = 0 };
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         _flag.Team = Entity.Team;
+        var middle = Utils.WorldFromNormalizedPositionFromCenter(Vector2.Zero);
+        _tierUpgradeImage.Object.Position = middle;
+        _tierUpgradePathParticles.Velocity = (middle - Object.Position) / _tierUpgradePathParticles.Life.Y;
         ShowHealth();
         Entity.OnHit.Action += () => OnHit?.Invoke();
         Entity.OnWillDestroy.Action += Destroy;
@@ -58,8 +71,14 @@ public sealed class CastleController : EntityController<CastleEntity>
     /// <summary>Shows that the castle has earned gold.</summary>
     public void RunCollectionAnimation() => OnCollectedGold?.Invoke();
 
-    /// <summary>Shows that the castle's side has reached a higher tier.</summary>
-    public void RunTierUpgradeAnimation() => OnTierUpgrade?.Invoke();
+    /// <summary>Shows to both sides which tier the castle's side has reached.</summary>
+    public void RunTierUpgradeAnimation(Tier tier)
+    {
+        _tierCastleImage.Show(Entity.Team, tier);
+        _tierUpgradeImage.Show(Entity.Team, tier);
+        _tierUpgradePathParticles.Play();
+        OnTierUpgrade?.Invoke();
+    }
 
     /// <summary>Lets the castle swell again and again, until that is removed.</summary>
     public void Highlight() => _sprite.Object.TweenScale(new Vector3(1.15f), HighlightTime).RepeatForever(backAndForth: true);

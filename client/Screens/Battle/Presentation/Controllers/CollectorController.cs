@@ -4,6 +4,7 @@ using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
+using Timer = Taloran.Client.Game.View.Timer;
 
 namespace Taloran.Client.Game.Controllers;
 
@@ -12,6 +13,12 @@ public sealed class CollectorController : EntityController<CollectorEntity>
 {
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private WorkerBar _workerBar = null!;
+
+    /// <summary>Shown where there are no workers whose number tells the health.</summary>
+    [Authored] private LifeBar _lifeBar = null!;
+
+    /// <summary>Counts down to the next income of a mine that will run dry.</summary>
+    [Authored] private Timer _timer = null!;
 
     private int _level;
 
@@ -32,7 +39,12 @@ public sealed class CollectorController : EntityController<CollectorEntity>
     {
         Object.Position = Entity.Position with { Y = 0 };
         _workerBar.SetUp(Entity.Team);
+        _timer.SetUp(Entity.Team);
+        if (!Entity.Upgradable())
+            _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
+        (_workerBar.Object.ActiveSelf, _lifeBar.Object.ActiveSelf) = (Entity.Upgradable(), !Entity.Upgradable());
         ShowLevel();
+        ShowCollection();
         if (Entity.Starting)
             OnAppear?.Invoke();
         Entity.OnCollect.Action += Collect;
@@ -42,12 +54,23 @@ public sealed class CollectorController : EntityController<CollectorEntity>
 
     protected override void OnFrame()
     {
+        ShowCollection();
+        if (!Entity.Upgradable())
+            _lifeBar.Set(Entity.HealthRatio());
         var former = _level;
         // The last blow takes the last worker; the ruin still shows one.
         if (Entity.CurrentLevel == former || Entity.Dead())
             return;
         ShowLevel();
         (_level > former ? OnUpgrade : OnDowngrade)?.Invoke();
+    }
+
+    private void ShowCollection()
+    {
+        var remaining = Entity.HasLimitedCollection() ? (int)MathF.Ceiling(Entity.CollectionDuration - Entity.CollectionTime) : 0;
+        _timer.Object.ActiveSelf = remaining > 0;
+        _timer.SetTime(Entity.CollectionRatio());
+        _timer.SetAmount(remaining);
     }
 
     private void ShowLevel()
@@ -67,7 +90,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
 
     private void Destroy()
     {
-        _workerBar.Object.ActiveSelf = false;
+        _workerBar.Object.ActiveSelf = _lifeBar.Object.ActiveSelf = _timer.Object.ActiveSelf = false;
         OnDestroy?.Invoke();
         Enabled = false;
     }

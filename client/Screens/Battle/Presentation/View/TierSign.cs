@@ -1,0 +1,25 @@
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Scenes;
+using Taloran.Client.Game.Animators;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Game.View;
+
+/// <summary>Shows for a while which tier a side has reached.</summary>
+public sealed class TierSign : Component
+{
+    private const float Length = 1.8f;
+
+    [Authored] private Family<Sprite> _sprites = null!;
+
+    /// <summary>The seconds until it appears.</summary>
+    [Authored(Optional = true)] private float _delay;
+
+    public void Show(Team team, Tier tier)
+    {
+        Require<SpriteRenderer>().Sprite = _sprites.Find($"{team.Skin()}_{(int)tier}");
+        Object.PopUp(Length, _delay);
+    }
+}
