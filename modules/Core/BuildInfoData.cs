@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Services;
 
 namespace Qel;
 
@@ -25,8 +26,9 @@ public sealed class BuildInfoData
         IsEngineDevelopment = ReadFlag(nameof(IsEngineDevelopment));
     }
 
-    /// <summary>What the build that a host runs wrote down, or null when it did not.</summary>
-    public static BuildInfoData? Of(EngineHost host) => host.Resources.ReadText("BuildInfo") is { } text ? new BuildInfoData(text) : null;
+    /// <summary>What the build that a host runs wrote down, or null when it did not. It lies beside the program, unless the host's resources have their own.</summary>
+    public static BuildInfoData? Of(EngineHost host) =>
+        (host.Resources.ReadText("BuildInfo") ?? new Resources(AppContext.BaseDirectory).ReadText("BuildInfo")) is { } text ? new BuildInfoData(text) : null;
 
     public string AppVersion => Read(nameof(AppVersion));
 
