@@ -21,8 +21,7 @@ public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
     {
         using var _ = host.Enter();
         var dispatcher = host.Create("Qel.Modules.MainThreadDispatcher").Add<EngineMainThreadDispatcher>();
-        if (ThreadDispatcher.defaultDispatcher is LazyDispatcher lazy)
-            lazy.SetDispatcher(dispatcher);
+        ThreadDispatcher.Install(dispatcher);
         return dispatcher;
     }
 

@@ -22,6 +22,16 @@ public static class ThreadDispatcher
 
     public static void DispatchAfter(float seconds, Action? action) => defaultDispatcher.DispatchAfter(seconds, action);
 
+    /// <summary>Gives a host's new dispatcher what has waited for it, and what was handed over before there was any host.</summary>
+    internal static void Install(IThreadDispatcher dispatcher)
+    {
+        foreach (var slot in new[] { Process, Own })
+        {
+            if (slot.Dispatcher is LazyDispatcher waiting)
+                waiting.SetDispatcher(dispatcher);
+        }
+    }
+
     private sealed class Slot
     {
         public IThreadDispatcher Dispatcher { get; set; } = new LazyDispatcher();

@@ -1,7 +1,7 @@
 using Engine;
 using Engine.Loop;
+using Engine.Services;
 using Logging;
-using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
@@ -32,7 +32,8 @@ public static class QualitySettings
             return;
         remote.Document.Changed -= UpdateQuality;
         remote.Document.Changed += UpdateQuality;
-        UpdateQuality();
+        // Worse pictures are better than no game.
+        Host.Raise(UpdateQuality, remote);
     }
 
     public static void SetCustomQualityLevel(int level)
@@ -47,7 +48,12 @@ public static class QualitySettings
         UpdateQuality();
     }
 
-    public static DeviceSpecs GetDeviceSpecs() => new(Config.DeviceTiers.GetValueOrDefault(DeviceInfo.Model, ""), DeviceInfo.Model, Host.Display.GraphicsCard);
+    public static DeviceSpecs GetDeviceSpecs()
+    {
+        var (model, shipped) = (DeviceInfo.Model, Own.Shipped.DeviceTiers);
+        // Drivers add their own versions to a card's name.
+        return new DeviceSpecs(Config.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""), model, Host.Display.GraphicsCard.Split(" (")[0]);
+    }
 
     private static void UpdateQuality()
     {
@@ -67,6 +73,6 @@ public static class QualitySettings
         public ClassificationRule? Exception { get; set; }
 
         /// <summary>What the build says, which holds until the remote settings say something.</summary>
-        public QualityConfig Shipped { get; } = JsonConvert.DeserializeObject<QualityConfig>(Host.Resources.ReadText("QualitySettingsData") ?? "{}")!;
+        public QualityConfig Shipped { get; } = TolerantReader.Read<QualityConfig>(Host.Resources.ReadText("QualitySettingsData") ?? "") ?? new QualityConfig();
     }
 }

@@ -12,7 +12,15 @@ public sealed class ExchangeRates
     [JsonProperty("rates")]
     public Rate[] Rates { get; init; } = [];
 
+    /// <summary>Whether every currency has its rate; a table with gaps takes no other's place.</summary>
+    [JsonIgnore]
+    public bool IsWhole => Rates is { Length: > 0 } && Array.TrueForAll(Rates, static rate => rate is { IsUsable: true });
+
     /// <param name="CurrencyCode">The currency's code of three letters.</param>
     /// <param name="Value">How much of it one US dollar buys.</param>
-    public sealed record Rate([property: JsonProperty("currencyCode")] string CurrencyCode, [property: JsonProperty("rate")] float Value);
+    public sealed record Rate([property: JsonProperty("currencyCode")] string CurrencyCode, [property: JsonProperty("rate")] float Value)
+    {
+        [JsonIgnore]
+        public bool IsUsable => !string.IsNullOrEmpty(CurrencyCode) && Value > 0 && float.IsFinite(Value);
+    }
 }

@@ -40,7 +40,7 @@ public sealed class ExchangeRatesManager
     private async Task Fetch()
     {
         var response = await _networking.SendRequest<ExchangeRates>(HTTPMethod.Get, _host.Service<ModuleSettings>().ExchangeRatesUrl.TrimEnd('/') + Path);
-        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { } rates } || rates.Timestamp <= Timestamp)
+        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { IsWhole: true } rates } || rates.Timestamp <= Timestamp)
             return;
         Use(rates);
         _file.Write(rates);
@@ -51,7 +51,7 @@ public sealed class ExchangeRatesManager
     {
         Timestamp = rates.Timestamp;
         _rates = [];
-        foreach (var rate in rates.Rates.Where(static r => r.Value > 0 && float.IsFinite(r.Value)))
+        foreach (var rate in rates.Rates.Where(static rate => rate.IsUsable))
             _rates[rate.CurrencyCode] = rate.Value;
     }
 }

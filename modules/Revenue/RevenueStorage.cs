@@ -51,6 +51,13 @@ public sealed class RevenueStorage
         _file.Write(_data);
     }
 
+    /// <summary>Lets a purchase that was counted already wait no longer.</summary>
+    public void Forget(NetTransaction transaction)
+    {
+        if (_data.UnprocessedTransactions.RemoveAll(t => t.TransactionId == transaction.TransactionId) > 0)
+            _file.Write(_data);
+    }
+
     public void SaveUnprocessedTransaction(NetTransaction transaction)
     {
         if (_data.UnprocessedTransactions.Exists(t => t.TransactionId == transaction.TransactionId))

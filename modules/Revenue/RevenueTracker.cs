@@ -56,6 +56,11 @@ public sealed class RevenueTracker
 
     private void Process(NetTransaction transaction)
     {
+        if (_storage.IsTransactionTracked(transaction.TransactionId))
+        {
+            _storage.Forget(transaction);
+            return;
+        }
         if (_products.GetValueOrDefault(transaction.SKU) is { } product)
             transaction = transaction with { CurrencyCode = product.CurrencyCode, Price = product.PriceValue };
         else
@@ -66,8 +71,6 @@ public sealed class RevenueTracker
             Report("revenue-not-tracked", transaction);
             return;
         }
-        if (_storage.IsTransactionTracked(transaction.TransactionId))
-            return;
         var gross = _rates.ConvertToUSD(product.CurrencyCode, product.PriceValue);
         transaction = transaction with { GrossRevenueUsd = gross, NetRevenueUsd = gross * OwnShare };
         _storage.TrackTransaction(transaction);

@@ -5,8 +5,8 @@ namespace Orvalis.Platform;
 /// <summary>What identifies a build at other services. It is given to the program from outside, never written into it.</summary>
 internal static class BuildSettings
 {
-    /// <summary>Key (32 bytes) and initialisation vector (16) of the configuration cache in Base64; without them each install makes its own.</summary>
-    public static string? ConfigurationSecret => Read("CONFIGURATION_SECRET");
+    /// <summary>Key (32 bytes) and initialisation vector (16) of the configuration cache, each in Base64; without them every install makes its own.</summary>
+    public static (string? Key, string? Vector) ConfigurationSecret => (Read("CONFIGURATION_KEY"), Read("CONFIGURATION_IV"));
 
     public static string SingularKey(PlatformEnvironment environment) => Read($"SINGULAR_{Kind(environment)}_KEY") ?? "";
 

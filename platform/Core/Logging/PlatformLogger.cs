@@ -59,7 +59,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
             FunctionName = caller,
             ErrorMessage = exception?.Message,
             StackTrace = exception?.StackTrace,
-            Message = objects.Length == 0 ? message : string.Format(CultureInfo.InvariantCulture, message, objects),
+            Message = Fill(message, objects),
         };
         if (_ending)
             Write(record);
@@ -69,6 +69,19 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     }
 
     public void Dispose() => AppDomain.CurrentDomain.UnhandledException -= LogUnhandled;
+
+    /// <summary>Puts values into their places. A message that has more places than values stands as it is: writing it down must not be what fails.</summary>
+    private static string Fill(string message, object?[] objects)
+    {
+        try
+        {
+            return objects.Length == 0 ? message : string.Format(CultureInfo.InvariantCulture, message, objects);
+        }
+        catch (FormatException)
+        {
+            return message;
+        }
+    }
 
     private static string FindSourceRoot([CallerFilePath] string file = "") => file[..^"Core/Logging/PlatformLogger.cs".Length];
 

@@ -5,7 +5,7 @@ using Newtonsoft.Json.Linq;
 namespace Orvalis.Platform.Configuration;
 
 /// <summary>What the configuration service says about a request that it refused, in the form of google.rpc.Status.</summary>
-internal sealed class ConfigurationApiException(string message, int code, IReadOnlyList<JObject> details) : Exception(message)
+internal sealed class ConfigurationApiException(string message, int code, IReadOnlyList<JObject> details, Exception? inner = null) : Exception(message, inner)
 {
     private const int Unknown = 2;
 
@@ -25,13 +25,21 @@ internal sealed class ConfigurationApiException(string message, int code, IReadO
         }
         catch (Exception unreadable) when (unreadable is JsonException or FormatException or OverflowException or ArgumentException)
         {
-            return new ConfigurationApiException($"Failed to parse Configuration error response ({error}): {unreadable.Message}", Unknown, []);
+            var about = new JObject
+            {
+                ["@type"] = "type.googleapis.com/google.rpc.ResourceInfo",
+                ["resourceType"] = "configuration",
+                ["resourceName"] = "configuration",
+                ["owner"] = "ConfigurationManager",
+                ["description"] = error,
+            };
+            return new ConfigurationApiException("Failed to parse Configuration error response", Unknown, [about], unreadable);
         }
     }
 
     public override string ToString()
     {
         var name = code >= 0 && code < StatusCodes.Length ? StatusCodes[code] : code.ToString();
-        return $"ConfigurationApiException: {Message}. Code={name} ({code})" + string.Concat(details.Select(static detail => $"\n{detail.ToString(Formatting.None)}"));
+        return $"ConfigurationApiException: {Message}. Code={name} ({code})" + (InnerException == null ? "" : $"\nCaused by {InnerException.Message}") + string.Concat(details.Select(static detail => $"\n{detail.ToString(Formatting.None)}"));
     }
 }

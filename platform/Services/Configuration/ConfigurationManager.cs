@@ -15,14 +15,15 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     private readonly EngineHost _host;
     private readonly ConfigurationOptions _options;
     private readonly IReadOnlyList<IConfigurationProvider> _providers;
-    private readonly DiskCache _cache;
+    private readonly DiskCache? _cache;
     private readonly ConfigurationMetrics _metrics;
     private readonly IPlatformLogger _logger;
     private readonly CancellationTokenSource _closing = new();
     private readonly Dictionary<string, JObject> _fetched = [];
 
     /// <param name="providers">The sources, the best one first.</param>
-    public ConfigurationManager(EngineHost host, ConfigurationOptions options, IReadOnlyList<IConfigurationProvider> providers, DiskCache cache, ConfigurationMetrics metrics, IPlatformLogger logger)
+    /// <param name="cache">Keeps what the service answers; null when the build gives it no usable key.</param>
+    public ConfigurationManager(EngineHost host, ConfigurationOptions options, IReadOnlyList<IConfigurationProvider> providers, DiskCache? cache, ConfigurationMetrics metrics, IPlatformLogger logger)
     {
         _host = host;
         _options = options;
@@ -40,15 +41,10 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     {
         var (host, identification, logger, clock) = (platform.Host, platform.Identification, platform.Logger, platform.Host.Settings.Clock);
         var environment = platform.Environment.ToLowercaseString();
-        var secret = BuildSettings.ConfigurationSecret is { } given
-            ? Convert.FromBase64String(given)
-            : new PrivateFile(Path.Combine(platform.StoragePath, "configuration.key"), DiskCache.SecretSize).Bytes;
-        var cache = new DiskCache(Path.Combine(host.DataFolder, "configuration-data", environment, identification.Player.AccountId), secret, identification.GameVersion, logger);
-        List<IConfigurationProvider> providers =
-        [
-            new RemoteConfigurationProvider(host.Web, platform.NetworkClient, identification, platform.DeviceInfo, logger, clock),
-            new DiskCacheProvider(cache, logger, clock),
-        ];
+        List<IConfigurationProvider> providers = [new RemoteConfigurationProvider(host.Web, platform.NetworkClient, identification, platform.DeviceInfo, logger, clock)];
+        var cache = DiskCache.Open(Path.Combine(host.DataFolder, "configuration-data", environment, identification.Player.AccountId), platform.StoragePath, identification.GameVersion, logger);
+        if (cache != null)
+            providers.Add(new DiskCacheProvider(cache, logger, clock));
         if (ConfigurationManagerSettings.Load(host.Resources).GetConfigsFolderPathFromResources(environment) is { } folder)
             providers.Add(new BuildConfigurationProvider(host.Resources, folder, logger, clock));
         return new ConfigurationManager(host, options, providers, cache, new ConfigurationMetrics(platform.Telemetry.Metrics), logger);
@@ -111,7 +107,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         return Finish(await Ask(provider, scopes, args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
     }
 
-    public Task CleanDiskCache() => Task.Run(_cache.Clean);
+    public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : Task.Run(_cache.Clean);
 
     /// <summary>Ends all waiting; what the service still answers is dropped.</summary>
     public void Dispose() => _closing.Cancel();
@@ -179,8 +175,8 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     {
         _metrics.Count(response, requested);
         var fresh = response.Scopes.Values.Where(static scope => scope.ConfigSource == ConfigSource.Remote).ToList();
-        if (!args.SaveInDiskDisabled && fresh.Count > 0)
-            Task.Run(() => _cache.Write(fresh)).Detach();
+        if (_cache is { } cache && !args.SaveInDiskDisabled && fresh.Count > 0)
+            Task.Run(() => cache.Write(fresh)).Detach();
         return response.ToResult();
     }
 }

@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using Engine.Services;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Configuration;
 
@@ -10,9 +11,25 @@ namespace Orvalis.Platform.Configuration;
 /// <param name="version">The version of the game; what another one has written is dropped.</param>
 internal sealed class DiskCache(string folder, byte[] secret, string version, IPlatformLogger logger)
 {
-    public const int SecretSize = 48;
+    private const int KeySize = 32, VectorSize = 16;
 
     public bool Exists => Directory.Exists(folder);
+
+    /// <summary>Opens the cache with the secret that the build was given, or else with one of this install's own; answers null when what was given cannot be used.</summary>
+    /// <param name="ownFolder">Where the install keeps its own secret.</param>
+    public static DiskCache? Open(string folder, string ownFolder, string version, IPlatformLogger logger)
+    {
+        if (BuildSettings.ConfigurationSecret is not { Key: null, Vector: null } and var (key, vector))
+        {
+            var given = new byte[KeySize + VectorSize];
+            if (Convert.TryFromBase64String(key ?? "", given, out var keySize) && keySize == KeySize &&
+                Convert.TryFromBase64String(vector ?? "", given.AsSpan(KeySize), out var vectorSize) && vectorSize == VectorSize)
+                return new DiskCache(folder, given, version, logger);
+            logger.LogError("[Configuration][Source=DiskCache] Nothing is cached: ORVALIS_CONFIGURATION_KEY must be 32 bytes in Base64, and ORVALIS_CONFIGURATION_IV 16.");
+            return null;
+        }
+        return new DiskCache(folder, new PrivateFile(Path.Combine(ownFolder, "configuration.key"), KeySize + VectorSize).Bytes, version, logger);
+    }
 
     /// <summary>The content of a scope's file.</summary>
     /// <exception cref="StaleException">Another version of the game wrote it; it is gone now.</exception>
@@ -64,8 +81,8 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
     private Aes CreateCipher()
     {
         var cipher = Aes.Create();
-        cipher.Key = secret[..32];
-        cipher.IV = secret[32..];
+        cipher.Key = secret[..KeySize];
+        cipher.IV = secret[KeySize..];
         return cipher;
     }
 }

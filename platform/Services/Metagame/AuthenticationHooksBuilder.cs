@@ -20,11 +20,19 @@ public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
     private readonly List<Hook> _responseCreate = [];
     private readonly List<Hook> _responseAuthenticate = [];
 
+    public void AddCreateArgHook(NoArgsHook hook) => AddRequestCreateHook(hook);
+
     public void AddRequestCreateHook(NoArgsHook hook) => _requestCreate.Add(hook);
+
+    public void AddAuthenticateArgHook(SingleArgHook<IReadOnlyPlayer> hook) => AddRequestAuthenticateHook(hook);
 
     public void AddRequestAuthenticateHook(SingleArgHook<IReadOnlyPlayer> hook) => _requestAuthenticate.Add(hook);
 
+    public void AddCreateHook(Hook hook) => AddResponseCreateHook(hook);
+
     public void AddResponseCreateHook(Hook hook) => _responseCreate.Add(hook);
+
+    public void AddAuthenticateHook(Hook hook) => AddResponseAuthenticateHook(hook);
 
     public void AddResponseAuthenticateHook(Hook hook) => _responseAuthenticate.Add(hook);
 
@@ -34,6 +42,15 @@ public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
         new HookPool(serializer, _requestAuthenticate),
         new HookPool(serializer, _responseCreate),
         new HookPool(serializer, _responseAuthenticate));
+}
+
+/// <summary>Tells why a player was not let in.</summary>
+public static class Errors
+{
+    public static bool IsAccountBanned(MetagameServerError error) => error.Code == "403";
+
+    /// <summary>Whether the player is signed in elsewhere.</summary>
+    public static bool IsLoginConflict(MetagameServerError error) => error.Code == "409";
 }
 
 /// <param name="ResponseCreate">Gets the new player and the server's time; the answer's payload has more.</param>

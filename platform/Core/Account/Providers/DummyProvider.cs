@@ -38,7 +38,12 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
             success(_bound);
             return;
         }
-        _popup ??= DummyProviderLoginPopup.Present(host, "Dummy Email", address =>
+        if (_popup != null)
+        {
+            failure("Waiting for a login response already");
+            return;
+        }
+        _popup = DummyProviderLoginPopup.Present(host, "Dummy Email", address =>
         {
             _popup = null;
             if (address == null)
