@@ -16,6 +16,12 @@ internal static class GameProgram
 {
     private static readonly string DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran");
 
+    private static readonly string[] PublicTimeServers =
+    [
+        "pool.ntp.org", "0.pool.ntp.org", "1.pool.ntp.org", "2.pool.ntp.org", "3.pool.ntp.org",
+        "time.nist.gov", "time-a-g.nist.gov", "time-b-g.nist.gov", "ptbtime1.ptb.de", "ntp.nict.jp",
+    ];
+
     public static int RunGame()
     {
         // Players read a line or two on the console; all the rest is for those who look for a fault.
@@ -27,6 +33,7 @@ internal static class GameProgram
         servers.Find();
         return Run(servers, new Log(Console.Out, console), (host, library) =>
         {
+            host.Service<ModuleSettings>().PublicTimeServers = PublicTimeServers;
             ModuleStartUp.Register(host);
             host.StartUp.Run(() => host.Build("Application", root => root.Add(new AppDelegate(library, servers.CreateClient))));
         });

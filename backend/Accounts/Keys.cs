@@ -22,6 +22,10 @@ internal static class Keys
 
     public static string PlatformLogin(string tenant, string provider, string user) => Join("platform-login", tenant, provider, user);
 
+    public static string Document(string tenant, string player, string id) => Join("document", tenant, player, id);
+
+    public static string PublicDocument(string tenant, string player, string id) => Join("public-document", tenant, player, id);
+
     public static string Clan(string game, string id) => Join("clan", game, id);
 
     public static string ClanMember(string game, string player) => Join("clan-member", game, player);

@@ -30,11 +30,15 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
     {
         app.MapPost("/accounts", Create);
         app.MapPost("/accounts:authenticate", Authenticate);
-        app.MapGet("/accounts/{id}/providers", (string id, string tenantId) => Do(page => new { providers = Describe(Find(page, tenantId, id).Logins) }));
+        app.MapGet("/accounts/{id}/providers", (string id, string tenantId, HttpRequest request) => Do(page => new { providers = Describe(Check(page, new AccountName(tenantId, id), request).Logins) }));
         app.MapGet("/providers/{provider}/accounts", (string provider, string tenantId, string providerUserId) => Do(page => Recover(page, provider, tenantId, providerUserId)));
         app.MapPost("/providers/{provider}/accounts", (string provider, Association ask, HttpRequest request) => Do(page => Associate(page, provider, ask, request)));
         app.MapPut("/providers/{provider}/accounts", (string provider, AccountName ask, HttpRequest request) => Do(page => Disassociate(page, provider, ask, request)));
         app.MapGet("/v1/configurations", GetConfigurations);
+        app.MapGet("/documents/{id}", (string id, HttpRequest request) => Do(page => CloudDocuments.Fetch(page, id, request)));
+        app.MapPost("/documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, request, Keys.Document)));
+        app.MapPost("/public-documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, request, Keys.PublicDocument)));
+        app.MapPost("/get-public-documents/{id}", (string id, CloudDocuments.Readers ask, HttpRequest request) => Do(page => CloudDocuments.FetchPublic(page, id, ask, request)));
         foreach (var collector in (string[])["/v1/flush", "/v1/metrics"])
             app.MapPost(collector, static () => WebServices.Json("{}")).WithMetadata(new RequestSizeLimitAttribute(LargestReport));
     }

@@ -19,7 +19,7 @@ internal sealed class WebServices(Documents documents, Ledger ledger, AccountBoo
         app.MapGet("/config", static () => Json("{}"));
         app.MapGet("/pricing/exchange_rate/rates.json", () => Json($$"""{"timestamp":{{book.Now}},"rates":[{"currencyCode":"USD","rate":1.0}]}"""));
         app.MapPost("/purchases", Credit);
-        app.MapFallback(static () => Results.Json(new { message = "there is nothing here" }, statusCode: StatusCodes.Status404NotFound));
+        app.MapFallback(static () => Results.Json(new { success = false, message = "this server does not offer that; docs/servers.md lists what it does" }, statusCode: StatusCodes.Status501NotImplemented));
     }
 
     internal static IResult Json(string text) => Results.Text(text, "application/json");

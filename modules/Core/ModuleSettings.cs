@@ -11,8 +11,11 @@ public sealed class ModuleSettings
     /// <summary>Answers a GET with the seconds since 1970 as plain text.</summary>
     public Uri TimeService { get; set; } = new("https://time.qel.example/");
 
-    /// <summary>Names of machines that tell the time over UDP; they are asked in turn.</summary>
+    /// <summary>Names of machines that tell the time over UDP; they are asked in turn, beside <see cref="TimeService"/>. Without any, the game goes by the clock of its own servers alone.</summary>
     public IReadOnlyList<string> TimeServers { get; set; } = Read("TIME_SERVERS").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+
+    /// <summary>Machines that tell everybody the time, for <see cref="SafeDateTime"/>; a program that plays without a network sets none.</summary>
+    public IReadOnlyList<string> PublicTimeServers { get; set; } = [];
 
     public int TimeServerPort { get; set; } = 123;
 

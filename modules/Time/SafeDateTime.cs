@@ -4,4 +4,6 @@ namespace Qel.Modules;
 public sealed class SafeDateTime : TrustedTime<SafeDateTime>
 {
     private protected override (string Offset, string Time, string Boot) Keys => ("SafeDateTime_ServerOffset", "SafeDateTime_LatestValidTime", "SafeDateTimeBoot");
+
+    private protected override IReadOnlyList<string> ChooseServers(ModuleSettings settings) => [.. settings.TimeServers, .. settings.PublicTimeServers];
 }

@@ -71,7 +71,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     {
         base.OnCreated();
         var settings = Host.Service<ModuleSettings>();
-        _clocks = [new NtpClock(settings.TimeServers, settings.TimeServerPort), new HTTPClock(Host, settings.TimeService)];
+        _clocks = [new NtpClock(ChooseServers(settings), settings.TimeServerPort), new HTTPClock(Host, settings.TimeService)];
         _bootTime = ReadTime(Keys.Boot, "G") ?? default;
         if (HasMachineMoved() || !TimeSpan.TryParse(Host.Preferences.Get(Keys.Offset), CultureInfo.InvariantCulture, out _serverOffset))
             return;
@@ -103,6 +103,8 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         if (pausing)
             Host.Preferences.Save();
     }
+
+    private protected virtual IReadOnlyList<string> ChooseServers(ModuleSettings settings) => settings.TimeServers;
 
     private DateTime GetUtcNow()
     {

@@ -55,6 +55,27 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.OK, await Authenticate(web, (string)found["account"]!["securityToken"]!));
     }
 
+    [Fact]
+    public async Task Games_keep_documents_for_themselves_or_for_everybody()
+    {
+        using var web = server.CreateWebClient();
+        var token = await Create(web, new { tenantId = "game", id = _id });
+        Assert.Equal(HttpStatusCode.Unauthorized, (await web.GetAsync($"/accounts/{_id}/providers?tenantId=game")).StatusCode);
+        foreach (var (name, value) in new[] { ("Tenant-Id", "game"), ("Player-Id", _id), ("Player-Token", token) })
+            web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
+        Assert.Equal(HttpStatusCode.OK, (await web.GetAsync($"/accounts/{_id}/providers?tenantId=game")).StatusCode);
+
+        Assert.Equal(HttpStatusCode.NotFound, (await web.GetAsync("/documents/deck")).StatusCode);
+        await web.PostAsJsonAsync("/documents/deck", new { document = new[] { "axe" } });
+        await web.PostAsJsonAsync("/public-documents/deck", new { document = new { name = "Anna" } });
+
+        var own = await web.GetFromJsonAsync<JsonObject>("/documents/deck");
+        Assert.Equal("""["axe"]""", own!["document"]!["data"]!.ToJsonString());
+        var shown = await (await web.PostAsJsonAsync("/get-public-documents/deck", new { public_account_ids = new[] { _id, "nobody" } })).Content.ReadFromJsonAsync<JsonObject>();
+        Assert.Equal($$$"""[{"accountId":"{{{_id}}}","data":{"name":"Anna"}}]""", shown!["documents"]!.ToJsonString());
+        Assert.Equal(HttpStatusCode.NotImplemented, (await web.PostAsJsonAsync("/user-report/player", new { })).StatusCode);
+    }
+
     [Theory]
     [InlineData("/accounts", "{}")]
     [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\"../../etc\"}")]

@@ -1,0 +1,49 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using Microsoft.AspNetCore.Http;
+using Taloran.Backend.Accounts;
+using Taloran.Backend.Visitors;
+
+namespace Taloran.Backend.Web;
+
+/// <summary>Cloud save: documents that a player's game keeps with the platform, for that player alone or for everybody to read.</summary>
+internal static class CloudDocuments
+{
+    private const int MostReaders = 100;
+
+    public static object Fetch(Page page, string id, HttpRequest request)
+    {
+        var (tenant, player) = PlatformServices.FindSender(page, request);
+        var found = page.Read<DocumentRecord>(Keys.Document(tenant, player, id)) ?? throw Refusal.NotFound("no such document");
+        return new { document = new { documentId = id, timestampMilli = found.Time, data = Parse(found) } };
+    }
+
+    public static object Publish(Page page, string id, NewDocument ask, HttpRequest request, Func<string, string, string, string> name)
+    {
+        var (tenant, player) = PlatformServices.FindSender(page, request);
+        var key = name(tenant, player, id);
+        if (page.Read<DocumentRecord>(key) == null)
+            Visitor.Of(request.HttpContext).Make("document");
+        var kept = page.Open<DocumentRecord>(key);
+        (kept.Text, kept.Time) = (ask.Document.GetRawText(), DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
+        return new { documentId = id, timestampMilli = kept.Time };
+    }
+
+    public static object FetchPublic(Page page, string id, Readers ask, HttpRequest request)
+    {
+        var (tenant, _) = PlatformServices.FindSender(page, request);
+        if (ask.Accounts.Count > MostReaders)
+            throw Refusal.Invalid($"at most {MostReaders} accounts at once");
+        var found = from account in ask.Accounts.Distinct()
+                    let document = page.Read<DocumentRecord>(Keys.PublicDocument(tenant, account, id))
+                    where document != null
+                    select new { accountId = account, data = Parse(document) };
+        return new { documents = found.ToArray() };
+    }
+
+    private static JsonElement Parse(DocumentRecord record) => JsonElement.Parse(record.Text);
+
+    internal sealed record NewDocument(JsonElement Document);
+
+    internal sealed record Readers([property: JsonPropertyName("public_account_ids")] IReadOnlyList<string> Accounts);
+}
