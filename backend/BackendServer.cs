@@ -92,7 +92,7 @@ public sealed class BackendServer : IAsyncDisposable
         new WebServices(economy.Documents, ledger, book, clock).AddTo(app);
         if (settings.Development)
             app.MapGet("/test-logins/{provider}/{user}", logins.CreateToken);
-        new PlatformServices(ledger, Path.Combine(ContentFolder.Path, "services"), settings.Development).AddTo(app);
+        new PlatformServices(ledger, Path.Combine(ContentFolder.Path, "metagame"), settings.Development).AddTo(app);
         new ClanServices(ledger).AddTo(app);
         new FriendServices(ledger, standings, clock).AddTo(app);
         await app.StartAsync();

@@ -6,7 +6,6 @@ using Logging;
 using Qel.Modules;
 using Taloran.Client.App;
 using Taloran.Sample;
-using Taloran.Shared.Game.Data;
 using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran;
@@ -46,12 +45,21 @@ internal static class GameProgram
         SampleDelegate.Open(host, library);
     });
 
+    /// <summary>Reads everything that authors made; fails with the place of the first mistake and names what is still to be drawn.</summary>
+    public static ContentLibrary CheckContent()
+    {
+        var library = GameContent.Load(ContentFolder.Path, [typeof(SampleDelegate).Assembly], out var gaps);
+        foreach (var gap in gaps)
+            Console.Error.WriteLine(gap);
+        return library;
+    }
+
     private static int Run(IWebClient web, Log log, Action<EngineHost, ContentLibrary> open)
     {
         try
         {
             // It is read while the window opens.
-            var library = Task.Run(static () => ContentLibrary.Load(ContentFolder.Path, typeof(SampleDelegate).Assembly, typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
+            var library = Task.Run(CheckContent);
             using var host = new EngineHost(new HostSettings
             {
                 Name = "Taloran",
@@ -70,6 +78,12 @@ internal static class GameProgram
         catch (MissingDisplayException error)
         {
             Console.Error.WriteLine(error.Message);
+            return 1;
+        }
+        catch (ContentException error)
+        {
+            Console.Error.WriteLine(error.Message);
+            DesktopShell.ShowError("Taloran cannot start", error.Message);
             return 1;
         }
     }

@@ -1,12 +1,25 @@
+using Engine.Content;
 using Taloran;
 using Taloran.Backend;
 using Taloran.Server;
 
-// Each program is entered through a method of its own, so that a server never loads what draws and plays sounds.
-return args switch
+try
 {
-    ["server"] => ServerProgram.Run(),
-    ["backend", .. var options] => await BackendProgram.Run(options),
-    ["sandbox"] => GameProgram.RunSandbox(),
-    _ => GameProgram.RunGame(),
-};
+    // What a game starts for itself reads the same content as the game.
+    if (args is ["server" or "backend", .. var kind] && !kind.Contains(BackendProgram.AloneOption))
+        GameProgram.CheckContent();
+
+    // Each program is entered through a method of its own, so that a server never loads what draws and plays sounds.
+    return args switch
+    {
+        ["server"] => ServerProgram.Run(),
+        ["backend", .. var options] => await BackendProgram.Run(options),
+        ["sandbox"] => GameProgram.RunSandbox(),
+        _ => GameProgram.RunGame(),
+    };
+}
+catch (ContentException error)
+{
+    Console.Error.WriteLine(error.Message);
+    return 1;
+}

@@ -1,4 +1,5 @@
 using System.Net.NetworkInformation;
+using System.Text;
 using Engine.Services;
 using Logging;
 
@@ -7,6 +8,24 @@ namespace Engine.Desktop;
 /// <summary>The desktop on which the window is shown.</summary>
 public sealed class DesktopShell : IShell
 {
+    private const uint ErrorMessage = 0x10;
+    private const int LineLength = 70;
+
+    /// <summary>Shows in a window why the program cannot go on, and waits until it is closed.</summary>
+    public static void ShowError(string title, string message)
+    {
+        // Some systems make such a window as wide as its longest line.
+        var (lines, length) = (new StringBuilder(), 0);
+        foreach (var word in message.Split(' '))
+        {
+            length += word.Length + 1;
+            lines.Append(length > LineLength ? '\n' : ' ').Append(word);
+            if (length > LineLength)
+                length = word.Length;
+        }
+        _ = Sdl.ShowMessage(ErrorMessage, title, lines.ToString().Trim(), 0);
+    }
+
     public string Clipboard
     {
         get => Sdl.ReadClipboard();

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Qel.Modules.Device;
 
 /// <summary>What a player says to a price.</summary>
@@ -21,4 +23,14 @@ public sealed class PlayMoney
     /// one nothing can be bought.
     /// </summary>
     public Func<string, string, Task<PlayMoneyAnswer>>? Ask { get; set; }
+
+    /// <summary>What can be bought, by the ids of the products.</summary>
+    public IReadOnlyDictionary<string, PlayMoneyProduct> Products { get; set; } = new Dictionary<string, PlayMoneyProduct>();
+}
+
+/// <param name="Price">The price in dollars.</param>
+/// <param name="Days">How long a subscription lasts; 0 for what is bought for good.</param>
+public sealed record PlayMoneyProduct(string Name, decimal Price, int Days = 0)
+{
+    public string PriceText => string.Create(CultureInfo.InvariantCulture, $"Play ${Price}");
 }

@@ -15,14 +15,14 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     private readonly JsonFile<List<Order>> _file = new(host, "play_money_billing.json");
     private List<Order> _orders = [];
-    private Dictionary<string, Price> _prices = [];
     private string[] _products = [];
     private string[] _consumables = [];
+
+    private IReadOnlyDictionary<string, PlayMoneyProduct> Prices => host.Service<PlayMoney>().Products;
 
     public void Init(string[] products, string[] consumables, string[] enabledServices, bool unused, string deviceId)
     {
         _orders = _file.Read();
-        _prices = JsonConvert.DeserializeObject<Dictionary<string, Price>>(host.Resources.ReadText("store/prices") ?? "{}")!;
         (_products, _consumables) = (products, consumables);
         RequestProducts();
         foreach (var order in _orders.Where(static order => !order.IsFinished))
@@ -37,9 +37,9 @@ public sealed class PlayMoneyBilling(EngineHost host)
     {
     }
 
-    public void RequestProducts() => Tell("onProductsUpdateFinished", string.Join('|', _products.Where(product => !_prices.ContainsKey(product))));
+    public void RequestProducts() => Tell("onProductsUpdateFinished", string.Join('|', _products.Where(product => !Prices.ContainsKey(product))));
 
-    public string GetProductsList() => string.Join('|', _products.Where(_prices.ContainsKey).Select(product => _prices[product].Describe(product)));
+    public string GetProductsList() => string.Join('|', _products.Where(Prices.ContainsKey).Select(product => Describe(product, Prices[product])));
 
     public void BuyProduct(string product, string location) => Sell(product).Detach();
 
@@ -60,7 +60,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     private async Task Sell(string product)
     {
-        if (!_prices.TryGetValue(product, out var price))
+        if (!Prices.TryGetValue(product, out var price))
         {
             Tell("onPurchaseError", "SKU_INVALID;There is no such product.");
             return;
@@ -70,7 +70,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             Tell("onPurchaseSuccess", owned.Describe());
             return;
         }
-        var answer = host.Service<PlayMoney>().Ask is { } ask ? await ask(price.Name, price.Text) : PlayMoneyAnswer.Declined;
+        var answer = host.Service<PlayMoney>().Ask is { } ask ? await ask(price.Name, price.PriceText) : PlayMoneyAnswer.Declined;
         if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
         {
             var order = new Order(Guid.NewGuid().ToString(), product);
@@ -95,17 +95,13 @@ public sealed class PlayMoneyBilling(EngineHost host)
         });
     }
 
+    private static string Describe(string id, PlayMoneyProduct product) =>
+        string.Create(CultureInfo.InvariantCulture, $"{product.Name};{id};{product.PriceText};USD;{product.Price}");
+
     private void Tell(string method, string message) => host.Phone.Send(Listener, method, message);
 
     private sealed record Order(string Id, string Product, bool IsFinished = false)
     {
         public string Describe() => $"{Product};{Id};0";
-    }
-
-    private sealed record Price(string Name, [property: JsonProperty("price")] decimal Amount)
-    {
-        public string Text => string.Create(CultureInfo.InvariantCulture, $"Play ${Amount}");
-
-        public string Describe(string product) => string.Create(CultureInfo.InvariantCulture, $"{Name};{product};{Text};USD;{Amount}");
     }
 }

@@ -21,7 +21,6 @@ public sealed class PlayMoneyStore
     private static readonly Uri Server = new("https://store.qel.example/purchases");
 
     private readonly EngineHost _host;
-    private readonly Dictionary<string, Product> _products;
     private readonly JsonFile<Books> _file;
     private readonly Books _books;
     private readonly HashSet<string> _announced = [];
@@ -32,12 +31,13 @@ public sealed class PlayMoneyStore
     public PlayMoneyStore(EngineHost host)
     {
         _host = host;
-        _products = JsonConvert.DeserializeObject<Dictionary<string, Product>>(host.Resources.ReadText("store/prices") ?? "{}")!;
         _file = new JsonFile<Books>(host, "play_money_store.json");
         _books = _file.Read();
         foreach (var order in _books.Orders.Where(static o => o.Stage != Stage.Credited).ToArray())
             Credit(order).Detach();
     }
+
+    private IReadOnlyDictionary<string, PlayMoneyProduct> Products => _host.Service<PlayMoney>().Products;
 
     public void Init(string[] productIds, bool debug)
     {
@@ -88,9 +88,9 @@ public sealed class PlayMoneyStore
     public string GetPurchase(string productId) =>
         _books.Orders.Find(o => o.Product == productId && o.Stage == Stage.Credited) is { } order ? order.Describe() : "";
 
-    public string GetProduct(string productId) => _products.TryGetValue(productId, out var product) ? product.Describe(productId) : "";
+    public string GetProduct(string productId) => Products.TryGetValue(productId, out var product) ? Describe(productId, product) : "";
 
-    public string GetProductsList() => string.Join('|', _products.Select(static p => p.Value.Describe(p.Key)));
+    public string GetProductsList() => string.Join('|', Products.Select(static p => Describe(p.Key, p.Value)));
 
     public bool IsPayingUser() => _books.HasPaid;
 
@@ -105,7 +105,7 @@ public sealed class PlayMoneyStore
     private async Task Sell(string productId, string[] replaced)
     {
         EndSubscriptions(static o => o.Expires <= AppDateTime.UtcNow);
-        if (!_products.TryGetValue(productId, out var product))
+        if (!Products.TryGetValue(productId, out var product))
         {
             Finish(productId, "SKU_INVALID");
             return;
@@ -160,7 +160,7 @@ public sealed class PlayMoneyStore
             await _host.Delay(pause * 1000);
         }
         _books.Orders.Remove(order);
-        var days = _products.GetValueOrDefault(order.Product)?.Days ?? 0;
+        var days = Products.GetValueOrDefault(order.Product)?.Days ?? 0;
         order = order with { Stage = Stage.Credited, Expires = days > 0 ? AppDateTime.UtcNow.AddDays(days) : null };
         _books.Orders.Add(order);
         _books.HasPaid = true;
@@ -190,6 +190,9 @@ public sealed class PlayMoneyStore
     }
 
     private void Finish(string productId, string result) => Tell("onPurchaseFinished", $"{productId};;;false;0;;{result}");
+
+    private static string Describe(string id, PlayMoneyProduct product) => string.Create(
+        CultureInfo.InvariantCulture, $"{product.Name};{id};{product.PriceText};USD;{product.Price * MicroUnits:0};{(product.Days > 0 ? "subs" : "inapp")}");
 
     private void Tell(string method, string message) => _host.Phone.Send(Listener, method, message);
 
@@ -221,13 +224,5 @@ public sealed class PlayMoneyStore
         public List<Order> Orders { get; init; } = [];
 
         public bool HasPaid { get; set; }
-    }
-
-    /// <param name="Days">How long a subscription lasts; 0 for what is bought for good.</param>
-    private sealed record Product(string Name, decimal Price, int Days = 0)
-    {
-        public string PriceText => string.Create(CultureInfo.InvariantCulture, $"Play ${Price}");
-
-        public string Describe(string id) => string.Create(CultureInfo.InvariantCulture, $"{Name};{id};{PriceText};USD;{Price * MicroUnits:0};{(Days > 0 ? "subs" : "inapp")}");
     }
 }

@@ -39,6 +39,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
         EngineHost StartGame()
         {
             var host = new EngineHost(new HostSettings { DataFolder = _folder, Web = network, Log = new Log(null) });
+            host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_pouch"] = new("Gems", 4.99m) };
             host.Service<PlayMoney>().Ask = static (_, _) => Task.FromResult(PlayMoneyAnswer.Paid);
             ModuleStartUp.Register(host);
             host.StartUp.Run(() =>

@@ -162,10 +162,6 @@ public sealed class PurchaseTests : IDisposable
     [Fact]
     public void A_subscription_lasts_its_days_and_makes_way_for_another()
     {
-        var folder = Directory.CreateDirectory(Path.Combine(_device.Folder, "resources", "store")).Parent!.FullName;
-        File.WriteAllText(Path.Combine(folder, "store", "prices.json"), """{"gems_pouch":{"name":"Gems","price":4.99},"weekly":{"name":"Week","price":1,"days":7},"monthly":{"name":"Month","price":3,"days":30}}""");
-        _device.Resources = folder;
-        _device.Restart();
         Play();
         var told = new List<string>();
         _device.Do(() => Iap.SubscriptionUpdateEvent += s => told.Add($"{s.Sku} {s.IsActive}"));

@@ -2,6 +2,7 @@ using System.Text;
 using Engine;
 using Engine.Services;
 using Logging;
+using Qel.Modules.Device;
 
 namespace Qel.Modules.Tests;
 
@@ -112,6 +113,13 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     {
         var log = new Log(null);
         log.Received += entry => Logged.Add(entry.Text);
-        return new EngineHost(new HostSettings { Clock = this, Web = this, DataFolder = Folder, ResourcesFolder = Resources, Log = log });
+        var host = new EngineHost(new HostSettings { Clock = this, Web = this, DataFolder = Folder, ResourcesFolder = Resources, Log = log });
+        host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct>
+        {
+            ["gems_pouch"] = new("Pouch of Gems", 4.99m),
+            ["weekly"] = new("Week", 1, Days: 7),
+            ["monthly"] = new("Month", 3, Days: 30),
+        };
+        return host;
     }
 }

@@ -24,8 +24,6 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
 
     public StoreTests()
     {
-        Directory.CreateDirectory(Path.Combine(_folder, "resources", "store"));
-        File.WriteAllText(Path.Combine(_folder, "resources", "store", "prices.json"), "{ \"gems_1\": { \"name\": \"Gems\", \"price\": 0.99 } }");
         _world = Open();
     }
 
@@ -242,6 +240,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     private TestWorld Open()
     {
         var world = new TestWorld(_folder, overNetwork: true).WithAccounts();
+        world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_1"] = new("Gems", 0.99m) };
         world.Host.Service<PlayMoney>().Ask = (_, _) =>
         {
             if (_payment == PlayMoneyAnswer.Paid)

@@ -1,6 +1,7 @@
 using Engine.Animation;
 using Engine.Content;
 using Engine.Graphics;
+using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -76,7 +77,8 @@ public sealed class GameData
     /// <summary>Refuses what would be missing only once players see it.</summary>
     private void CheckLooks()
     {
-        foreach (var entity in Built)
+        // Groups are only seen by the troops in them.
+        foreach (var entity in Built.Union(EntityDataset).Where(static entity => entity.Prefab?.Has<DynamicGroupEntity>() == false))
         {
             if (entity.VisualPrefab == null)
                 throw entity.Refuse("prefab", $"there is no template '{entity.Prefab}{VisualEnding}' that shows it.");

@@ -15,4 +15,6 @@ public sealed class ArenaInfoData : DataAsset
     public required string ArenaName { get; init; }
 
     public required Sprite Sprite { get; init; }
+
+    protected override string? FollowName(string key) => key == "sprite" ? $"arena_{Name}" : null;
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Content;
 using Engine.Graphics;
 using Taloran.Shared.Game.Data;
@@ -17,9 +18,18 @@ public sealed class OrderInfoData : DataAsset
 
     public required Sprite OrderSprite { get; init; }
 
+    /// <summary>What the platform's store calls it.</summary>
+    public string ProductName { get; init; } = "";
+
+    /// <summary>The price in dollars at the platform's store; 0 for what is not sold for money.</summary>
+    [AuthoredRange(0, 1000)]
+    public decimal Price { get; init; }
+
     /// <summary>The price that is shown until the platform's store has told its own; empty for what is not sold for money.</summary>
-    public string OrderPriceDollars { get; init; } = "";
+    public string OrderPriceDollars => Price > 0 ? string.Create(CultureInfo.InvariantCulture, $"${Price}") : "";
 
     /// <summary>The product at the platform's store; empty for what is not sold for money.</summary>
-    public string OrderProductId => OrderPriceDollars.Length > 0 ? OrderId : "";
+    public string OrderProductId => Price > 0 ? OrderId : "";
+
+    protected override string? FollowName(string key) => key == "orderSprite" ? Name : null;
 }

@@ -39,4 +39,19 @@ public sealed class RarityLook : DataAsset
 
     /// <summary>The ground of the rarity's name.</summary>
     public required Sprite Pill { get; init; }
+
+    protected override string? FollowName(string key) => key switch
+    {
+        "rarity" => Name,
+        "frame" => $"frame_{Name}",
+        "lockedFrame" => $"frame_{Name}_locked",
+        "shortFrame" => $"frame_{Name}_short",
+        "plate" => $"level_{Name}",
+        "back" => $"card_back_{Name}",
+        "ribbon" => $"ribbon_{Name}",
+        "cell" => $"cell_{Name}",
+        "icon" => $"icon_card_{Name}",
+        "pill" => $"pill_{Name}",
+        _ => null,
+    };
 }

@@ -24,7 +24,7 @@ public sealed class AudioClip : DataAsset
         var path = Path.Combine(folder, "sounds.json");
         if (!File.Exists(path))
             yield break;
-        var list = new ContentReader([]).ReadRecord<Sounds>(ContentFile.Load(Path.GetDirectoryName(folder)!, path));
+        var list = new ContentReader([]).ReadRecord<Sounds>(ContentFile.Load(Path.GetDirectoryName(folder)!, path)).Value;
         foreach (var (name, entry) in list.Clips.Concat(list.Music))
         {
             var files = (entry.Files ?? [entry.File ?? $"{name}.wav"]).ToLookup(file => File.Exists(Path.Combine(folder, file)));

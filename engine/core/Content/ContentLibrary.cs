@@ -37,10 +37,8 @@ public sealed class ContentLibrary
             .SelectMany(kind => parts.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
-        var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();
         var reader = new ContentReader(assemblies);
-        DataAsset[] made = [.. atlases.SelectMany(a => a.Sprites), .. FrameClips.Make(atlases), .. AudioClip.LoadAll(Path.Combine(folder, "sound"), reader.Gaps)];
-        return reader.Read(files.Select(file => ContentFile.Load(folder, file)), made);
+        return reader.Read(files.Select(file => ContentFile.Load(folder, file)), MakeAssets(folder, reader.Gaps));
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>
@@ -48,7 +46,7 @@ public sealed class ContentLibrary
         new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)), []);
 
     /// <summary>Reads a JSON file of the content folder as one record, as strictly as data: what it names must be there.</summary>
-    public T Read<T>(string folder, string file) => _names.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)));
+    public AuthoredFile<T> Read<T>(string folder, string file) => _names.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)));
 
     /// <summary>The data with a name, or null.</summary>
     public T? Find<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T));
@@ -59,11 +57,26 @@ public sealed class ContentLibrary
     /// <summary>The data of a type whose names begin alike; it may have no members.</summary>
     public Family<T> Family<T>(string name) where T : DataAsset => new(name, _names);
 
+    /// <summary>Fails when there is nothing of a type of data, or no template with a type of component: then a file is missing.</summary>
+    public void Require(IEnumerable<Type> types)
+    {
+        var there = _assets.Select(static asset => asset.GetType()).Concat(Templates.Values.SelectMany(static template => template.ComponentTypes)).ToHashSet();
+        foreach (var type in types.Where(type => !type.IsAbstract && !there.Contains(type)))
+            throw new ContentException(type.IsAssignableTo(typeof(DataAsset)) ? $"data: no file has a {type.Name}." : $"templates: no file has a <{type.Name}>.");
+    }
+
     /// <summary>All data of a type, in the order of the files.</summary>
     public IEnumerable<T> All<T>() => _assets.OfType<T>();
 
     /// <summary>The template with a name; fails when there is none.</summary>
-    public Template Template(string name) => Templates.GetValueOrDefault(name) ?? throw new KeyNotFoundException($"There is no template '{name}'.");
+    public Template Template(string name) => Templates.GetValueOrDefault(name) ?? throw new ContentException($"There is no template '{name}'.");
+
+    private static IEnumerable<DataAsset> MakeAssets(string folder, List<string> gaps)
+    {
+        var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();
+        foreach (var asset in atlases.SelectMany(static atlas => atlas.Sprites).Concat<DataAsset>(FrameClips.Make(atlases)).Concat(AudioClip.LoadAll(Path.Combine(folder, "sound"), gaps)))
+            yield return asset;
+    }
 }
 
 /// <summary>A file of authored content.</summary>

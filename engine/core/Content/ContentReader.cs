@@ -20,15 +20,9 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
     public List<string> Gaps { get; } = [];
 
     /// <param name="files">Data and templates.</param>
-    /// <param name="made">Data that was made from other files already.</param>
+    /// <param name="made">Data that is made from other files, once all of these could be read.</param>
     public ContentLibrary Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> made)
     {
-        foreach (var asset in made)
-        {
-            if (!_assets.TryAdd((KindOf(asset.GetType()), asset.Name), asset))
-                throw new ContentException($"There is more than one {asset.GetType().Name} '{asset.Name}'.");
-            _order.Add(asset);
-        }
         var templates = new TemplateReader(this, _types);
         foreach (var file in files)
         {
@@ -36,6 +30,12 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
                 ListTemplates(file, templates);
             else
                 ListData(file);
+        }
+        foreach (var asset in made)
+        {
+            if (!_assets.TryAdd((KindOf(asset.GetType()), asset.Name), asset))
+                throw new ContentException($"There is more than one {asset.GetType().Name} '{asset.Name}'.");
+            _order.Add(asset);
         }
         foreach (var (file, type) in _patterns)
             FollowPatterns(file, type, templates);
@@ -49,10 +49,11 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
     }
 
     /// <summary>Reads a file that holds a single record.</summary>
-    public T ReadRecord<T>(ContentFile file)
+    public AuthoredFile<T> ReadRecord<T>(ContentFile file)
     {
         var source = Parse(file);
-        return (T)new ValueReader(this, file.Name, "", source: source).Read(source, typeof(T), "")!;
+        var reader = new ValueReader(this, file.Name, "", source: source);
+        return new AuthoredFile<T>((T)reader.Read(source, typeof(T), "")!, reader);
     }
 
     public bool Knows(Type type) => type == typeof(Template) || type.IsAssignableTo(typeof(DataAsset));

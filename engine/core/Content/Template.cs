@@ -32,6 +32,8 @@ public sealed class Template
         _ => [],
     });
 
+    internal IEnumerable<Type> ComponentTypes => _objects.SelectMany(static o => o.Components).Select(static c => c.Type.Type);
+
     /// <summary>The sprites that its instances show, also those in clips.</summary>
     public IEnumerable<Sprite> Sprites => Assets.OfType<Sprite>().Concat(Assets.OfType<Clip>().SelectMany(clip => clip.Sprites).SelectMany(track => track.Sprites));
 

@@ -78,7 +78,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             return ReadEnum(token, type, key);
         if (type == typeof(bool))
             return token.Type == JTokenType.Boolean ? (bool)token : bool.TryParse(Text(token), out var flag) ? flag : throw Wrong(token, key, "true or false");
-        if (type.IsPrimitive)
+        if (type.IsPrimitive || type == typeof(decimal))
             return ReadNumber(token, type, key);
         if (type == typeof(Vector2))
             return ReadNumbers(token, 2, key) is [var x, var y] ? new Vector2(x, y) : default;
@@ -171,7 +171,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         // Decimals keep what authors write; only then is it rounded to what the member can hold.
         if (!decimal.TryParse(Text(token), NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
             throw Wrong(token, key, "a number");
-        if (type != typeof(float) && type != typeof(double) && number != decimal.Truncate(number))
+        if (type != typeof(float) && type != typeof(double) && type != typeof(decimal) && number != decimal.Truncate(number))
             throw Wrong(token, key, "a whole number");
         try
         {

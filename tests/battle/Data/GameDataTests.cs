@@ -120,6 +120,10 @@ public sealed class GameDataTests
             <Templates>
               <Template name="PresentationWorld" />
               <Template name="ArcherBarrackPresentation"><SpriteRenderer /></Template>
+              <Template name="ArrowPresentation" />
+              <Template name="IncomePresentation" />
+              <Template name="PlayerPresentation" />
+              <Template name="RefereePresentation" />
             </Templates>
             """], typeof(GameData).Assembly));
 

@@ -1,0 +1,35 @@
+using System.Reflection;
+using Engine.Content;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Config;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.App;
+
+/// <summary>Everything that authors made, checked together before anything starts: no mistake waits for the day or the arena that needs it.</summary>
+public static class GameContent
+{
+    private static readonly Assembly[] Own = [typeof(GameContent).Assembly, typeof(GameData).Assembly];
+
+    /// <summary>Reads the content folder; fails with one sentence that names the place of a mistake.</summary>
+    /// <param name="others">Assemblies with further types that templates use.</param>
+    /// <param name="gaps">What is still to be drawn or played, each with its place and what stands in for it.</param>
+    public static ContentLibrary Load(string folder, Assembly[] others, out IReadOnlyList<string> gaps)
+    {
+        var library = ContentLibrary.Load(folder, [.. Own, .. others]);
+        library.Require(Own.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
+            .Append(typeof(AudioComponent)));
+        var game = new GameData(library);
+        _ = (game.SimulationPrefab, game.PresentationPrefab, game.NetworkClockPrefab);
+        library.Read<BaseConfig>(folder, "metagame/client-config.json");
+        library.Read<InboxConfig>(folder, "metagame/inbox.json");
+        EconomyCheck.Run(library, game, folder).RequireLooks(
+            chest => library.Find<ChestData>(chest) != null,
+            arena => library.All<ArenaInfoData>().Any(info => info.Number == arena),
+            order => library.Find<OrderInfoData>(order) != null,
+            product => library.Find<OrderInfoData>(product) is { Price: > 0 });
+        gaps = [.. game.Gaps];
+        return library;
+    }
+}

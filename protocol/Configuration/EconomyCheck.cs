@@ -1,0 +1,193 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Metagame.Config;
+
+/// <summary>Reads what authors wrote about prices, rewards and progress, and refuses what would only fail in some arena or on some day.</summary>
+public sealed class EconomyCheck
+{
+    private const string Folder = "metagame";
+
+    private readonly ContentLibrary _library;
+    private readonly string _folder;
+    private readonly AuthoredFile<CollectionFile> _collection;
+    private readonly AuthoredFile<RewardFile> _reward;
+    private readonly AuthoredFile<StoreFile> _store;
+
+    private EconomyCheck(ContentLibrary library, string folder)
+    {
+        (_library, _folder) = (library, folder);
+        (_collection, _reward, _store) = (Read<CollectionFile>("collection"), Read<RewardFile>("reward"), Read<StoreFile>("store"));
+    }
+
+    /// <summary>Checks the documents among themselves and beside the data of battles.</summary>
+    /// <param name="folder">The content folder.</param>
+    public static EconomyCheck Run(ContentLibrary library, GameData game, string folder)
+    {
+        var check = new EconomyCheck(library, folder);
+        check.Read<PlayerFile>("player");
+        check.CheckCards();
+        check.CheckArenas();
+        check.CheckOrders();
+        check.CheckOffers();
+        check.CheckChests();
+        foreach (var match in game.MatchDataset.TutorialMatches)
+        {
+            if (match.Reward.ChestType is { Length: > 0 } chest && !check.Knows(chest))
+                throw match.Refuse("reward.chestType", DescribeMissing(chest));
+        }
+        return check;
+    }
+
+    /// <summary>Refuses kinds of chests, arenas and orders that nothing shows.</summary>
+    public void RequireLooks(Func<string, bool> chest, Func<int, bool> arena, Func<string, bool> order, Func<string, bool> product)
+    {
+        foreach (var (i, data) in _reward.Value.Arenas.Index())
+        {
+            if (!arena(i + 1))
+                throw _reward.Refuse($"arenas[{i}]", $"data/client/arenas.json has no arena with the number {i + 1}.");
+            foreach (var kind in data.Chests.Keys.Where(kind => !chest(kind)))
+                throw _reward.Refuse($"arenas[{i}].chests.{kind}", $"data/client/chests.json has no chest '{kind}'.");
+        }
+        foreach (var id in _store.Value.Direct.Keys.Where(id => !order(id)))
+            throw _store.Refuse($"direct.{id}", $"data/client/orders.json has no order '{id}'.");
+        foreach (var id in _store.Value.Iap.Keys.Where(id => !product(id)))
+            throw _store.Refuse($"iap.{id}", DescribeUnsold(id));
+        foreach (var (key, offer) in Offers)
+        {
+            if (offer.Payment.Iap is { } sold && !product(sold.ProductId))
+                throw _store.Refuse($"{key}.payment.iap.productId", DescribeUnsold(sold.ProductId));
+        }
+    }
+
+    private IEnumerable<(string Key, StoreFile.Offer Offer)> Offers =>
+        _store.Value.Offers.Deals.Select(static (deal, i) => ($"offers.deals[{i}]", deal)).Append(("offers.arena", _store.Value.Offers.Arena));
+
+    private static string DescribeMissing(string chest) => $"the first arena in metagame/reward.json has no chest '{chest}'.";
+
+    private static string DescribeUnsold(string product) => $"data/client/orders.json has no order '{product}' with a price in money.";
+
+    private AuthoredFile<T> Read<T>(string name) => _library.Read<T>(_folder, $"{Folder}/{name}.json");
+
+    // Whatever an arena lacks is taken from the first one.
+    private bool Knows(string chest) => _reward.Value.Arenas[0].Chests.ContainsKey(chest);
+
+    private void CheckCards()
+    {
+        var collection = _collection.Value;
+        if (collection.Rarities.Length != 4)
+            throw _collection.Refuse("rarities", "must have the upgrades of four rarities: common, rare, epic and legendary.");
+        foreach (var (card, entry) in collection.Cards)
+        {
+            if (entry.Rarity != (int)card.CardRarity)
+                throw _collection.Refuse($"cards.{card}.rarity", $"is {entry.Rarity}, {(CardRarity)entry.Rarity}, but the card itself is {card.CardRarity}.");
+        }
+    }
+
+    private void CheckArenas()
+    {
+        var arenas = _reward.Value.Arenas;
+        if (arenas.Length == 0 || arenas[0].Score != 0)
+            throw _reward.Refuse("arenas", "the first arena must be open with a score of 0.");
+        foreach (var (i, arena) in arenas.Index())
+        {
+            if (i > 0 && arena.Score <= arenas[i - 1].Score)
+                throw _reward.Refuse($"arenas[{i}].score", $"must be above the {arenas[i - 1].Score} of the arena before it.");
+            foreach (var (j, card) in arena.Unlocks.Index())
+            {
+                if (!_collection.Value.Cards.ContainsKey(card))
+                    throw _reward.Refuse($"arenas[{i}].unlocks[{j}]", $"metagame/collection.json has no card '{card}'.");
+            }
+            foreach (var (kind, chest) in arena.Chests)
+            {
+                var key = $"arenas[{i}].chests.{kind}";
+                RequireOrder(_reward, $"{key}.hard", chest.Hard);
+                RequireOrder(_reward, $"{key}.soft", chest.Soft);
+                if (chest.Rarity.Length != 4)
+                    throw _reward.Refuse($"{key}.rarity", "must have four numbers: common, rare, epic and legendary.");
+                if (arenas[0].Chests.GetValueOrDefault(kind) is { } first && first.Delay != chest.Delay)
+                    throw _reward.Refuse($"{key}.delay", $"must be the {first.Delay} that '{kind}' takes in the first arena.");
+            }
+        }
+    }
+
+    private void CheckOrders()
+    {
+        foreach (var (id, order) in _store.Value.Direct)
+        {
+            if (order.Prices.Length == 0)
+                throw _store.Refuse($"direct.{id}.prices", "is empty.");
+            // Its cells show a price in gems, whatever is paid.
+            foreach (var (i, _) in order.Prices.Index().Where(static price => price.Item.Hard == 0 || price.Item.Soft > 0))
+                throw _store.Refuse($"direct.{id}.prices[{i}]", "must be in gems ('hard'); only offers can cost coins.");
+            CheckGoods($"direct.{id}.items", order.Items);
+        }
+        foreach (var (id, goods) in _store.Value.Iap)
+            CheckGoods($"iap.{id}", goods);
+    }
+
+    private void CheckOffers()
+    {
+        var cards = _store.Value.Offers.Cards;
+        if (cards.Stocks.Length != cards.Prices.Length)
+            throw _store.Refuse("offers.cards.stocks", "must have as many numbers as 'prices': one for each rarity.");
+        foreach (var (key, offer) in Offers)
+        {
+            CheckGoods($"{key}.items", offer.Items);
+            if (offer.Items.Index().FirstOrDefault(static goods => goods.Item.Selector != (goods.Item.Chest != null ? "chest" : "currency")) is { Item: not null } wrong)
+                throw _store.Refuse($"{key}.items[{wrong.Index}].selector", $"'{wrong.Item.Selector}' does not name what is sold: 'chest' or 'currency'.");
+            if (offer.Payment is not ({ Selector: "direct", Direct: not null, Iap: null } or { Selector: "iap", Iap: not null, Direct: null }))
+                throw _store.Refuse($"{key}.payment.selector", "must be 'direct' or 'iap', with a key of the same name that tells the price.");
+            if (offer.Payment.Direct is { } price)
+                CheckCurrency($"{key}.payment.direct.currency", price.Currency);
+        }
+    }
+
+    private void CheckGoods(string key, StoreFile.Goods[] goods)
+    {
+        if (goods.Length == 0)
+            throw _store.Refuse(key, "is empty.");
+        foreach (var (i, item) in goods.Index())
+        {
+            if ((item.Chest == null) == (item.Currency == null))
+                throw _store.Refuse($"{key}[{i}]", "must be either a 'chest' or a 'currency'.");
+            if (item.Chest is { } chest && !Knows(chest.Type))
+                throw _store.Refuse($"{key}[{i}].chest.type", DescribeMissing(chest.Type));
+            if (item.Currency is { } currency)
+                CheckCurrency($"{key}[{i}].currency.type", currency.Type);
+        }
+    }
+
+    private void CheckCurrency(string key, string currency)
+    {
+        if (currency is not ("soft" or "hard"))
+            throw _store.Refuse(key, $"there is no currency '{currency}'; it is 'soft' for coins or 'hard' for gems.");
+    }
+
+    private void CheckChests()
+    {
+        var match = Read<MatchFile>("match");
+        RequireOrder(match, "scoreWon", match.Value.ScoreWon);
+        RequireOrder(match, "soft", match.Value.Soft);
+        RequireChests(match, match.Value.Chests.Keys);
+        if (match.Value.Chests.Values.Any(static chance => chance < 0) || match.Value.Chests.Values.Sum() <= 0)
+            throw match.Refuse("chests", "must give at least one kind of chest a chance above 0.");
+        var piggyBank = Read<PiggyBankFile>("piggy_bank");
+        RequireChests(piggyBank, piggyBank.Value.Chests.Keys);
+        foreach (var level in Enumerable.Range(1, piggyBank.Value.PiggyBanks.Count).Where(level => !piggyBank.Value.PiggyBanks.ContainsKey(level)))
+            throw piggyBank.Refuse("piggyBanks", $"level {level} is missing.");
+    }
+
+    private void RequireChests<T>(AuthoredFile<T> file, IEnumerable<string> chests)
+    {
+        foreach (var chest in chests.Where(chest => !Knows(chest)))
+            throw file.Refuse($"chests.{chest}", DescribeMissing(chest));
+    }
+
+    private static void RequireOrder<T>(AuthoredFile<T> file, string key, MinMax range)
+    {
+        if (range.Min < 0 || range.Max < range.Min)
+            throw file.Refuse(key, "'max' must be at least 'min', and both at least 0.");
+    }
+}

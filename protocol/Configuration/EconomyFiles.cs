@@ -1,0 +1,74 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Metagame.Config;
+
+/// <summary>What authors can write into "player".</summary>
+public sealed record PlayerFile([AuthoredRange(1, 100)] int MaxDeckSize, [AuthoredRange(0, int.MaxValue)] int MaxNameChanges, PlayerFile.Level[] Levels)
+{
+    public sealed record Level([AuthoredRange(0, int.MaxValue)] int Experience);
+}
+
+/// <summary>What authors can write into "collection".</summary>
+public sealed record CollectionFile(Dictionary<CardData, CollectionFile.Card> Cards, CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
+{
+    public sealed record Card([AuthoredRange(0, 3)] int Rarity);
+
+    public sealed record Steps(Upgrade[] Upgrades);
+
+    public sealed record Upgrade([AuthoredRange(1, int.MaxValue)] int Copies, [AuthoredRange(0, int.MaxValue)] int Soft, [AuthoredRange(0, int.MaxValue)] int Experience);
+
+    public sealed record Price([AuthoredRange(0, int.MaxValue)] int Min, float Multiplier, float ExpMultiplier);
+}
+
+/// <summary>What authors can write into "reward".</summary>
+public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price TimeToHard, RewardFile.Arena[] Arenas)
+{
+    public sealed record Categories(Category Match, Category Victory, Category Free);
+
+    public sealed record Category([AuthoredRange(0, int.MaxValue)] int Cost, [AuthoredRange(0, int.MaxValue)] int Period, [AuthoredRange(1, int.MaxValue)] int Slots);
+
+    public sealed record Price([AuthoredRange(0, int.MaxValue)] int Min, float LinearCoefficient, float SlopeDividend, [AuthoredRange(1, int.MaxValue)] float SlopeDivisor);
+
+    public sealed record Arena([AuthoredRange(0, int.MaxValue)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
+
+    public sealed record Chest(
+        [AuthoredRange(0, int.MaxValue)] int Delay, [AuthoredRange(1, int.MaxValue)] int Size, MinMax Hard, MinMax Soft, int[] Rarity, [AuthoredRange(0, int.MaxValue)] int Stacks = 0);
+}
+
+/// <summary>What authors can write into "match".</summary>
+public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, int.MaxValue)] int ScoreLost, MinMax Soft, Dictionary<string, int> Chests);
+
+/// <summary>What authors can write into "store".</summary>
+public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Goods[]> Iap, StoreFile.Day Offers)
+{
+    public sealed record Order(Goods[] Items, Price[] Prices);
+
+    public sealed record Price([AuthoredRange(0, int.MaxValue)] int Soft, [AuthoredRange(0, int.MaxValue)] int Hard);
+
+    public sealed record Goods([AuthoredRange(1, int.MaxValue)] int Quantity, Kind? Chest = null, Kind? Currency = null, string Selector = "");
+
+    public sealed record Kind(string Type);
+
+    public sealed record Day(Stalls Cards, Offer[] Deals, Offer Arena);
+
+    public sealed record Stalls([AuthoredRange(0, int.MaxValue)] int Count, int[] Prices, int[] Stocks);
+
+    public sealed record Offer(string Id, string Name, [AuthoredRange(1, int.MaxValue)] int Stock, Goods[] Items, Payment Payment);
+
+    public sealed record Payment(string Selector, float Value, Amount? Direct = null, Product? Iap = null);
+
+    public sealed record Amount(string Currency, [AuthoredRange(1, int.MaxValue)] int Quantity);
+
+    public sealed record Product(string ProductId);
+}
+
+/// <summary>What authors can write into "piggy_bank".</summary>
+public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, Dictionary<string, int> Chests, Dictionary<int, PiggyBankFile.Level> PiggyBanks)
+{
+    public sealed record Level(
+        [AuthoredRange(1, int.MaxValue)] int CostInHard, [AuthoredRange(1, int.MaxValue)] int ExpirationTime, [AuthoredRange(1, int.MaxValue)] int MaxPoints, Rewards Rewards);
+
+    public sealed record Rewards(int Soft, int Hard, int Common, int Rare, int Epic);
+}
