@@ -5,7 +5,6 @@ using Engine.Loop;
 using Logging;
 using Qel.Modules;
 using Taloran.Client.App;
-using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
@@ -124,9 +123,9 @@ internal sealed class CareerDevice : IDisposable
     /// <summary>Compares what the player has here with what the servers say.</summary>
     public void Compare()
     {
-        var before = Describe(Session.Caches);
+        var before = AccountSummary.Describe(Session.Caches);
         Reconnect();
-        var after = Describe(Session.Caches);
+        var after = AccountSummary.Describe(Session.Caches);
         foreach (var (mine, theirs) in before.Zip(after).Where(static pair => pair.First != pair.Second))
             Errors.Add($"the device says {mine}, the servers say {theirs}");
     }
@@ -138,20 +137,6 @@ internal sealed class CareerDevice : IDisposable
         Host.Dispose();
         _servers.Dispose();
         _server.Dispose();
-    }
-
-    // What comes by itself with the time may come a moment later here than there.
-    private static string[] Describe(CacheCollection caches)
-    {
-        var player = caches.PlayerCache;
-        return
-        [
-            $"soft {player.Soft} hard {player.Hard} score {player.Score} experience {player.Experience} victories {player.Victories} of {player.GamesPlayed}",
-            $"cards {string.Join(' ', caches.CollectionCache.Collection.Select(static card => $"{card.CardId}:{card.Level}:{card.Amount}"))}",
-            $"deck {string.Join(' ', caches.CollectionCache.Deck.Select(static slot => $"{slot.SlotId}:{slot.Card.CardId}"))}",
-            $"chests {string.Join(' ', caches.ChestCache.MatchChests.Select(static slot => $"{slot.SlotId}:{slot.ChestId}:{slot.Arena}").Order(StringComparer.Ordinal))}",
-            $"piggy bank {caches.PiggyBankCache.PiggyBank!.Level}",
-        ];
     }
 
     private void Follow(LinePhase phase)

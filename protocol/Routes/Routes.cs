@@ -29,7 +29,7 @@ public static class Routes
 
     public static readonly MetagameRoute<PurchaseRequest, Any> Purchase = new("metagame.storeHandler.purchase", MaxRetries: 1);
     public static readonly MetagameRoute<PurchaseRequest, Any> ClaimPrize = new("metagame.storeHandler.rewardWinningLadder");
-    public static readonly MetagameRoute<Any, GetOffersResponse> GetOffers = new("metagame.offerHandler.getBundles", OnFailure: RequestFailureType.Ignore);
+    public static readonly MetagameRoute<Any, GetOffersResponse> GetOffers = MetagameRoute<Any, GetOffersResponse>.Aside("metagame.offerHandler.getBundles");
     public static readonly MetagameRoute<PurchaseRequest, Any> PurchaseOffer = new("metagame.offerHandler.purchaseOffer", MaxRetries: 1);
 
     public static readonly MetagameRoute<Any, FindMatchResponse> FindMatch = new("metagame.matchHandler.findMatch");

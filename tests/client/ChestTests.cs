@@ -163,6 +163,7 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
     public void A_new_player_is_led_to_the_first_chest()
     {
         Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
+        _account.Servers.Answers[Routes.UnlockChest.Name] = static _ => new UnlockChestResponse();
         _account.Servers.Answers[HurryOpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
         _game.Run(0.3);
         // Another chest comes while this one is still on its way to its place.

@@ -1,22 +1,16 @@
-using System.Diagnostics;
 using System.Globalization;
 using System.Numerics;
 using System.Text.RegularExpressions;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Services;
-using Microsoft.Extensions.Time.Testing;
 using Qel.Modules;
-using Quenda;
-using Taloran.Backend;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
-using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 using Taloran.Client.Views.Store;
-using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
@@ -32,23 +26,16 @@ public sealed partial class TapTests : IDisposable
     private const double LeavingTime = 90;
     private const int RememberedTaps = 12;
 
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(20);
-
     private static readonly string[] Pages = ["HOME", "ARMY", "STORE"];
 
     // Whatever leads back towards the home page, the safest first.
     private static readonly string[] Exits = ["Yes", "Close", "CANCEL", "ACCEPT", "Try again", "Cancel", "OK", "Ok", "TapLine", "CONTINUE", "GiveUp", "HOME"];
 
-    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private readonly Queue<string> _taps = new();
     private readonly List<string> _refusals = [];
-    private readonly FakeTimeProvider _serverClock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
     private Random _random = null!;
-    private BackendServer _server = null!;
-    private GameServers _servers = null!;
-    private PatientWeb _web = null!;
+    private RealServers _servers = null!;
     private Window _window = null!;
-    private FaultyLine _line = null!;
 
     public static TheoryData<int> Seeds
     {
@@ -65,14 +52,14 @@ public sealed partial class TapTests : IDisposable
     {
         Start(seed);
         PassUntil(() => Find("BATTLE") != null, 60);
-        _line.FaultChance = 0.05;
+        _servers.Line.FaultChance = 0.05;
         var end = _window.Now.AddMinutes(Minutes);
         while (_window.Now < end)
             TapSomewhere();
-        _line.FaultChance = 0;
+        _servers.Line.FaultChance = 0;
         GoHome();
         var before = ReadAccount();
-        _line.Disconnect();
+        _servers.Line.Disconnect();
         Pass(3);
         PassUntil(() => Find("BATTLE") != null, 60);
 
@@ -84,25 +71,19 @@ public sealed partial class TapTests : IDisposable
     {
         _window.Dispose();
         _servers.Dispose();
-        _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
-        Directory.Delete(_folder, true);
     }
 
     private void Start(int seed)
     {
         _random = new Random(seed);
-        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true };
-        _server = BackendServer.Start(settings, new GameData(TestGame.Library), _serverClock, new Random(seed)).GetAwaiter().GetResult();
-        var certificate = Path.Combine(_folder, "ca_root.crt");
-        _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, certificate));
-        _web = new PatientWeb(_servers);
-        _window = new Window(_web);
+        _servers = new RealServers(seed);
+        _window = new Window(_servers.Web);
         // What a screen offers, servers must not refuse.
         _window.Host.Log.Received += entry => _refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         ModuleStartUp.Register(_window.Host);
         new TutorialCache().Finish();
         var faults = new Random(seed);
-        var app = new AppDelegate(TestGame.Library, () => new MetagameClient(_servers.Find, _line = new FaultyLine(new QuendaClient(certificate), faults)));
+        var app = new AppDelegate(TestGame.Library, () => _servers.Connect(faults));
         _window.Host.StartUp.Run(() => _window.Host.Build("Application", root => root.Add(app)));
     }
 
@@ -219,43 +200,7 @@ public sealed partial class TapTests : IDisposable
             PassFrame(0.1);
     }
 
-    private void PassFrame(double seconds = Frame)
-    {
-        Advance(seconds);
-        // Servers need time of the real world, in which the game's stands still: so the same seed brings the same.
-        for (var watch = Stopwatch.StartNew(); (_line.IsBusy || _web.IsBusy) && watch.Elapsed < LongestWait;)
-        {
-            Thread.Sleep(0);
-            Advance(0);
-        }
-    }
-
-    private void Advance(double seconds)
-    {
-        _serverClock.Advance(TimeSpan.FromSeconds(seconds));
-        _window.Host.Advance(seconds);
-    }
+    private void PassFrame(double seconds = Frame) => _servers.Advance(_window.Host, seconds);
 
     private sealed class Window(IWebClient web) : TestWindow(web);
-
-    /// <summary>Knows whether somebody waits for an answer.</summary>
-    private sealed class PatientWeb(IWebClient web) : IWebClient
-    {
-        private int _asked;
-
-        public bool IsBusy => _asked > 0;
-
-        public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
-        {
-            Interlocked.Increment(ref _asked);
-            try
-            {
-                return await web.Send(request, token);
-            }
-            finally
-            {
-                Interlocked.Decrement(ref _asked);
-            }
-        }
-    }
 }

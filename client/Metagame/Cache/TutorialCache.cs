@@ -21,6 +21,9 @@ public enum TutorialStep
 /// <summary>How far the player has come in the tutorial, remembered on this device.</summary>
 public sealed class TutorialCache : MetagameCache
 {
+    /// <summary>The kind of the first chest.</summary>
+    public const string FirstChest = "tutorial";
+
     private const string LogTag = "TutorialCache";
     private const string CurrentStepKey = "TutorialCurrentStep";
 
@@ -47,6 +50,20 @@ public sealed class TutorialCache : MetagameCache
         SaveStep(next);
         onCompletion?.Invoke();
         NotifyObservers();
+    }
+
+    /// <summary>Leads a player to the step that fits what he has, whichever answers got lost: no step may wait for something that cannot happen.</summary>
+    /// <param name="hasChest">Whether the first chest is still to be opened.</param>
+    /// <param name="canUpgrade">Whether he can upgrade a card.</param>
+    public void Mend(bool hasChest, bool canUpgrade)
+    {
+        if (CurrentStep is < TutorialStep.OpenChest or TutorialStep.Completed)
+            return;
+        var step = hasChest ? TutorialStep.OpenChest : CurrentStep == TutorialStep.OpenChest ? TutorialStep.UpgradeCard : CurrentStep;
+        if (step == TutorialStep.UpgradeCard && !canUpgrade)
+            step = TutorialStep.FirstBattle;
+        if (step != CurrentStep)
+            SaveStep(step);
     }
 
     public void Skip()

@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>Fills configurations and caches with what the servers know, each time the player signs in.</summary>
-public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection caches, ConfigCollection configs, AccountLine line)
+public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountLine line)
 {
     // A battle's server may tell of its end a little later than the player got home.
     private const int MostEarlyStates = 3;
@@ -21,10 +21,10 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
     public void Load(Action success, Action failure)
     {
         AuthenticateResponse state = null!;
-        var early = 0;
+        var (early, request) = (0, 0L);
         var barrier = Begin(tasks: 2);
-        clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
         LogIn(barrier);
+        clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
 
         TaskBarrier Begin(int tasks)
         {
@@ -39,6 +39,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
                 clientFactory.LoginClient.AuthenticatePlayer(caches.Player.AccessToken, reply => Accept(reply, barrier), _ => barrier.TaskFailed());
             else
                 clientFactory.LoginClient.CreatePlayer(reply => Accept(reply, barrier), _ => barrier.TaskFailed());
+            request = queue.Latest;
         }
 
         void Accept(AuthenticateResponse reply, TaskBarrier barrier)
@@ -59,6 +60,12 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
             // What such a battle brought is only in the next state.
             if (clientFactory.MatchmakingClient.ReportMissed(() => LogIn(Begin(tasks: 1))))
                 return;
+            // What was asked meanwhile may have changed the account.
+            if (request != queue.Latest)
+            {
+                LogIn(Begin(tasks: 1));
+                return;
+            }
             if (state.Stats.GamesPlayed < caches.PlayerCache.GamesPlayed && ++early <= MostEarlyStates)
             {
                 LogInLater(Begin(tasks: 1)).Detach();
@@ -91,6 +98,9 @@ public sealed class LoaderClient(ClientFactory clientFactory, CacheCollection ca
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);
         caches.PiggyBankCache.UpdateCache(state.PiggyBank);
+        caches.TutorialCache.Mend(
+            chests.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
+            caches.CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= player.Soft));
         Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);
     }
 }

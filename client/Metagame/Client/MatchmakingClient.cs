@@ -2,6 +2,7 @@ using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Logging;
 using Qel;
+using Quenda;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Gameplay;
@@ -134,9 +135,17 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
 
     private static EndOfflineMatchRequest? ReadUnreported(string playerId)
     {
-        var request = EndOfflineMatchRequest.Parser.ParseFrom(ByteString.FromBase64(EnvPlayerPrefs.GetString(UnreportedKey)));
-        // Another player may have fought the battle on this device.
-        return request.Profile?.Id == playerId ? request : null;
+        try
+        {
+            var request = EndOfflineMatchRequest.Parser.ParseFrom(ByteString.FromBase64(EnvPlayerPrefs.GetString(UnreportedKey)));
+            // Another player may have fought the battle on this device.
+            return request.Profile?.Id == playerId ? request : null;
+        }
+        catch (Exception error) when (error is FormatException or InvalidProtocolBufferException)
+        {
+            Logger.LogWarn(LogTag, $"Nobody can read which battle is still to be reported: {error.Message}");
+            return null;
+        }
     }
 
     private void Report(Action? success, Action<string>? failure) => queue.Request(
@@ -149,8 +158,8 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
         },
         code =>
         {
-            // What the servers refuse once they will always refuse.
-            if (client.IsConnected)
+            // What the servers refuse once they will always refuse; who got no answer tries again when he signs in.
+            if (client.IsConnected && code != QuendaError.Timeout)
                 Unreported = null;
             failure?.Invoke(code);
         });

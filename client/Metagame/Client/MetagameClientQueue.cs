@@ -25,7 +25,6 @@ public sealed class MetagameClientQueue
     private readonly AccountLine _line;
     private readonly Queue<MetagameRequest> _requestQueue = new();
     private readonly HashSet<MetagameRequest> _independentRequests = [];
-    private long _counter;
 
     public MetagameClientQueue(MetagameClient client, AccountLine line)
     {
@@ -38,13 +37,27 @@ public sealed class MetagameClientQueue
         };
     }
 
+    /// <summary>The number of the latest request.</summary>
+    public long Latest { get; private set; }
+
+    /// <summary>Whether a request on one of some routes has still no answer.</summary>
+    public bool IsWaiting(params ReadOnlySpan<string> routes)
+    {
+        foreach (var request in _requestQueue)
+        {
+            if (routes.Contains(request.Route))
+                return true;
+        }
+        return false;
+    }
+
     /// <summary>Asks the servers something.</summary>
     /// <param name="failure">Called with the code of what went wrong, unless the request was given up.</param>
     public void Request<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, TAsk message, Action<TReply>? success = null, Action<string>? failure = null)
         where TAsk : IMessage<TAsk>, new()
         where TReply : IMessage<TReply>, new()
     {
-        var request = new MetagameRequest(++_counter, route.Name, route.MaxRetries, route.OnFailure, failure);
+        var request = new MetagameRequest(++Latest, route.Name, route.MaxRetries, route.OnFailure, failure);
         request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
         // Until the player is let in, nothing goes beside the request that does so.
         if (route.OffQueue && _line.Phase != LinePhase.SigningIn)

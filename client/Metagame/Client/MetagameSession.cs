@@ -19,7 +19,7 @@ public sealed class MetagameSession
         Queue = new MetagameClientQueue(client, Line);
         Caches = new CacheCollection(new Player(), Configs);
         Clients = new ClientFactory(client, Line, Queue, Configs, Caches, profileFactory, restartCallback);
-        _loader = new LoaderClient(Clients, Caches, Configs, Line);
+        _loader = new LoaderClient(Clients, Queue, Caches, Configs, Line);
         Line.Changed += Follow;
     }
 

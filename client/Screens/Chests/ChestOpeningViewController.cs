@@ -58,8 +58,6 @@ public sealed class ChestOpeningViewController(
         foreach (var cache in CountedCaches)
             cache.LockCacheUpdated();
         SceneAudio.Instance.PlayOpenChestSound();
-        if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
-            caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
     }
 
     protected override void OnDismiss()
@@ -80,6 +78,8 @@ public sealed class ChestOpeningViewController(
 
     private void OpenChest(ChestData look, ChestSlot? slot, ChestReward reward)
     {
+        if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
+            caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
         if (slot != null)
             Analytics.OpenChest(look.ChestId, slot.Arena, slot.Category, caches.CollectionCache.Collection, reward);
         View.OpenChestAnimation(look, reward, () => ShowPrizes(reward));

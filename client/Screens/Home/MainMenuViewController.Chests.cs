@@ -8,8 +8,6 @@ namespace Taloran.Client.Views.Home;
 // The chests that lie on the page.
 public sealed partial class MainMenuViewController
 {
-    private const string TutorialChest = "tutorial";
-
     private void SetupChests()
     {
         if (!Tutorial.HasCompletedStep(TutorialStep.InputName))
@@ -28,7 +26,7 @@ public sealed partial class MainMenuViewController
             AnimateChestReceived(cache.NewMatchChestSlotIndex);
             cache.InvalidateNewChestSlot();
         }
-        if (Tutorial.CurrentStep == TutorialStep.OpenChest && chests is [{ ChestId: TutorialChest } only] && GetChestState(only) == ChestState.Locked)
+        if (Tutorial.CurrentStep == TutorialStep.OpenChest && chests is [{ ChestId: TutorialCache.FirstChest } only] && GetChestState(only) == ChestState.Locked)
             AnimateChestReceived(1);
         View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, OpenVictoryChest, TellVictoryPeriod, TellVictoriesNeeded);
         View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Shell?.PresentStore(ScrollToArea.DailyDeals), TellFreePeriod);

@@ -27,7 +27,8 @@ public interface IQuendaBinding : IDisposable
 
     void Disconnect();
 
-    void Request(string route, byte[] body, uint reqtId, int timeout);
+    /// <param name="repeats">The request that this one repeats, or 0.</param>
+    void Request(string route, byte[] body, uint reqtId, int timeout, uint repeats = 0);
 
     /// <param name="timeout">The seconds after which it need not leave any more.</param>
     void Notify(string route, byte[] body, int timeout);

@@ -1,5 +1,3 @@
-using NQuenda.Protos;
-
 namespace Quenda;
 
 /// <summary>Knows which requests of a connection wait for their answers. Whoever takes one out tells its sender, and nobody else does.</summary>
@@ -7,31 +5,13 @@ namespace Quenda;
 /// <param name="expired">Hears whose time is over.</param>
 internal sealed class OpenRequests(TimeProvider time, Action<uint> expired)
 {
-    // Who still wants the same after this long means it anew.
-    private static readonly TimeSpan Memory = TimeSpan.FromSeconds(10);
-
     private readonly Lock _lock = new();
-    private readonly SortedDictionary<uint, Entry> _open = [];
-    private readonly List<(Msg Asked, long When)> _overdue = [];
+    private readonly SortedDictionary<uint, ITimer?> _open = [];
 
-    /// <summary>Notes a request. One that repeats what just went without an answer names that first try, so that nothing is done twice.</summary>
-    public void Add(Msg asked, int timeout)
+    public void Add(uint id, int timeout)
     {
-        var id = (uint)asked.Id;
-        var entry = new Entry(asked);
         lock (_lock)
-        {
-            _overdue.RemoveAll(past => time.GetElapsedTime(past.When) > Memory);
-            var first = _overdue.FindIndex(past => past.Asked.Route == asked.Route && past.Asked.Data == asked.Data);
-            if (first >= 0)
-            {
-                asked.Reply = _overdue[first].Asked.Id.ToString();
-                _overdue.RemoveAt(first);
-            }
-            if (timeout != IQuendaClient.WithoutTimeout)
-                entry.Timer = time.CreateTimer(_ => Expire(id), null, TimeSpan.FromSeconds(timeout), Timeout.InfiniteTimeSpan);
-            _open.Add(id, entry);
-        }
+            _open.Add(id, timeout == IQuendaClient.WithoutTimeout ? null : time.CreateTimer(_ => Expire(id), null, TimeSpan.FromSeconds(timeout), Timeout.InfiniteTimeSpan));
     }
 
     /// <summary>Takes a request out; false when somebody else did.</summary>
@@ -39,9 +19,9 @@ internal sealed class OpenRequests(TimeProvider time, Action<uint> expired)
     {
         lock (_lock)
         {
-            if (!_open.Remove(id, out var entry))
+            if (!_open.Remove(id, out var timer))
                 return false;
-            entry.Timer?.Dispose();
+            timer?.Dispose();
             return true;
         }
     }
@@ -55,19 +35,7 @@ internal sealed class OpenRequests(TimeProvider time, Action<uint> expired)
 
     private void Expire(uint id)
     {
-        lock (_lock)
-        {
-            if (!_open.TryGetValue(id, out var entry) || !Take(id))
-                return;
-            _overdue.Add((entry.Asked, time.GetTimestamp()));
-        }
-        expired(id);
-    }
-
-    private sealed class Entry(Msg asked)
-    {
-        public Msg Asked { get; } = asked;
-
-        public ITimer? Timer { get; set; }
+        if (Take(id))
+            expired(id);
     }
 }

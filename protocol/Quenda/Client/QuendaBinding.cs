@@ -99,9 +99,9 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    public void Request(string route, byte[] body, uint reqtId, int timeout)
+    public void Request(string route, byte[] body, uint reqtId, int timeout, uint repeats = 0)
     {
-        var result = Send(route, body, reqtId, timeout);
+        var result = Send(route, body, reqtId, timeout, repeats);
         if (result == QuendaResult.QcRcOk)
             return;
         QuendaLog.Write(QuendaLogLevel.Debug, $"request - failed to perform request {result}");
@@ -137,20 +137,20 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
             throw new ObjectDisposedException(nameof(QuendaClient), "invalid client");
     }
 
-    private QuendaResult Send(string route, byte[] body, uint? id, int timeout)
+    private QuendaResult Send(string route, byte[] body, uint? id, int timeout, uint repeats = 0)
     {
         if (route.Length == 0)
             return QuendaResult.QcRcInvalidRoute;
         if (body.Length > LongestBody)
             return QuendaResult.QcRcInvalidArg;
-        var message = new Msg { Id = id ?? 0, Route = route, Data = ByteString.CopyFrom(body), Type = id == null ? MsgType.MsgNotify : MsgType.MsgRequest };
+        var message = new Msg { Id = id ?? 0, Route = route, Data = ByteString.CopyFrom(body), Repeats = repeats, Type = id == null ? MsgType.MsgNotify : MsgType.MsgRequest };
         lock (_lock)
         {
             Check();
             if (State != QuendaClientState.Connected)
                 return QuendaResult.QcRcInvalidState;
-            if (id != null)
-                _requests.Add(message, timeout);
+            if (id is { } request)
+                _requests.Add(request, timeout);
             _line!.Send(new Frame { Kind = Kind.Message, Msg = message }, timeout);
             return QuendaResult.QcRcOk;
         }

@@ -9,6 +9,9 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
     /// <summary>The code of errors that arise inside the client.</summary>
     public const string QuendaInternalError = "QND-LIB-INT";
 
+    /// <summary>The code when no answer came in time.</summary>
+    public const string Timeout = nameof(QuendaResult.QcRcTimeout);
+
     internal static QuendaError Of(QuendaResult result) => new(result.ToString(), "Internal Quenda error");
 
     /// <summary>Reads what a server refused a request with.</summary>

@@ -21,6 +21,9 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         remove => line.NetWorkStateChangedEvent -= value;
     }
 
+    /// <summary>Raised with its route when a request has been answered.</summary>
+    public event Action<string>? Answered;
+
     /// <summary>How likely a request fails.</summary>
     public double FaultChance { get; set; }
 
@@ -77,7 +80,10 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
             if (breaks && former == _breaks)
                 Disconnect();
             if (former == _breaks)
+            {
                 then();
+                Answered?.Invoke(route);
+            }
             else
                 errorAction?.Invoke(new QuendaError("QcRcReset", "The line broke."));
         }

@@ -68,21 +68,21 @@ public sealed class QuendaClientTests : IDisposable
     public void A_repeated_request_names_the_try_that_went_without_an_answer()
     {
         using var line = Connect();
-        Ask("chest", timeout: 5);
+        var message = new PurchaseRequest { ProductId = "chest" };
+        Ask(message, timeout: 5);
         var first = line.Receive().Msg;
         _time.Advance(TimeSpan.FromSeconds(5));
         Until(1);
-        Ask("other");
+        // Somebody else wants the same.
         Ask("chest");
+        Ask(message);
         var (other, again) = (line.Receive().Msg, line.Receive().Msg);
         line.Answer(first, ByteString.Empty);
         line.Answer(again, new SimpleResponse { Msg = "late" }.ToByteString());
         Until(2);
-        Ask("chest");
 
         Assert.Equal(["chest: QcRcTimeout Internal Quenda error ", "chest: late"], _events);
-        Assert.Equal(("", "1"), (other.Reply, again.Reply));
-        Assert.Equal("", line.Receive().Msg.Reply);
+        Assert.Equal((0ul, first.Id), (other.Repeats, again.Repeats));
     }
 
     [Fact]
@@ -276,10 +276,12 @@ public sealed class QuendaClientTests : IDisposable
         return accepting.Result;
     }
 
-    private void Ask(string product, int timeout = IQuendaClient.WithoutTimeout) => _client.Request<SimpleResponse>(
-        "ask", new PurchaseRequest { ProductId = product },
-        answer => _events.Add($"{product}: {answer.Msg}"),
-        error => _events.Add($"{product}: {error.Code} {error.Msg} {error.Metadata?["until"]}"),
+    private void Ask(string product) => Ask(new PurchaseRequest { ProductId = product });
+
+    private void Ask(PurchaseRequest message, int timeout = IQuendaClient.WithoutTimeout) => _client.Request<SimpleResponse>(
+        "ask", message,
+        answer => _events.Add($"{message.ProductId}: {answer.Msg}"),
+        error => _events.Add($"{message.ProductId}: {error.Code} {error.Msg} {error.Metadata?["until"]}"),
         timeout);
 
     private void Until(int events) => Wait(() => _events.Count >= events);

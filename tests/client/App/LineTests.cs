@@ -1,0 +1,226 @@
+using Engine.Services;
+using Google.Protobuf.WellKnownTypes;
+using Qel.Modules;
+using Qel.Modules.Device;
+using Taloran.Benchmarks.Accounts;
+using Taloran.Benchmarks.Battles;
+using Taloran.Benchmarks.Career;
+using Taloran.Benchmarks.Cluster;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>Device and servers agree on what a player has, whenever the line between them drops.</summary>
+public sealed class LineTests : IDisposable, IIapDelegate
+{
+    private const string Chests = "match";
+
+    private readonly RealServers _servers = new(7);
+    private readonly Window _window;
+    private readonly BattleFactories _battles;
+    private readonly MetagameSession _session;
+    private readonly List<string> _refusals = [];
+
+    public LineTests()
+    {
+        _window = new Window(_servers.Web);
+        var host = _window.Host;
+        host.Log.Received += entry => _refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
+        ModuleStartUp.Register(host);
+        host.StartUp.Run(() => ClientSetup.Prepare(host, TestGame.Library));
+        host.Service<PlayMoney>().Ask = static (_, _) => Task.FromResult(PlayMoneyAnswer.Paid);
+        StoreKit.SetIapDelegate(this);
+        _battles = BattleFactories.Create(TestGame.Library);
+        _session = new MetagameSession(_servers.Connect(new Misfortune()), _battles.Profiles, static _ => { });
+        _session.Line.Changed += phase =>
+        {
+            if (phase == LinePhase.Offline)
+                _session.Line.TryReconnect(int.MaxValue);
+        };
+        _session.Line.Connect();
+        PassUntil(() => _session.Line.IsLoaded);
+    }
+
+    private ClientFactory Clients => _session.Clients;
+
+    [Fact]
+    public void Nothing_is_lost_and_nothing_counts_twice()
+    {
+        (string Name, Func<Action> Prepare)[] deeds =
+        [
+            ("a purchase with money", static () => static () => StoreKit.Buy("gems_pouch", "test")),
+            ("a purchase with gems", () => () => Clients.StoreClient.Purchase(_session.Configs.StoreConfig.GetOrder("coins_pouch")!)),
+            ("a battle against a bot", FindBot),
+            ("a battle against a player", FindPlayer),
+            ("a chest", PrepareChest),
+            ("an upgrade", PrepareUpgrade),
+        ];
+        (string Name, Action<Action> Drop)[] moments =
+        [
+            ("before it leaves", act =>
+            {
+                _servers.Line.Disconnect();
+                act();
+            }),
+            ("before its answer", act =>
+            {
+                _servers.Line.FaultChance = 1;
+                act();
+                _servers.Line.FaultChance = 0;
+                Pass(0.01);
+                _servers.Line.Disconnect();
+            }),
+            ("while the screen shows it", act =>
+            {
+                act();
+                Pass(0.5);
+                _servers.Line.Disconnect();
+            }),
+            ("during the load", act =>
+            {
+                Action? once = act;
+                _servers.Line.Answered += route =>
+                {
+                    if (route == Routes.Authenticate.Name)
+                        Interlocked.Exchange(ref once, null)?.Invoke();
+                };
+                _servers.Line.Disconnect();
+            }),
+        ];
+        var disagreements = new List<string>();
+        foreach (var (deed, prepare) in deeds)
+        {
+            foreach (var (moment, drop) in moments)
+            {
+                var act = prepare();
+                drop(act);
+                Pass(5);
+                PassUntil(() => _session.Line.IsLoaded);
+                var before = AccountSummary.Describe(_session.Caches);
+                _session.Line.Reload();
+                PassUntil(() => _session.Line.IsLoaded);
+                var after = AccountSummary.Describe(_session.Caches);
+                disagreements.AddRange(before.Zip(after).Where(static pair => pair.First != pair.Second).Select(pair => $"{deed}, {moment}: the device says {pair.First}, the servers say {pair.Second}"));
+            }
+        }
+
+        Assert.Empty(disagreements);
+        Assert.Empty(_refusals);
+        Assert.Empty(_window.Errors);
+        Assert.Equal(2 * moments.Length, _session.Caches.PlayerCache.GamesPlayed);
+    }
+
+    public void Dispose()
+    {
+        _session.Destroy();
+        _window.Dispose();
+        _servers.Dispose();
+    }
+
+    void IIapDelegate.InitializedEvent(Iap.IapEvent news)
+    {
+    }
+
+    void IIapDelegate.ItemUpdateEvent(Iap.IapEvent news)
+    {
+    }
+
+    void IIapDelegate.PurchaseEvent(Iap.Transaction transaction) =>
+        Clients.StoreClient.ApplyOptimisticResultOfPurchase(new OrderData("", [default], _session.Configs.StoreConfig.GetIap(transaction.ProductSku)!.Items));
+
+    private Action FindBot()
+    {
+        OfflineMatch? found = null;
+        var matchmaking = Clients.MatchmakingClient;
+        matchmaking.OnOfflineMatch += Find;
+        matchmaking.RequestMatch();
+        PassUntil(() => found != null);
+        matchmaking.OnOfflineMatch -= Find;
+        var match = _battles.Matches.CreateSingle(found!.Arena, found.Player, found.Bot);
+        Clients.BattleBook.Open();
+        return () =>
+        {
+            Clients.BattleBook.Close(GameplayResult.Victory, found.GetReward(GameplayResult.Victory));
+            matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, GameplayResult.Victory);
+        };
+
+        void Find(OfflineMatch match) => found = match;
+    }
+
+    /// <summary>Begins a battle that the other player gives up.</summary>
+    private Action FindPlayer()
+    {
+        MatchFoundPush? found = null;
+        var opponent = Await(() => DeviceLine.Connect(_servers.Port, _servers.AuthorityFile));
+        Clients.MatchmakingClient.RequestMatch();
+        _session.Client.Subscribe(Pushes.MatchFound, push => found = push);
+        Pass(0.01);
+        var other = Await(async () =>
+        {
+            await opponent.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" });
+            await opponent.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+            return await opponent.ReceivePush<MatchFoundPush>();
+        });
+        PassUntil(() => found != null);
+        var battle = new OnlineBattle(NetworkBattle.Load(), [found!, other]);
+        Assert.True(Wait(battle, static player => player.Gameplay.Status == GameplayStatus.Running));
+        Clients.BattleBook.Open();
+        return () =>
+        {
+            battle.GiveUp();
+            Assert.True(Wait(battle, static player => player.Reward != null));
+            Clients.BattleBook.Close(GameplayResult.Victory, battle.Players[0].Reward);
+            battle.Dispose();
+            opponent.DisposeAsync().AsTask();
+        };
+
+        static bool Wait(OnlineBattle battle, Func<RemotePlayer, bool> condition) => Await(() => battle.Until(condition));
+    }
+
+    /// <summary>Waits in the time of the real world, while the game stands still.</summary>
+    private static T Await<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
+
+    private Action PrepareChest()
+    {
+        var slot = _session.Caches.ChestCache.MatchChests[0];
+        Clients.ChestClient.UnlockChest(slot.SlotId, Chests, slot.ChestId!);
+        Pass(0.1);
+        _servers.Advance(_window.Host, 86400);
+        return () => Clients.ChestClient.OpenChest(slot.SlotId, Chests);
+    }
+
+    private Action PrepareUpgrade()
+    {
+        var card = _session.Caches.CollectionCache.Collection.First(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= _session.Caches.PlayerCache.Soft);
+        return () => Clients.CardCollectionClient.UpgradeCard(card.CardId, 0);
+    }
+
+    private void Pass(double seconds)
+    {
+        for (var end = _window.Now.AddSeconds(seconds); _window.Now < end;)
+            _servers.Advance(_window.Host, 0.1);
+    }
+
+    private void PassUntil(Func<bool> condition)
+    {
+        for (var end = _window.Now.AddSeconds(60); !condition(); _servers.Advance(_window.Host, 0.1))
+        {
+            Assert.True(_window.Now < end, "It did not happen.");
+            // Servers say some things by themselves.
+            Thread.Sleep(1);
+        }
+    }
+
+    private sealed class Window(IWebClient web) : TestWindow(web);
+
+    /// <summary>Lets the line break at once, whenever a fault is possible.</summary>
+    private sealed class Misfortune : Random
+    {
+        public override double NextDouble() => 0;
+    }
+}

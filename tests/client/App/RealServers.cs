@@ -1,0 +1,84 @@
+using System.Diagnostics;
+using Engine;
+using Engine.Services;
+using Microsoft.Extensions.Time.Testing;
+using Quenda;
+using Taloran.Backend;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Client;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>The game's servers in this process, behind a line that fails when a test wants it to. While they are at work, the game's time stands still.</summary>
+public sealed class RealServers : IDisposable
+{
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(20);
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+    private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
+    private readonly BackendServer _server;
+    private readonly GameServers _servers;
+    private readonly PatientWeb _web;
+
+    public RealServers(int seed)
+    {
+        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true };
+        _server = BackendServer.Start(settings, new GameData(TestGame.Library), _clock, new Random(seed)).GetAwaiter().GetResult();
+        _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, AuthorityFile));
+        _web = new PatientWeb(_servers);
+    }
+
+    public IWebClient Web => _web;
+
+    public int Port => _server.Port;
+
+    public string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
+
+    /// <summary>The latest connection.</summary>
+    public FaultyLine Line { get; private set; } = null!;
+
+    /// <summary>Makes a connection, which is still to be opened.</summary>
+    /// <param name="faults">Says which requests fail, and how.</param>
+    public MetagameClient Connect(Random faults) => new(_servers.Find, Line = new FaultyLine(new QuendaClient(AuthorityFile), faults));
+
+    /// <summary>Lets time pass for a game and its servers, and waits for all answers in the time of the real world: so the same seed brings the same.</summary>
+    public void Advance(EngineHost host, double seconds)
+    {
+        _clock.Advance(TimeSpan.FromSeconds(seconds));
+        host.Advance(seconds);
+        for (var watch = Stopwatch.StartNew(); (Line.IsBusy || _web.IsBusy) && watch.Elapsed < LongestWait;)
+        {
+            Thread.Sleep(0);
+            host.Advance(0);
+        }
+    }
+
+    public void Dispose()
+    {
+        _servers.Dispose();
+        _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        Directory.Delete(_folder, true);
+    }
+
+    /// <summary>Knows whether somebody waits for an answer.</summary>
+    private sealed class PatientWeb(IWebClient web) : IWebClient
+    {
+        private int _asked;
+
+        public bool IsBusy => _asked > 0;
+
+        public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
+        {
+            Interlocked.Increment(ref _asked);
+            try
+            {
+                return await web.Send(request, token);
+            }
+            finally
+            {
+                Interlocked.Decrement(ref _asked);
+            }
+        }
+    }
+}
