@@ -1,15 +1,12 @@
 using Engine.Interface;
 using Engine.Tests;
-using Microsoft.Extensions.Time.Testing;
 using Qel.Modules;
-using Taloran.Backend;
-using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Tutorial;
 using Taloran.Shared.Game.Core;
-using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
@@ -19,20 +16,12 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
 {
     private readonly StudioFixture _studio;
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
-    private readonly FakeTimeProvider _serverTime = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
     private readonly List<string> _steps = [];
-    private readonly BackendServer _backend;
-    private readonly GameServers _servers;
+    private readonly RealServers _servers = new(7);
     private TestProgram _game = null!;
     private int _pictures;
 
-    public NewPlayerTests(StudioFixture studio)
-    {
-        _studio = studio;
-        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false };
-        _backend = BackendServer.Start(settings, new GameData(TestGame.Library), _serverTime, new Random(7)).GetAwaiter().GetResult();
-        _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _backend.Port, _backend.WebPort), _folder, Path.Combine(_folder, "ca_root.crt")));
-    }
+    public NewPlayerTests(StudioFixture studio) => _studio = studio;
 
     [Fact]
     public void Whoever_does_what_he_is_told_comes_all_the_way_to_the_store()
@@ -48,27 +37,64 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
 
         _game.Online = true;
         Follow(() => _game.Find("YOUR NAME") != null, within: 30);
-        _game.FindAll<TextInput>().Single().Content = "Rowan";
-        _game.Tap("OK");
+        TellName();
         Follow(() => Reached(TutorialStep.FirstBattle), within: 60);
         Follow(() => _game.FindAll<CastleEntity>().Count >= 4, within: 60);
-        foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
-            castle.Die();
+        Win();
         Follow(() => _game.Find("STORE") != null, within: 60);
-        _game.Run(1);
-        _game.Tap("STORE");
-        _game.Run(1);
-
+        EnterStore();
         _studio.Keep(_game.Host, "Newcomer_store");
-        Assert.NotNull(_game.Find("DAILY DEALS"));
-        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Whenever_he_closes_the_game_and_whatever_got_lost_the_next_start_leads_on_to_the_store()
+    {
+        // Of each the request gets lost first, then the answer, and each time the game is closed a little later.
+        var losses = new[] { Routes.UnlockChest.Name, Routes.OpenChest.Name, Routes.UpgradeCard.Name, Routes.EndOfflineMatch.Name, Routes.Authenticate.Name }
+            .ToDictionary(static route => route, static _ => Loss.None);
+        for (var (open, starts) = (false, 1); !open; starts++, _game.Dispose())
+        {
+            _servers.Gone = starts == 2;
+            Start();
+            _game.Online = true;
+            for (var tutorial = new TutorialCache(); !tutorial.TutorialOfflineDone;)
+                tutorial.Skip();
+            if (_servers.Gone)
+            {
+                _game.Run(5);
+                _servers.Gone = false;
+                _game.Tap("Try again");
+            }
+            _game.Run(0.1);
+            double? lostAt = null;
+            _servers.Line.Losing = route =>
+            {
+                if (lostAt != null)
+                    return Loss.Request;
+                if (!losses.TryGetValue(route, out var last) || last == Loss.Answer)
+                    return Loss.None;
+                lostAt = _game.Host.Time;
+                return losses[route] = last + 1;
+            };
+            new Pupil(_game).FollowUntil(() => Play() || _game.Host.Time > lostAt + 5, within: 120);
+            open = lostAt == null;
+            if (open)
+                EnterStore();
+        }
+
+        bool Play()
+        {
+            if (_game.Find("YOUR NAME") != null)
+                TellName();
+            Win();
+            return new TutorialCache().TutorialDone && _game.Find("STORE") != null;
+        }
     }
 
     public void Dispose()
     {
         _game.Dispose();
         _servers.Dispose();
-        _backend.DisposeAsync().AsTask().GetAwaiter().GetResult();
         Directory.Delete(_folder, recursive: true);
     }
 
@@ -80,8 +106,30 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
 
     private void Start()
     {
-        _game = new TestProgram(_servers, _serverTime, Path.Combine(_folder, "player"));
+        _game = new TestProgram(_servers, Path.Combine(_folder, "player"));
         Qel.Modules.Analytics.AddLogger(this);
+    }
+
+    private void TellName()
+    {
+        _game.FindAll<TextInput>().Single().Content = "Rowan";
+        _game.Tap("OK");
+    }
+
+    /// <summary>Ends a battle that has begun.</summary>
+    private void Win()
+    {
+        foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
+            castle.Die();
+    }
+
+    private void EnterStore()
+    {
+        _game.Run(1);
+        _game.Tap("STORE");
+        _game.Run(1);
+        Assert.NotNull(_game.Find("DAILY DEALS"));
+        Assert.Empty(_game.Errors);
     }
 
     private bool Reached(object step) => _steps.Contains($"{step}");
@@ -90,7 +138,7 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
     private void Follow(Func<bool> condition, double within)
     {
         var pupil = new Pupil(_game);
-        pupil.Acting += () => _studio.Keep(_game.Host, $"Newcomer_{++_pictures:00}_{_steps[^1]}");
+        pupil.Acting += () => _studio.Keep(_game.Host, $"Newcomer_{++_pictures:00}_{_steps.LastOrDefault()} {_game.Find("Connection Error") != null}");
         pupil.FollowUntil(condition, within);
     }
 }

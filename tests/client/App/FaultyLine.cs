@@ -5,6 +5,14 @@ using Quenda;
 
 namespace Taloran.Client.Tests;
 
+/// <summary>What gets lost of a request and its answer.</summary>
+public enum Loss
+{
+    None,
+    Request,
+    Answer,
+}
+
 /// <summary>A slow line on which requests fail now and then: some never leave, and with some the line breaks when the servers have done what was asked.</summary>
 public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClient
 {
@@ -26,6 +34,9 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
 
     /// <summary>How likely a request fails.</summary>
     public double FaultChance { get; set; }
+
+    /// <summary>Says what goes under way on a route, for as long as the game runs: nobody hears of it.</summary>
+    public Func<string, Loss>? Losing { get; set; }
 
     /// <summary>Whether the servers are at work, which takes time of the real world.</summary>
     public bool IsBusy => _asked > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting;
@@ -53,6 +64,11 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
             line.Request(route, msg, action, errorAction, timeout);
             return;
         }
+        var loss = Losing?.Invoke(route) ?? Loss.None;
+        if (loss == Loss.Answer)
+            line.Request<T>(route, msg, static _ => { }, static _ => { }, timeout);
+        if (loss != Loss.None)
+            return;
         var fault = random.NextDouble() < FaultChance;
         var breaks = fault && random.NextDouble() < ShareOfBreaks;
         // Most answers come soon.

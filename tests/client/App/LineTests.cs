@@ -109,8 +109,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
             }
         }
 
-        Assert.Empty(disagreements);
-        Assert.Empty(_refusals);
+        Assert.True(disagreements.Count + _refusals.Count == 0, string.Join('\n', disagreements.Concat(_refusals)));
         Assert.Empty(_window.Errors);
         Assert.Equal(2 * moments.Length, _session.Caches.PlayerCache.GamesPlayed);
     }
@@ -190,7 +189,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         var slot = _session.Caches.ChestCache.MatchChests[0];
         Clients.ChestClient.UnlockChest(slot.SlotId, Chests, slot.ChestId!);
         Pass(0.1);
-        _servers.Advance(_window.Host, 86400);
+        _servers.Advance(_window.Host, _session.Configs.ChestConfig.GetChest(slot.ChestId!, 1)!.DelayToOpen.TotalSeconds + 1);
         return () => Clients.ChestClient.OpenChest(slot.SlotId, Chests);
     }
 

@@ -31,6 +31,9 @@ public sealed class RealServers : IDisposable
 
     public IWebClient Web => _web;
 
+    /// <summary>Whether nobody finds them.</summary>
+    public bool Gone { get; set; }
+
     public int Port => _server.Port;
 
     public string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
@@ -40,7 +43,14 @@ public sealed class RealServers : IDisposable
 
     /// <summary>Makes a connection, which is still to be opened.</summary>
     /// <param name="faults">Says which requests fail, and how.</param>
-    public MetagameClient Connect(Random faults) => new(_servers.Find, Line = new FaultyLine(new QuendaClient(AuthorityFile), faults));
+    public MetagameClient Connect(Random faults) => new(() => Gone ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Line = new FaultyLine(new QuendaClient(AuthorityFile), faults));
+
+    /// <summary>Goes on to the time of a game.</summary>
+    public void Follow(DateTimeOffset now)
+    {
+        if (now > _clock.GetUtcNow())
+            _clock.SetUtcNow(now);
+    }
 
     /// <summary>Lets time pass for a game and its servers, and waits for all answers in the time of the real world: so the same seed brings the same.</summary>
     public void Advance(EngineHost host, double seconds)
