@@ -2,7 +2,6 @@ using Engine.Services;
 using Google.Protobuf.WellKnownTypes;
 using Qel.Modules;
 using Qel.Modules.Device;
-using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Battles;
 using Taloran.Benchmarks.Career;
 using Taloran.Benchmarks.Cluster;
@@ -24,6 +23,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
     private readonly Window _window;
     private readonly BattleFactories _battles;
     private readonly MetagameSession _session;
+    private readonly FaultyLine _line;
     private readonly List<string> _refusals = [];
 
     public LineTests()
@@ -37,6 +37,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         StoreKit.SetIapDelegate(this);
         _battles = BattleFactories.Create(TestGame.Library);
         _session = new MetagameSession(_servers.Connect(new Misfortune()), _battles.Profiles, static _ => { });
+        _line = _servers.Line;
         _session.Line.Changed += phase =>
         {
             if (phase == LinePhase.Offline)
@@ -64,32 +65,32 @@ public sealed class LineTests : IDisposable, IIapDelegate
         [
             ("before it leaves", act =>
             {
-                _servers.Line.Disconnect();
+                _line.Disconnect();
                 act();
             }),
             ("before its answer", act =>
             {
-                _servers.Line.FaultChance = 1;
+                _line.FaultChance = 1;
                 act();
-                _servers.Line.FaultChance = 0;
+                _line.FaultChance = 0;
                 Pass(0.01);
-                _servers.Line.Disconnect();
+                _line.Disconnect();
             }),
             ("while the screen shows it", act =>
             {
                 act();
                 Pass(0.5);
-                _servers.Line.Disconnect();
+                _line.Disconnect();
             }),
             ("during the load", act =>
             {
                 Action? once = act;
-                _servers.Line.Answered += route =>
+                _line.Answered += route =>
                 {
                     if (route == Routes.Authenticate.Name)
                         Interlocked.Exchange(ref once, null)?.Invoke();
                 };
-                _servers.Line.Disconnect();
+                _line.Disconnect();
             }),
         ];
         var disagreements = new List<string>();
@@ -154,19 +155,17 @@ public sealed class LineTests : IDisposable, IIapDelegate
     /// <summary>Begins a battle that the other player gives up.</summary>
     private Action FindPlayer()
     {
-        MatchFoundPush? found = null;
-        var opponent = Await(() => DeviceLine.Connect(_servers.Port, _servers.AuthorityFile));
+        var opponent = _servers.Connect(new Misfortune());
+        opponent.Connect();
+        PassUntil(() => opponent.IsConnected);
+        opponent.Request(Routes.CreatePlayer, new CreatePlayerRequest { Locale = "DE" }, 10, static _ => { }, Fail);
+        var found = new Dictionary<MetagameClient, MatchFoundPush>();
         Clients.MatchmakingClient.RequestMatch();
-        _session.Client.Subscribe(Pushes.MatchFound, push => found = push);
-        Pass(0.01);
-        var other = Await(async () =>
-        {
-            await opponent.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" });
-            await opponent.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-            return await opponent.ReceivePush<MatchFoundPush>();
-        });
-        PassUntil(() => found != null);
-        var battle = new OnlineBattle(NetworkBattle.Load(), [found!, other]);
+        opponent.Request(Routes.FindMatch, new Any(), 10, static _ => { }, Fail);
+        foreach (var client in (MetagameClient[])[_session.Client, opponent])
+            client.Subscribe(Pushes.MatchFound, push => found[client] = push);
+        PassUntil(() => found.Count == 2);
+        var battle = new OnlineBattle(NetworkBattle.Load(), [found[_session.Client], found[opponent]]);
         Assert.True(Wait(battle, static player => player.Gameplay.Status == GameplayStatus.Running));
         Clients.BattleBook.Open();
         return () =>
@@ -175,14 +174,14 @@ public sealed class LineTests : IDisposable, IIapDelegate
             Assert.True(Wait(battle, static player => player.Reward != null));
             Clients.BattleBook.Close(GameplayResult.Victory, battle.Players[0].Reward);
             battle.Dispose();
-            opponent.DisposeAsync().AsTask();
+            opponent.Destroy();
         };
 
-        static bool Wait(OnlineBattle battle, Func<RemotePlayer, bool> condition) => Await(() => battle.Until(condition));
-    }
+        static void Fail(string code, string message) => Assert.Fail($"{code} {message}");
 
-    /// <summary>Waits in the time of the real world, while the game stands still.</summary>
-    private static T Await<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
+        // The battle runs in the time of the real world, while this game stands still.
+        static bool Wait(OnlineBattle battle, Func<RemotePlayer, bool> condition) => Task.Run(() => battle.Until(condition)).GetAwaiter().GetResult();
+    }
 
     private Action PrepareChest()
     {

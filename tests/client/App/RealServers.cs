@@ -20,6 +20,7 @@ public sealed class RealServers : IDisposable
     private readonly BackendServer _server;
     private readonly GameServers _servers;
     private readonly PatientWeb _web;
+    private readonly List<FaultyLine> _lines = [];
 
     public RealServers(int seed)
     {
@@ -34,16 +35,18 @@ public sealed class RealServers : IDisposable
     /// <summary>Whether nobody finds them.</summary>
     public bool Gone { get; set; }
 
-    public int Port => _server.Port;
-
-    public string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
-
     /// <summary>The latest connection.</summary>
-    public FaultyLine Line { get; private set; } = null!;
+    public FaultyLine Line => _lines[^1];
+
+    private string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 
     /// <summary>Makes a connection, which is still to be opened.</summary>
     /// <param name="faults">Says which requests fail, and how.</param>
-    public MetagameClient Connect(Random faults) => new(() => Gone ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Line = new FaultyLine(new QuendaClient(AuthorityFile), faults));
+    public MetagameClient Connect(Random faults)
+    {
+        _lines.Add(new FaultyLine(new QuendaClient(AuthorityFile), faults));
+        return new MetagameClient(() => Gone ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Line);
+    }
 
     /// <summary>Goes on to the time of a game.</summary>
     public void Follow(DateTimeOffset now)
@@ -57,7 +60,7 @@ public sealed class RealServers : IDisposable
     {
         _clock.Advance(TimeSpan.FromSeconds(seconds));
         host.Advance(seconds);
-        for (var watch = Stopwatch.StartNew(); (Line.IsBusy || _web.IsBusy) && watch.Elapsed < LongestWait;)
+        for (var watch = Stopwatch.StartNew(); (_web.IsBusy || _lines.Exists(static line => line.IsBusy)) && watch.Elapsed < LongestWait;)
         {
             Thread.Sleep(0);
             host.Advance(0);
