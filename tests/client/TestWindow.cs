@@ -21,6 +21,7 @@ public abstract class TestWindow : IDisposable
     private static readonly DateTime Start = new(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
 
     private readonly HostScope _occupation;
+    private double _slept;
 
     /// <param name="web">Answers requests; without it there is no network.</param>
     /// <param name="folder">Where the game keeps what it shall remember the next time.</param>
@@ -41,7 +42,7 @@ public abstract class TestWindow : IDisposable
     public List<Exception> Errors { get; } = [];
 
     /// <summary>The time of day in the game, which only passes when tests let it.</summary>
-    public DateTime Now => Start.AddSeconds(Host.Time);
+    public DateTime Now => Start.AddSeconds(Host.Time + _slept);
 
     /// <summary>Lets time pass frame by frame.</summary>
     public void Run(double seconds)
@@ -49,6 +50,9 @@ public abstract class TestWindow : IDisposable
         for (var left = seconds; left > 1e-6; left -= Frame)
             Host.Advance(Math.Min(left, Frame));
     }
+
+    /// <summary>Lets time pass while the machine sleeps, and the game with it.</summary>
+    public void Sleep(double seconds) => _slept += seconds;
 
     /// <summary>Lets time pass until something is so; fails when that takes longer than allowed.</summary>
     public void RunUntil(Func<bool> condition, double within)

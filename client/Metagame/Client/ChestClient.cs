@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Qel;
 using Taloran.Client.Metagame.Cache;
@@ -27,22 +28,22 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
     }
 
     public void OpenChest(int slotId, string category, Action<ChestReward>? success = null, Action<string>? failure = null) =>
-        queue.Request(Routes.OpenChest, new OpenChestRequest { Category = category, Id = slotId }, reply => success?.Invoke(TakeChest(slotId, category, reply)), failure);
+        Open(Routes.OpenChest, new OpenChestRequest { Category = category, Id = slotId }, reply => TakeChest(slotId, category, reply), success, failure);
 
     /// <summary>Opens a chest before its time.</summary>
     /// <param name="hard">The gems that it costs; they are paid when it is open.</param>
-    public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => queue.Request(
+    public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
         Routes.HurryOpenChest,
         new OpenChestRequest { Category = category, Id = slotId },
         reply =>
         {
             caches.PlayerCache.SpendHard(hard);
-            var reward = TakeChest(slotId, category, reply);
-            success?.Invoke(reward);
+            return TakeChest(slotId, category, reply);
         },
+        success,
         failure);
 
-    public void OpenPiggyBank(Action<ChestReward>? success = null, Action<string>? failure = null) => queue.Request(
+    public void OpenPiggyBank(Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
         Routes.OpenPiggyBank,
         new Any(),
         reply =>
@@ -50,15 +51,29 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
             caches.PlayerCache.SpendHard(caches.PiggyBankCache.PiggyLevelConfig.CostInHard);
             var reward = TakeGoods(reply, withDeck: true);
             caches.PiggyBankCache.LevelUp();
-            success?.Invoke(reward);
+            return reward;
         },
+        success,
         failure);
 
     /// <summary>Opens the chest that the league has given.</summary>
-    public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => queue.Request(
+    public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
         Routes.OpenChest,
-        new OpenChestRequest { Category = ChestSlot.CategoryToString(ChestSlot.ChestCategory.Store), Id = ChestCache.RewardChestId },
-        reply => success?.Invoke(TakeGoods(reply, withDeck: false)),
+        new OpenChestRequest { Category = ChestCategories.Store, Id = ChestCache.RewardChestId },
+        reply => TakeGoods(reply, withDeck: false),
+        success,
+        failure);
+
+    /// <summary>Asks for what is inside, and takes it whether or not somebody wants to hear of it.</summary>
+    private void Open<TAsk>(MetagameRoute<TAsk, OpenChestResponse> route, TAsk ask, Func<OpenChestResponse, ChestReward> take, Action<ChestReward>? success, Action<string>? failure)
+        where TAsk : IMessage<TAsk>, new() => queue.Request(
+        route,
+        ask,
+        reply =>
+        {
+            var reward = take(reply);
+            success?.Invoke(reward);
+        },
         failure);
 
     private ChestReward TakeChest(int slotId, string category, OpenChestResponse reply)

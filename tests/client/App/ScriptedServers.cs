@@ -1,6 +1,7 @@
 using Engine;
 using Google.Protobuf;
 using Quenda;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
@@ -71,6 +72,11 @@ public sealed class ScriptedServers : IQuendaClient
     public void OnRoute<T>(string route, Action<T> action) => _listeners[route] = message => action((T)message);
 
     public void OffRoute(string route) => _listeners.Remove(route);
+
+    public void Answer<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, Func<TAsk, TReply> answer)
+        where TAsk : IMessage<TAsk>, new()
+        where TReply : IMessage<TReply>, new() =>
+        Answers[route.Name] = ask => answer((TAsk)ask);
 
     /// <summary>Says something that nobody asked for.</summary>
     public void Push(string route, IMessage message) => _listeners.GetValueOrDefault(route)?.Invoke(message);

@@ -106,6 +106,8 @@ public sealed class TestAccount
         Reward = new Reward { ScoreWon = 31, ScoreLost = -20, Soft = 17, Chest = new() { Category = "match", Type = "silver", Arena = 2 } },
     };
 
+    public static TestAccount Create(AuthenticateResponse state) => new(state);
+
     public static TestAccount CreateNew() => new(NewState);
 
     public static TestAccount CreateRich()

@@ -1,0 +1,185 @@
+using Engine;
+using Google.Protobuf.WellKnownTypes;
+using Qel;
+using Taloran.Backend.Accounts;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
+using static Taloran.Client.Metagame.Model.ChestSlot;
+using Player = Taloran.Client.Metagame.Model.Player;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>Device and servers each change the player's account by themselves. Here they do it for months and never compare.</summary>
+public sealed class AgreementTests : IDisposable
+{
+    private readonly Window _window = new();
+    private readonly Economy _economy = new(Documents.Load(Path.Combine(ContentFolder.Path, "metagame")));
+    private readonly AccountRecord _record = new();
+    private readonly Random _random = new(5);
+    private readonly TestAccount _device;
+
+    public AgreementTests()
+    {
+        Account.Create(_record, $"{Guid.Empty}", "DE", _economy, _random, Now);
+        (_record.State.Player.Soft, _record.State.Player.Hard) = (20_000, 5_000);
+        _device = TestAccount.Create(_record.State.Clone());
+        var servers = _device.Servers;
+        servers.Answer(Routes.UpdateDeck, ask => Confirm(() => Server.UpdateDeck(ask.SlotId, ask.CardId)));
+        servers.Answer(Routes.UpgradeCard, ask => Confirm(() => Server.UpgradeCard(ask.CardId)));
+        servers.Answer(Routes.Purchase, ask => Confirm(() => Server.Purchase(ask.ProductId)));
+        servers.Answer(Routes.PurchaseOffer, ask => Confirm(() => Server.PurchaseOffer(ask.ProductId)));
+        servers.Answer(Routes.UnlockChest, ask => new UnlockChestResponse { UnlocksAt = Server.UnlockChest(ask.Category, ask.Id) });
+        servers.Answer(Routes.OpenChest, ask => Server.OpenChest(ask.Category, ask.Id));
+        servers.Answer(Routes.HurryOpenChest, ask => Server.HurryOpenChest(ask.Category, ask.Id));
+        servers.Answer(Routes.OpenPiggyBank, _ => Server.OpenPiggyBank());
+        _window.Host.Advance(1);
+    }
+
+    private static long Now => AppDateTime.UtcNow.ToEpoch();
+
+    private Account Server => Account.Open(_record, _economy, _random, Now);
+
+    private CacheCollection Caches => _device.Caches;
+
+    private ClientFactory Clients => _device.Clients;
+
+    public void Dispose() => _window.Dispose();
+
+    [Fact]
+    public void Device_and_servers_make_the_same_of_all_that_players_do()
+    {
+        Action[] deeds = [Fight, Unlock, Open, Hurry, Upgrade, Rearm, BuyOffer, BuyChest, BreakPiggyBank, Sleep];
+        var effective = new HashSet<string>();
+        for (var i = 0; i < 600; i++)
+        {
+            var before = Describe(_record.State);
+            var deed = deeds[_random.Next(deeds.Length)];
+            deed();
+            // The answer comes within the second in which the device has asked.
+            _window.Host.Advance(0.5);
+            _window.Host.Advance(0.5);
+            Watch();
+            Assert.Empty(_window.Errors);
+            var (servers, device) = (Describe(Server.State), Describe(Caches));
+            Assert.True(servers == device, $"{deed.Method.Name} made of\n{before}\nat the servers\n{servers}\nand on the device\n{device}");
+            if (servers != before)
+                effective.Add(deed.Method.Name);
+        }
+        Assert.Equal(deeds.Select(static deed => deed.Method.Name).Order(), effective.Order());
+    }
+
+    private static Any Confirm(Action change)
+    {
+        change();
+        return new Any();
+    }
+
+    private static string Describe(CacheCollection caches)
+    {
+        var (player, cards, chests, bank) = (caches.PlayerCache, caches.CollectionCache, caches.ChestCache, caches.PiggyBankCache.PiggyBank!);
+        return string.Join(
+            '\n',
+            $"{player.Soft} coins, {player.Hard} gems, {player.Score} trophies, {player.Experience} experience, {player.Victories} of {player.GamesPlayed}",
+            string.Join(' ', cards.Collection.Select(static card => $"{card.CardId}:{card.Level}:{card.Amount}:{card.NewCard}")),
+            string.Join(' ', cards.Deck.Select(static slot => $"{slot.SlotId}:{slot.Card.CardId}")),
+            string.Join(' ', chests.FreeChests.Concat(chests.VictoryChests).Concat(chests.MatchChests).Concat(chests.StoreChests)
+                .Select(static slot => $"{slot.Category}:{slot.SlotId}:{slot.ChestId}:{slot.Arena}:{slot.UnlocksAt:s}").Order(StringComparer.Ordinal)),
+            $"free {chests.FreeChestHelper!.ToBeReceivedAt:s}, victory {chests.VictoryChestHelper!.ToBeReceivedAt:s} {chests.VictoryChestHelper.Keys}",
+            $"piggy bank {bank}");
+    }
+
+    private string Describe(AuthenticateResponse state)
+    {
+        state = state.Clone();
+        var caches = new CacheCollection(new Player(), _device.Configs);
+        caches.PlayerCache.UpdateCache(state.Player, state.Stats);
+        caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
+        caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
+        caches.PiggyBankCache.UpdateCache(state.PiggyBank);
+        return Describe(caches);
+    }
+
+    private void Fight()
+    {
+        var reward = Server.RollReward();
+        var (result, told) = _random.Next(3) > 0 ? (GameplayResult.Victory, Result.Won) : (GameplayResult.Defeat, Result.Lost);
+        Clients.BattleBook.Open();
+        Server.Finish(told, reward);
+        Clients.BattleBook.Close(result, new OfflineMatch(1, null!, null!, reward.ScoreWon, reward.ScoreLost, reward.Soft, reward.Chest).GetReward(result));
+    }
+
+    private void Unlock()
+    {
+        foreach (var slot in Caches.ChestCache.MatchChests.Where(slot => GetChestState(slot) == ChestState.Locked && !Caches.ChestCache.HasChestUnlocking(slot.SlotId)))
+            Clients.ChestClient.UnlockChest(slot.SlotId, CategoryToString(slot.Category), slot.ChestId!);
+    }
+
+    private void Open()
+    {
+        var chests = Caches.ChestCache;
+        var victories = chests.VictoryChestHelper!.Keys >= _device.Configs.ChestConfig.VictoryChestSlotsData.Cost ? chests.VictoryChests : [];
+        var open = chests.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Unlocked);
+        if (chests.FreeChests.Concat(chests.StoreChests).Concat(victories).Concat(open).FirstOrDefault() is { } slot)
+            Clients.ChestClient.OpenChest(slot.SlotId, CategoryToString(slot.Category));
+    }
+
+    private void Hurry()
+    {
+        if (Caches.ChestCache.MatchChests.FirstOrDefault(static slot => GetChestState(slot) != ChestState.Unlocked) is { } slot)
+            Clients.ChestClient.HurryOpenChest(slot.SlotId, CategoryToString(slot.Category), _device.Configs.ChestConfig.ConvertTimeToHard(slot.SecondsToUnlock));
+    }
+
+    private void Upgrade()
+    {
+        if (Caches.CollectionCache.Collection.Find(static card => card.CanUpgrade) is { } card)
+            Clients.CardCollectionClient.UpgradeCard(card.CardId, _device.Configs.CardCollectionConfig.GetHardCost(card.UpgradeData!, Caches.PlayerCache.Soft));
+    }
+
+    private void Rearm()
+    {
+        if (Caches.CollectionCache.CollectionExceptDeck.FirstOrDefault() is { } card)
+            Clients.CardCollectionClient.UpdateDeck(_random.Next(1, 7), card.CardId);
+    }
+
+    private void BuyOffer()
+    {
+        var bundles = Server.GetBundles();
+        Caches.StoreCache.UpdateCache(bundles);
+        var offer = bundles[_random.Next(bundles.Count)].Offers[0];
+        if (!offer.IsSoldOut && offer.Price.SoftPrice <= Caches.PlayerCache.Soft && offer.Price.HardPrice <= Caches.PlayerCache.Hard && offer.Payment.Direct != null)
+            Clients.StoreClient.PurchaseOffer(offer);
+    }
+
+    private void BuyChest()
+    {
+        var order = _device.Configs.StoreConfig.GetOrder("chest_gold")!;
+        if (order.GetPrice(Caches.PlayerCache.Arena).HardPrice <= Caches.PlayerCache.Hard)
+            Clients.StoreClient.Purchase(order);
+    }
+
+    private void BreakPiggyBank()
+    {
+        if (Caches.PiggyBankCache.CanBeOpened && Caches.PiggyBankCache.PiggyLevelConfig.CostInHard <= Caches.PlayerCache.Hard)
+            Clients.ChestClient.OpenPiggyBank();
+    }
+
+    private void Sleep() => _window.Sleep(_random.Next(1, 30) * 3600);
+
+    /// <summary>Does what the home page does in every frame.</summary>
+    private void Watch()
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            Caches.ChestCache.ReceiveChest(ChestCategory.Free, Caches.PlayerCache.Arena);
+            Caches.ChestCache.ReceiveChest(ChestCategory.Victory, Caches.PlayerCache.Arena);
+        }
+        if (Caches.PiggyBankCache.HasExpired)
+            Caches.PiggyBankCache.Reset();
+    }
+
+    private sealed class Window : TestWindow;
+}
