@@ -16,7 +16,7 @@ public static class Rating
 
     private static bool AskedForRating => EnvPlayerPrefs.GetBool(AskedForRatingKey);
 
-    private static int DeclinedRequests => EnvPlayerPrefs.GetInt(DeclinedRequestsKey);
+    private static int DeclinedRequests => Math.Max(0, EnvPlayerPrefs.GetInt(DeclinedRequestsKey));
 
     private static Asker Own => EngineHost.Current!.Service<Asker>();
 

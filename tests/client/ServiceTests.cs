@@ -62,6 +62,7 @@ public sealed class ServiceTests : IDisposable
         Assert.False(Rating.ShouldRequest());
 
         Rating.Reset();
+        EnvPlayerPrefs.SetInt("declinedRequests", -1);
         account.Caches.PlayerCache.UpdateCache(TestAccount.NewState.Player, new() { Victories = 1 });
         Assert.False(Rating.ShouldRequest());
         account.Caches.PlayerCache.UpdateCache(TestAccount.NewState.Player, new() { Victories = 2 });

@@ -25,7 +25,7 @@ public sealed class AgreementTests : IDisposable
     public AgreementTests()
     {
         Account.Create(_record, $"{Guid.Empty}", "DE", _economy, _random, Now);
-        (_record.State.Player.Soft, _record.State.Player.Hard) = (20_000, 5_000);
+        (_record.State.Player.Soft, _record.State.Player.Hard) = (20_000, 10_000);
         _device = TestAccount.Create(_record.State.Clone());
         var servers = _device.Servers;
         servers.Answer(Routes.UpdateDeck, ask => Confirm(() => Server.UpdateDeck(ask.SlotId, ask.CardId)));
@@ -52,16 +52,16 @@ public sealed class AgreementTests : IDisposable
     [Fact]
     public void Device_and_servers_make_the_same_of_all_that_players_do()
     {
-        Action[] deeds = [Fight, Unlock, Open, Hurry, Upgrade, Rearm, BuyOffer, BuyChest, BreakPiggyBank, Sleep];
+        Action[] deeds = [Fight, Fight, Unlock, Open, Hurry, Upgrade, Rearm, BuyOffer, BuyChest, BreakPiggyBank, Sleep];
         var effective = new HashSet<string>();
         for (var i = 0; i < 600; i++)
         {
             var before = Describe(_record.State);
             var deed = deeds[_random.Next(deeds.Length)];
             deed();
-            // The answer comes within the second in which the device has asked.
-            _window.Host.Advance(0.5);
-            _window.Host.Advance(0.5);
+            // The answers come within the second in which the device has asked.
+            for (var frame = 0; frame < 5; frame++)
+                _window.Host.Advance(0.2);
             Watch();
             Assert.Empty(_window.Errors);
             var (servers, device) = (Describe(Server.State), Describe(Caches));
@@ -69,7 +69,7 @@ public sealed class AgreementTests : IDisposable
             if (servers != before)
                 effective.Add(deed.Method.Name);
         }
-        Assert.Equal(deeds.Select(static deed => deed.Method.Name).Order(), effective.Order());
+        Assert.Equal(deeds.Select(static deed => deed.Method.Name).Distinct().Order(), effective.Order());
     }
 
     private static Any Confirm(Action change)
@@ -123,14 +123,16 @@ public sealed class AgreementTests : IDisposable
         var chests = Caches.ChestCache;
         var victories = chests.VictoryChestHelper!.Keys >= _device.Configs.ChestConfig.VictoryChestSlotsData.Cost ? chests.VictoryChests : [];
         var open = chests.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Unlocked);
-        if (chests.FreeChests.Concat(chests.StoreChests).Concat(victories).Concat(open).FirstOrDefault() is { } slot)
+        ChestSlot[] all = [.. chests.FreeChests, .. chests.StoreChests, .. victories, .. open];
+        if (all.Length > 0 && all[_random.Next(all.Length)] is var slot)
             Clients.ChestClient.OpenChest(slot.SlotId, CategoryToString(slot.Category));
     }
 
     private void Hurry()
     {
-        if (Caches.ChestCache.MatchChests.FirstOrDefault(static slot => GetChestState(slot) != ChestState.Unlocked) is { } slot)
-            Clients.ChestClient.HurryOpenChest(slot.SlotId, CategoryToString(slot.Category), _device.Configs.ChestConfig.ConvertTimeToHard(slot.SecondsToUnlock));
+        if (Caches.ChestCache.MatchChests.FirstOrDefault(static slot => GetChestState(slot) != ChestState.Unlocked) is { } slot
+            && _device.Configs.ChestConfig.ConvertTimeToHard(slot.SecondsToUnlock) is var price && price <= Caches.PlayerCache.Hard)
+            Clients.ChestClient.HurryOpenChest(slot.SlotId, CategoryToString(slot.Category), price);
     }
 
     private void Upgrade()

@@ -90,11 +90,25 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
+    public void Goods_that_cannot_be_given_leave_nothing_frozen()
+    {
+        var heard = 0;
+        Caches.PlayerCache.CacheUpdated += () => heard++;
+        _account.Clients.StoreClient.Purchase(new OrderData("chest_goose", [new OrderPrice(10, 0)], [new OrderItem(OrderItemType.Chest, "golden goose", 1)]));
+        heard = 0;
+
+        Caches.PlayerCache.AddSoft(5);
+
+        Assert.Equal((1, 12340), (heard, Caches.PlayerCache.Soft));
+    }
+
+    [Fact]
     public void Chests_take_free_places_and_begin_the_wait_for_the_next()
     {
         var chests = Caches.ChestCache;
         chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
-        Assert.Equal(2, chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match)?.SlotId);
+        var silver = chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match);
+        Assert.Equal((2, 10800), (silver?.SlotId, silver?.SecondsToUnlock));
         Assert.Equal(4, chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match)?.SlotId);
         Assert.Null(chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match));
         Assert.Null(chests.AddChest("golden goose", 1, ChestSlot.ChestCategory.Store));
