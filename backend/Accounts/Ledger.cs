@@ -18,6 +18,10 @@ public sealed class Ledger : IAsyncDisposable
     private const int LongestKey = 500;
     private const int AnswersPerThread = 16;
 
+    // What SQLite says of damaged files.
+    private const int Corrupt = 11;
+    private const int NoDatabase = 26;
+
     private readonly Channel<Entry> _entries = Channel.CreateUnbounded<Entry>(new UnboundedChannelOptions { SingleReader = true });
     private readonly RecordCache _records = new(MostRememberedBytes);
     private readonly string _file;
@@ -33,10 +37,21 @@ public sealed class Ledger : IAsyncDisposable
         _file = file;
         if (File.Exists(file))
             Check();
-        _database = Connect(SqliteOpenMode.ReadWriteCreate);
-        // Every save waits for the disk, so that even a power cut takes nothing that was confirmed.
-        // What was saved moves from the log into the file itself all at once, and everybody waits meanwhile: so that happens rarely.
-        Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA wal_autocheckpoint = 10000; CREATE TABLE IF NOT EXISTS records (key TEXT PRIMARY KEY, value BLOB NOT NULL) WITHOUT ROWID");
+        try
+        {
+            _database = Connect(SqliteOpenMode.ReadWriteCreate);
+            // Every save waits for the disk, so that even a power cut takes nothing that was confirmed.
+            // What was saved moves from the log into the file itself all at once, and everybody waits meanwhile: so that happens rarely.
+            // One by one, since of several only the first one tells that it failed.
+            Execute("PRAGMA journal_mode = WAL");
+            Execute("PRAGMA synchronous = FULL");
+            Execute("PRAGMA wal_autocheckpoint = 10000");
+            Execute("CREATE TABLE IF NOT EXISTS records (key TEXT PRIMARY KEY, value BLOB NOT NULL) WITHOUT ROWID");
+        }
+        catch (SqliteException error)
+        {
+            throw Refuse(error);
+        }
         _read = Prepare("SELECT value FROM records WHERE key = $key", "$key");
         _write = Prepare("INSERT INTO records VALUES ($key, $value) ON CONFLICT DO UPDATE SET value = excluded.value", "$key", "$value");
         _delete = Prepare("DELETE FROM records WHERE key = $key", "$key");
@@ -113,23 +128,26 @@ public sealed class Ledger : IAsyncDisposable
     // Whoever may write already does so when the file is closed.
     private void Check()
     {
-        string? found;
         try
         {
             using var database = Connect(SqliteOpenMode.ReadOnly);
             using var command = database.CreateCommand();
             command.CommandText = "PRAGMA quick_check(1)";
-            found = command.ExecuteScalar() as string;
+            if (command.ExecuteScalar() is var found and not "ok")
+                throw Refuse($"{found}");
         }
         catch (SqliteException error)
         {
-            found = error.Message;
+            throw Refuse(error);
         }
-        if (found != "ok")
-            throw Refuse(found);
     }
 
-    private IOException Refuse(string? fault) => new($"{_file}, which keeps the players, is damaged: {fault?.ReplaceLineEndings(" ")}");
+    private IOException Refuse(string fault) => new($"{_file}, which keeps the players, is damaged: {fault.ReplaceLineEndings(" ")}");
+
+    // What a full disk or a missing right keeps from being read is not damaged.
+    private IOException Refuse(SqliteException error) => error.SqliteErrorCode is Corrupt or NoDatabase
+        ? Refuse(error.Message)
+        : new IOException($"{_file}, which keeps the players, cannot be used; is the disk full, or does the file belong to somebody else? {error.Message}");
 
     private void Work()
     {

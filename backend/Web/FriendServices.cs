@@ -12,7 +12,7 @@ namespace Taloran.Backend.Web;
 internal sealed class FriendServices(Ledger ledger, Standings standings, TimeProvider clock)
 {
     private const int IdBytes = 12;
-    private const int MostLinks = 100;
+    private const int MostLinks = 50;
     private const int MostFriends = 500;
 
     private long Now => clock.GetUtcNow().ToUnixTimeSeconds();

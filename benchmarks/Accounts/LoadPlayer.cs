@@ -15,6 +15,8 @@ namespace Taloran.Benchmarks.Accounts;
 internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, int seed)
 {
     private static readonly TimeSpan Pace = TimeSpan.FromMilliseconds(100);
+    private static readonly TimeSpan ShortestBattle = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan LongestBattle = TimeSpan.FromSeconds(180);
 
     // Players come from places of their own, as they do in the world.
     private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
@@ -91,19 +93,33 @@ internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, 
         await OpenChests();
         await UpgradeCards();
         while (!push.IsCompleted && !token.IsCancellationRequested)
-        {
-            await Ask("matchHandler.getLogs", new Any());
-            var name = $"Player {++_names}";
-            await Change<Any>("playerHandler.updateName", new UpdateNameRequest { Name = name }, (before, _) => before with { Name = name });
-        }
+            await PassTime();
         if (token.IsCancellationRequested)
             return;
         var battle = await push;
+        // Nobody wins within seconds; most of those who play so many battles give up early.
+        var givesUp = _random.NextDouble() < 0.9;
+        var end = _watch.Elapsed + (givesUp ? ShortestBattle : LongestBattle) * (0.5 + 0.5 * _random.NextDouble());
+        while (_watch.Elapsed < end)
+        {
+            if (token.IsCancellationRequested)
+                return;
+            await PassTime();
+        }
         await Change<SimpleResponse>(
             "matchHandler.endOfflineMatch",
-            new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won },
-            (before, _) => before with { Soft = before.Soft + battle.Reward.Soft, Score = before.Score + battle.Reward.ScoreWon, Games = before.Games + 1 });
+            new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = givesUp ? Result.Lost : Result.Won },
+            (before, _) => givesUp
+                ? before with { Score = Math.Max(0, before.Score + battle.Reward.ScoreLost), Games = before.Games + 1 }
+                : before with { Soft = before.Soft + battle.Reward.Soft, Score = before.Score + battle.Reward.ScoreWon, Games = before.Games + 1 });
         await SignIn();
+    }
+
+    private async Task PassTime()
+    {
+        await Ask("matchHandler.getLogs", new Any());
+        var name = $"Player {++_names}";
+        await Change<Any>("playerHandler.updateName", new UpdateNameRequest { Name = name }, (before, _) => before with { Name = name });
     }
 
     private async Task OpenChests()

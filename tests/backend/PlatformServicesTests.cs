@@ -76,6 +76,25 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.NotImplemented, (await web.PostAsJsonAsync("/user-report/player", new { })).StatusCode);
     }
 
+    [Fact]
+    public async Task Links_stay_few_and_short()
+    {
+        using var web = server.CreateWebClient();
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Id", _id);
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Tenant-Id", "game");
+        var links = new List<string>();
+        for (var i = 0; i < 60; i++)
+            links.Add((string)(await (await CreateLink($"{i}")).Content.ReadFromJsonAsync<JsonObject>())!["deep_link"]!["short_id"]!);
+
+        Assert.Equal(HttpStatusCode.NotFound, (await web.GetAsync("/deeplink/" + links[0])).StatusCode);
+        Assert.Equal("59", (string?)(await web.GetFromJsonAsync<JsonObject>("/deeplink/" + links[^1]))!["deep_link"]!["payload"]);
+        Assert.Equal(HttpStatusCode.BadRequest, (await CreateLink(new string('x', 10_000))).StatusCode);
+        Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await CreateLink(new string('x', 100_000))).StatusCode);
+
+        Task<HttpResponseMessage> CreateLink(string payload) => web.PostAsJsonAsync("/deeplink", new { action_id = "gift", domain = "example.org", payload, seconds_to_expire = 0 });
+    }
+
     [Theory]
     [InlineData("/accounts", "{}")]
     [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\"../../etc\"}")]
