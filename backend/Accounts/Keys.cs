@@ -24,6 +24,8 @@ internal static class Keys
 
     public static string Document(string tenant, string player, string id) => Join("document", tenant, player, id);
 
+    public static string Documents(string tenant, string player) => Join("documents", tenant, player);
+
     public static string PublicDocument(string tenant, string player, string id) => Join("public-document", tenant, player, id);
 
     public static string Clan(string game, string id) => Join("clan", game, id);

@@ -9,7 +9,13 @@ namespace Taloran.Backend.Web;
 /// <summary>Cloud save: documents that a player's game keeps with the platform, for that player alone or for everybody to read.</summary>
 internal static class CloudDocuments
 {
+    /// <summary>How many bytes a game may send for one document.</summary>
+    public const int Largest = 128 * 1024;
+
+    // Many of these go into one answer.
+    private const int LongestPublic = 4000;
     private const int MostReaders = 100;
+    private const int MostDocuments = 50;
 
     public static object Fetch(Page page, string id, HttpRequest request)
     {
@@ -22,8 +28,16 @@ internal static class CloudDocuments
     {
         var (tenant, player) = PlatformServices.FindSender(page, request);
         var key = name(tenant, player, id);
+        if (key == Keys.PublicDocument(tenant, player, id) && ask.Document.GetRawText().Length > LongestPublic)
+            throw Refusal.Invalid($"what everybody can read has at most {LongestPublic} characters");
         if (page.Read<DocumentRecord>(key) == null)
+        {
             Visitor.Of(request.HttpContext).Make("document");
+            var keys = page.Open<KeysRecord>(Keys.Documents(tenant, player)).Keys;
+            if (keys.Count >= MostDocuments)
+                throw Refusal.Conflict("too many documents");
+            keys.Add(key);
+        }
         var kept = page.Open<DocumentRecord>(key);
         (kept.Text, kept.Time) = (ask.Document.GetRawText(), DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
         return new { documentId = id, timestampMilli = kept.Time };

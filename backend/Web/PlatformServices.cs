@@ -36,7 +36,8 @@ internal sealed class PlatformServices(Ledger ledger, string folder, bool trusti
         app.MapPut("/providers/{provider}/accounts", (string provider, AccountName ask, HttpRequest request) => Do(page => Disassociate(page, provider, ask, request)));
         app.MapGet("/v1/configurations", GetConfigurations);
         app.MapGet("/documents/{id}", (string id, HttpRequest request) => Do(page => CloudDocuments.Fetch(page, id, request)));
-        app.MapPost("/documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, request, Keys.Document)));
+        app.MapPost("/documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, request, Keys.Document)))
+            .WithMetadata(new RequestSizeLimitAttribute(CloudDocuments.Largest));
         app.MapPost("/public-documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, request, Keys.PublicDocument)));
         app.MapPost("/get-public-documents/{id}", (string id, CloudDocuments.Readers ask, HttpRequest request) => Do(page => CloudDocuments.FetchPublic(page, id, ask, request)));
         foreach (var collector in (string[])["/v1/flush", "/v1/metrics"])

@@ -68,6 +68,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.NotFound, (await web.GetAsync("/documents/deck")).StatusCode);
         await web.PostAsJsonAsync("/documents/deck", new { document = new[] { "axe" } });
         await web.PostAsJsonAsync("/public-documents/deck", new { document = new { name = "Anna" } });
+        Assert.Equal(HttpStatusCode.OK, (await web.PostAsJsonAsync("/documents/save", new { document = new int[30_000] })).StatusCode);
+        Assert.Equal(HttpStatusCode.BadRequest, (await web.PostAsJsonAsync("/public-documents/deck", new { document = new int[3000] })).StatusCode);
 
         var own = await web.GetFromJsonAsync<JsonObject>("/documents/deck");
         Assert.Equal("""["axe"]""", own!["document"]!["data"]!.ToJsonString());
