@@ -21,6 +21,9 @@ public sealed class ModuleSettings
 
     public string RemoteConfigUrl { get; set; } = "https://remote-config.qel.example/";
 
+    /// <summary>Where games that are not yet for players find theirs.</summary>
+    public string StagingRemoteConfigUrl { get; set; } = "https://remote-config-staging.qel.example/";
+
     public string RemoteConfigUser { get; set; } = Read("REMOTE_CONFIG_USER");
 
     public string RemoteConfigPassword { get; set; } = Read("REMOTE_CONFIG_PASSWORD");

@@ -2,6 +2,7 @@ using System.Collections.Specialized;
 using System.Text;
 using Engine;
 using Engine.Services;
+using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
@@ -13,6 +14,18 @@ public static class SecureNetworking
 
     public static Task<Response?> Post(string url, string path, string? login, string? password, byte[] data, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("POST", url, path, login, password, data, queryParameters, headers);
+
+    public static Task<Response?> Post(string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+        Send("POST", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
+
+    public static Task<Response?> Put(string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+        Send("PUT", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
+
+    public static Task<Response?> Patch(string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+        Send("PATCH", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
+
+    /// <summary>Writes texts as one flat JSON object.</summary>
+    public static byte[] DictionaryToDataArray(IReadOnlyDictionary<string, string>? parameters) => Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(parameters ?? new Dictionary<string, string>()));
 
     /// <summary>Sends a request and ends with the response, or with null when none came.</summary>
     /// <param name="login">Goes along only together with a password.</param>

@@ -26,6 +26,9 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
 
     internal event Action<Iap.ProductEvent>? ConsumeEvent;
 
+    /// <summary>Raised with a product whose price the store has given back.</summary>
+    public event Action<string>? OnRefundProduct;
+
     internal bool Initialized { get; private set; }
 
     internal RevenueTracker? RevenueTracker { get; private set; }
@@ -97,6 +100,8 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
     }
 
     public void onCancelProduct(string sku) => PurchaseEvent.Raise(new Iap.Transaction(false, sku) { Error = Iap.TransactionError.Cancel });
+
+    public void onRefundProduct(string sku) => OnRefundProduct.Raise(sku);
 
     public void onSubscriptionExpirationUpdated(string purchase)
     {

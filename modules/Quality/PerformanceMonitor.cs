@@ -3,6 +3,12 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
+public static class Factory
+{
+    /// <param name="wrapper">The object whose life the monitor shares.</param>
+    public static PerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper) => wrapper.Add<PerformanceMonitor>();
+}
+
 /// <summary>Measures how smoothly a part of the game runs, and reports it when that part ends.</summary>
 public sealed class PerformanceMonitor : Component
 {
@@ -21,10 +27,14 @@ public sealed class PerformanceMonitor : Component
     {
         if (!Analytics.IsEnabled)
             return;
+        Enabled = true;
         _samples.Clear();
         _histogram.Clear();
         (_source, _elapsed, _windowLeft, _windowSum, _windowFrames) = (source, 0, 0, 0, 0);
     }
+
+    /// <summary>Measures no more, and keeps what there is until <see cref="Finish"/>.</summary>
+    public void Stop() => Enabled = false;
 
     /// <summary>Reports what was measured, if it was long enough to say something.</summary>
     /// <param name="interrupted">Whether the measured part ended early.</param>

@@ -1,6 +1,5 @@
 using Engine;
 using Engine.Loop;
-using Engine.Services;
 using Logging;
 
 namespace Qel.Modules;
@@ -73,6 +72,6 @@ public static class QualitySettings
         public ClassificationRule? Exception { get; set; }
 
         /// <summary>What the build says, which holds until the remote settings say something.</summary>
-        public QualityConfig Shipped { get; } = TolerantReader.Read<QualityConfig>(Host.Resources.ReadText("QualitySettingsData") ?? "") ?? new QualityConfig();
+        public QualityConfig Shipped { get; } = ModuleData.Load<QualityConfig>("QualitySettingsData") ?? new QualityConfig();
     }
 }

@@ -36,6 +36,9 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     /// <summary>Raised when the document has no readable value of a kind, with the reason.</summary>
     public event Action<Exception>? Misread;
 
+    /// <summary>The server that has the document, unless it is the one of the host's settings.</summary>
+    public string? Url { get; init; }
+
     public string Text
     {
         get => host.Preferences.Get(cacheKey);
@@ -120,7 +123,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                 _downloadAgain = false;
                 _downloadTime = host.Settings.Clock.GetTimestamp();
                 DownloadStarted.Raise();
-                response = await SecureNetworking.Get(settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, GetQueryParameters());
+                response = await SecureNetworking.Get(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, GetQueryParameters());
             }
             while (_downloadAgain);
         }

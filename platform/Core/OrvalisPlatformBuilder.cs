@@ -35,7 +35,7 @@ public sealed class OrvalisPlatformBuilder
     private string _storagePath;
     private string? _playerAccountId;
     private bool _usesRemoteConfig;
-    private bool _usesTests;
+    private ABTestOptions? _testOptions;
 
     public OrvalisPlatformBuilder(OrvalisPlatformOptions platformOptions)
     {
@@ -122,7 +122,7 @@ public sealed class OrvalisPlatformBuilder
     internal OrvalisPlatformBuilder WithRemoteConfig() => With(() => _usesRemoteConfig = true);
 
     /// <summary>Lets players take part in tests that the remote settings offer.</summary>
-    internal OrvalisPlatformBuilder WithABTest() => With(() => _usesTests = true);
+    internal OrvalisPlatformBuilder WithABTest(ABTestOptions? options = null) => With(() => _testOptions = options ?? new ABTestOptions());
 
     /// <summary>Builds the platform and begins to sign the player in, without waiting for it.</summary>
     /// <exception cref="InvalidOperationException">The host has a platform already; dispose of it first.</exception>
@@ -143,8 +143,8 @@ public sealed class OrvalisPlatformBuilder
             EconomyStart.Begin(platform);
             if (_usesRemoteConfig && platform.Analytics != null)
                 platform.Add(new RemoteConfig(_host, platform.Identification, platform.DeviceInfo));
-            if (_usesTests && platform.Find<RemoteConfig>() is { } config)
-                platform.Add(ExperimentTracking.Join(_host, config.Document));
+            if (_testOptions is { } tests && platform.Find<RemoteConfig>() is { } config)
+                platform.Add(ExperimentTracking.Join(_host, config.Document, tests));
             platform.Telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.build_time", "the build time of the Platform SDK in milliseconds", "ms")
                 .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
             platform.Logger.LogInfo("[Platform] Finished building Platform instance");

@@ -79,6 +79,38 @@ public sealed class EverythingTests : IDisposable
         void End(string service) => _ends.Add(connection!.IsConnected ? $"{service}, connected" : service);
     }
 
+    [Fact]
+    public void A_game_that_starts_anew_ten_times_in_one_process_has_its_services_each_time()
+    {
+        _world.Answer("/v1/store-content", static _ => new { storeContent = new { } });
+        _world.Answer("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });
+        _world.Answer("/api/v1/relationships", static _ => new { });
+        IOrvalisPlatform platform = null!;
+        for (var start = 0; start < 10; start++)
+        {
+            // The next one is there before the last frame of the former has ended.
+            platform = _world.Build(builder => builder
+                .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
+                .WithTelemetry(new TelemetryOptions { SamplingRate = 1 })
+                .WithStore(new StoreOptions())
+                .WithWallet(new WalletOptions())
+                .WithDeepLink(new DeepLinkConfig(["taloran.example"]))
+                .WithFriends(new FriendsOptions())
+                .WithNotificationCenter(new NotificationCenterOptions([new NotificationChannel("news", "News", "", NotificationImportance.Default)])));
+            _world.Until(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized && platform.Purchases!.IsInitialized);
+            Assert.True(_world.Await(() => platform.Friends!.ListAllRelationships()).IsSuccessful);
+            platform.NotificationCenter!.RequestAuthorization();
+            Assert.True(_world.Begin(() => platform.NotificationCenter.ScheduleLocalNotification(new Notification("Chest", "is open") { FireTime = new DateTime(2027, 1, 1) })).IsSuccessful);
+            platform.Telemetry.Metrics.CreateCounter("starts").Add(1);
+            _world.Run(platform.Dispose);
+        }
+        _world.Host.Advance(0.1);
+        _world.Host.Advance(0.1);
+        // The build's own facts stay with the program.
+        Assert.Equal(["Qel.BuildInfo"], _world.Host.Scenes.SelectMany(static scene => scene.Roots).Select(static root => root.Name));
+        Assert.True(SpinWait.SpinUntil(() => _world.Clock.Waiting == 0, 5000), "Something still waits for its time.");
+    }
+
     private void Ask<T>(string path, object answer, Func<Task<Result<T>>> ask)
     {
         _world.Answer(path, _ => answer);

@@ -147,7 +147,7 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
     }
 
     /// <summary>An answer with each of its parts in turn missing or in the place of another kind.</summary>
-    private static IEnumerable<(string What, string Answer)> Spoil(string answer)
+    internal static IEnumerable<(string What, string Answer)> Spoil(string answer)
     {
         var parts = JToken.Parse(answer).SelectTokens("$..*").Select(static part => part.Path).Prepend("").ToList();
         foreach (var (path, nonsense) in from path in parts from nonsense in Nonsense select (path, nonsense))

@@ -5,6 +5,9 @@ namespace Orvalis.Platform;
 /// <summary>Keeps the platform's metrics, and uploads them from those installs that were drawn for it.</summary>
 public interface IPlatformTelemetry
 {
+    /// <summary>What counts from the next upload on.</summary>
+    TelemetryOptions Options { get; set; }
+
     IPlatformMetrics Metrics { get; }
 
     /// <summary>Changes the share of installs that upload, from 0 to 1; this install's own lot stays.</summary>
@@ -19,4 +22,6 @@ public interface IPlatformMetrics
     IGauge CreateGauge(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null);
 
     IHistogram CreateHistogram(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null, IEnumerable<double>? explicitBounds = null);
+
+    IReadOnlyList<ICounter> GetCounterList();
 }

@@ -16,6 +16,12 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
     public IHistogram CreateHistogram(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null, IEnumerable<double>? explicitBounds = null) =>
         Register(name, new DeltaAggregationHistogram(GetMetricFullyQualifiedName(name, unit), description, unit, Combine(tags), clock, explicitBounds));
 
+    public IReadOnlyList<ICounter> GetCounterList()
+    {
+        lock (_lock)
+            return [.. _instruments.Values.OfType<ICounter>()];
+    }
+
     /// <summary>What all instruments have recorded since the last time.</summary>
     public IReadOnlyList<Metric> Collect()
     {

@@ -9,7 +9,6 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
 {
     private static readonly Route<TelemetryServiceRequestBody, object> Upload = Route.Post<TelemetryServiceRequestBody, object>("/v1/metrics");
 
-    private readonly TelemetryOptions _options;
     private readonly ServiceClient _service;
     private readonly IPlatformLogger _logger;
     private readonly PlatformMetrics _metrics;
@@ -28,7 +27,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         TimeProvider clock,
         double lot)
     {
-        _options = options;
+        Options = options;
         // Collectors of metrics want to hear the bare type.
         _service = new ServiceClient(networking, PlatformServiceHosts.TelemetryHost) { Headers = new NameValueCollection { ["Content-Type"] = "application/json" } };
         _logger = logger;
@@ -48,16 +47,18 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
             tags.Add(key, value);
         _metrics = new PlatformMetrics(tags, clock);
         _resource = new Resource([new Attribute("service.name", new Value(identification.TenantId))]);
-        _loop = new FlushLoop(events, clock, () => options.FlushInterval, Flush);
+        _loop = new FlushLoop(events, clock, () => Options.FlushInterval, Flush);
     }
+
+    public TelemetryOptions Options { get; set; }
 
     public IPlatformMetrics Metrics => _metrics;
 
-    private bool IsEnabled => _lot < _options.SamplingRate;
+    private bool IsEnabled => _lot < Options.SamplingRate;
 
     public void UpdateSamplingRate(double rate)
     {
-        _options.SamplingRate = rate;
+        Options.SamplingRate = rate;
         if (IsEnabled)
             _logger.LogInfo("[Telemetry] User was sampled, telemetry enabled.");
     }

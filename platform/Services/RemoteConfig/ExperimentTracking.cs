@@ -13,21 +13,24 @@ internal static class ExperimentTracking
     private const string Path = "/api/v1/experiments/trackings";
 
     /// <summary>Lets the player take part in the tests of a document.</summary>
-    public static PlayerTests Join(EngineHost host, RemoteDocument document)
+    public static PlayerTests Join(EngineHost host, RemoteDocument document, ABTestOptions options)
     {
-        var tests = new PlayerTests(host, document, static (_, _) => { });
-        tests.Updated += known => Post(document.Get<Tracking>("DessikTracking").TrackingValue, known);
+        var post = options.CustomDessikTrackingCallback ?? (static (url, path, data) => SecureNetworking.Post(url, path, null, null, data).Detach());
+        var tests = new PlayerTests(host, document, options.CustomLogger ?? (static (_, _) => { }));
+        tests.Updated += known => Post(post, document.Get<Tracking>("DessikTracking").TrackingValue, known);
         tests.Start();
+        if (options.CustomTestSerializer is { } saver)
+            tests.RegisterTestSaver(saver);
         return tests;
     }
 
-    private static void Post(string tracking, IReadOnlyList<PlayerTest> tests)
+    private static void Post(DessikTrackingPost post, string tracking, IReadOnlyList<PlayerTest> tests)
     {
         string[] experiments = [.. tests.Where(static t => t.IsDessikExperiment).Select(static t => t.Name)];
         if (tracking.Length == 0 || experiments.Length == 0)
             return;
         var body = JsonConvert.SerializeObject(new { tracking_id = tracking, experiment_slugs = experiments });
-        SecureNetworking.Post($"https://{PlatformServiceHosts.ExperimentsHost}", Path, null, null, Encoding.UTF8.GetBytes(body)).Detach();
+        post($"https://{PlatformServiceHosts.ExperimentsHost}", Path, Encoding.UTF8.GetBytes(body));
     }
 
     private sealed class Tracking

@@ -16,7 +16,10 @@ internal sealed class RemoteConfig : IDisposable
     public RemoteConfig(EngineHost host, IPlatformIdentification identification, IPlatformDeviceInfo device)
     {
         (_host, _identification, _device) = (host, identification, device);
-        Document = new RemoteDocument(host, $"RemoteConfig.CacheData.{identification.Environment}", Describe);
+        Document = new RemoteDocument(host, $"RemoteConfig.CacheData.{identification.Environment}", Describe)
+        {
+            Url = identification.Environment is PlatformEnvironment.Production or PlatformEnvironment.Alpha ? null : host.Service<ModuleSettings>().StagingRemoteConfigUrl,
+        };
         host.Application.Paused += OnPaused;
         Begin().Detach();
     }
