@@ -8,55 +8,51 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Plays battles between two equal bots, one after another, and says how they ended and what they cost.</summary>
+/// <summary>Plays battles between two equal bots, one after another, and says how they ended and what they cost; with a field's key, who won there.</summary>
 internal static class BattlesCommand
 {
     private const int WarmUpBattles = 2;
 
-    private static readonly string[] Maps = ["three_roads", "twin_fords"];
-
     public static void Run(string[] arguments)
     {
         var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 60;
+        var field = arguments.ElementAtOrDefault(1);
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         for (var seed = 0; seed < WarmUpBattles; seed++)
-            Play(game, seed, []);
+            Play(game, seed, field);
 
-        var ticks = new List<Tick>(count * 2000);
-        var (castle, time, draws, seconds) = (0, 0, 0, 0f);
+        // What a tick costs shows only when nothing else runs; a single field is judged by how its battles end, on all cores.
         var start = Stopwatch.GetTimestamp();
-        for (var seed = 1; seed <= count; seed++)
-        {
-            using var battle = Play(game, seed, ticks);
-            seconds += battle.Seconds;
-            if (battle.TimedOut)
-                time++;
-            else
-                castle++;
-            if (battle.Winner == Team.None)
-                draws++;
-        }
+        var battles = Enumerable.Range(1, count)
+            .AsParallel().WithDegreeOfParallelism(field == null ? 1 : Environment.ProcessorCount)
+            .Select(seed => Play(game, seed, field)).ToList();
         var computing = Stopwatch.GetElapsedTime(start).TotalSeconds;
+
+        var ticks = battles.SelectMany(static battle => battle.Ticks).ToList();
         var durations = ticks.Select(static tick => tick.Milliseconds).Order().ToArray();
         var bytes = ticks.Select(static tick => (double)tick.Bytes).ToList().Median();
+        var (seconds, time) = (battles.Sum(static battle => battle.Seconds), battles.Count(static battle => battle.TimedOut));
+        var wins = field == null ? "" : $" home {100.0 * CountWins(Team.Home) / count:0} visitor {100.0 * CountWins(Team.Visitor) / count:0}";
         Console.WriteLine(FormattableString.Invariant(
-            $"battles {count} castle {castle} time {time} draws {draws} mean_s {seconds / count:0} speed {seconds / computing:0} p999_tick_ms {durations[(int)(durations.Length * 0.999)]:0.00} bytes_per_tick {bytes:0} peak_entities {ticks.Max(static tick => tick.Entities)}"));
-    }
+            $"battles {count} castle {count - time} time {time} draws {CountWins(Team.None)} mean_s {seconds / count:0} speed {seconds / computing:0} p999_tick_ms {durations[(int)(durations.Length * 0.999)]:0.00} bytes_per_tick {bytes:0} peak_entities {ticks.Max(static tick => tick.Entities)}{wins}"));
 
-    public static string Map(int seed) => Maps[seed % Maps.Length];
+        int CountWins(Team team) => battles.Count(battle => battle.Winner == team);
+    }
 
     /// <summary>Sets up the battle that belongs to a seed.</summary>
+    /// <param name="field">The field to fight on; without one the seed chooses it too.</param>
     public static ComputerBattle Start(
-        GameData game, int seed, BotProfile.DifficultyLevel home = BotProfile.DifficultyLevel.Hard, BotProfile.DifficultyLevel visitor = BotProfile.DifficultyLevel.Hard)
+        GameData game, int seed, string? field = null,
+        BotProfile.DifficultyLevel home = BotProfile.DifficultyLevel.Hard, BotProfile.DifficultyLevel visitor = BotProfile.DifficultyLevel.Hard)
     {
-        var decks = ComputerPlayer.DeckCount;
-        return new ComputerBattle(
-            game, Map(seed), seed, new ComputerPlayer(home, seed % decks), new ComputerPlayer(visitor, seed / decks % decks));
+        var draw = Draw.Of(game, seed, field);
+        return new ComputerBattle(game, draw.Map, seed, new ComputerPlayer(home, draw.HomeDeck), new ComputerPlayer(visitor, draw.VisitorDeck));
     }
 
-    private static ComputerBattle Play(GameData game, int seed, List<Tick> ticks)
+    private static Played Play(GameData game, int seed, string? field)
     {
-        var battle = Start(game, seed);
+        using var battle = Start(game, seed, field);
+        var ticks = new List<Tick>(2000);
         while (!battle.Finished)
         {
             var (allocated, start) = (GC.GetAllocatedBytesForCurrentThread(), Stopwatch.GetTimestamp());
@@ -64,10 +60,12 @@ internal static class BattlesCommand
             ticks.Add(new Tick(
                 Stopwatch.GetElapsedTime(start).TotalMilliseconds, GC.GetAllocatedBytesForCurrentThread() - allocated, battle.State.Count()));
         }
-        if (battle.Error != null)
-            throw new InvalidOperationException($"Battle {seed} had an error.", battle.Error);
-        return battle;
+        return battle.Error == null
+            ? new Played(battle.Winner, battle.TimedOut, battle.Seconds, ticks)
+            : throw new InvalidOperationException($"Battle {seed} had an error.", battle.Error);
     }
+
+    private sealed record Played(Team Winner, bool TimedOut, float Seconds, List<Tick> Ticks);
 
     private readonly record struct Tick(double Milliseconds, long Bytes, int Entities);
 }

@@ -28,12 +28,12 @@ internal static class CardsCommand
     {
         var random = new Random(seed);
         // Every fourth deck does without research.
-        var (home, visitor) = (Draw(seed % 4 == 0), Draw(seed % 4 == 2));
-        using var battle = new ComputerBattle(game, BattlesCommand.Map(seed), seed, Player(home), Player(visitor));
+        var (home, visitor) = (Choose(seed % 4 == 0), Choose(seed % 4 == 2));
+        using var battle = new ComputerBattle(game, Draw.Of(game, seed).Map, seed, Player(home), Player(visitor));
         var winner = battle.Play().Winner;
         return winner == Team.None ? [] : [(home, winner == Team.Home), (visitor, winner == Team.Visitor)];
 
-        string[] Draw(bool simple)
+        string[] Choose(bool simple)
         {
             var choice = cards.Select(static card => card.Key).Where(key => !simple || early.Contains(key)).ToArray();
             random.Shuffle(choice);

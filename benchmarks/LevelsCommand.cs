@@ -26,7 +26,7 @@ internal static class LevelsCommand
         GameData game, int seed, BotProfile.DifficultyLevel weaker, BotProfile.DifficultyLevel stronger, bool swapped)
     {
         var (home, visitor) = swapped ? (stronger, weaker) : (weaker, stronger);
-        using var battle = BattlesCommand.Start(game, seed, home, visitor).Play();
+        using var battle = BattlesCommand.Start(game, seed, null, home, visitor).Play();
         return battle.Winner switch
         {
             Team.Home => home,

@@ -55,9 +55,9 @@ internal static class RoomsCommand
 
         HostedBattle Open(int seed, int seconds = 0)
         {
-            var (hard, decks) = (BotProfile.DifficultyLevel.Hard, ComputerPlayer.DeckCount);
+            var (hard, draw) = (BotProfile.DifficultyLevel.Hard, Draw.Of(game, seed));
             var room = new HostedBattle(
-                game, BattlesCommand.Map(seed), seed, new ComputerPlayer(hard, seed % decks), new ComputerPlayer(hard, seed / decks % decks), new UdpTransport(), errors);
+                game, draw.Map, seed, new ComputerPlayer(hard, draw.HomeDeck), new ComputerPlayer(hard, draw.VisitorDeck), new UdpTransport(), errors);
             room.Start();
             while (room.Room.Simulation.Clock.CurrentTime < seconds && !room.Finished)
                 room.Host.Advance(Clock.TickSize);

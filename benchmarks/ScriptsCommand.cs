@@ -10,38 +10,40 @@ namespace Taloran.Benchmarks;
 /// <summary>Lets people with simple plans fight the bots of all levels, and says how many of their battles the bots win.</summary>
 internal static class ScriptsCommand
 {
-    private static readonly BotProfile.DifficultyLevel[] Levels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
+    private static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
 
     public static void Run(string[] arguments)
     {
         var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 100;
+        var field = arguments.ElementAtOrDefault(1);
+        var levels = arguments.Length > 2 ? [Enum.Parse<BotProfile.DifficultyLevel>(arguments[2])] : AllLevels;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var table = Script.Tempers.Select(script => (script.Name, Wins: Levels.Select(level => Fight(game, battles, script, level)).ToArray())).ToList();
+        var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(game, battles, field, script, level)).ToArray())).ToList();
         foreach (var (name, wins) in table)
             Console.WriteLine($"{name,-16} {string.Join(" ", wins.Select(static share => $"{share,3:0}"))}");
         foreach (var script in new[] { Script.Beginner, Script.Idler })
-            Console.WriteLine($"{script.Name,-16} {Fight(game, battles, script, BotProfile.DifficultyLevel.Easy),3:0}");
+            Console.WriteLine($"{script.Name,-16} {Fight(game, battles, field, script, BotProfile.DifficultyLevel.Easy),3:0}");
         // The bots are judged by the plan that does best against each level.
-        Console.WriteLine($"scripts {string.Join(" ", Levels.Select((level, i) => $"{Spell(level)} {table.Min(row => row.Wins[i]):0}"))}");
+        Console.WriteLine($"scripts {string.Join(" ", levels.Select((level, i) => $"{Spell(level)} {table.Min(row => row.Wins[i]):0}"))}");
     }
 
     /// <summary>The share of battles in per cent that the bot wins.</summary>
-    private static double Fight(GameData game, int battles, Script script, BotProfile.DifficultyLevel level) =>
-        100.0 * Enumerable.Range(1, battles).AsParallel().Count(seed => WinsBot(game, seed, script, level)) / battles;
+    private static double Fight(GameData game, int battles, string? field, Script script, BotProfile.DifficultyLevel level) =>
+        100.0 * Enumerable.Range(1, battles).AsParallel().Count(seed => WinsBot(game, seed, field, script, level)) / battles;
 
-    private static bool WinsBot(GameData game, int seed, Script script, BotProfile.DifficultyLevel level)
+    private static bool WinsBot(GameData game, int seed, string? field, Script script, BotProfile.DifficultyLevel level)
     {
-        using var battle = Start(game, seed, script, level);
+        using var battle = Start(game, seed, field, script, level);
         return battle.Play().Winner == (seed % 2 == 1 ? Team.Home : Team.Visitor);
     }
 
     /// <summary>Sets up the battle that belongs to a seed; with an odd one the bot has the Home side.</summary>
-    public static ComputerBattle Start(GameData game, int seed, Script script, BotProfile.DifficultyLevel level)
+    public static ComputerBattle Start(GameData game, int seed, string? field, Script script, BotProfile.DifficultyLevel level)
     {
-        var person = new ComputerPlayer(level, script.Deck, script);
-        var bot = new ComputerPlayer(level, seed / 4 % ComputerPlayer.DeckCount);
-        var swapped = seed % 2 == 1;
-        return new ComputerBattle(game, BattlesCommand.Map(seed / 2), seed, swapped ? bot : person, swapped ? person : bot);
+        // Both sides of a field are fought from with the same decks.
+        var draw = Draw.Of(game, seed / 2, field);
+        var (person, bot) = (new ComputerPlayer(level, script.Deck, script), new ComputerPlayer(level, draw.HomeDeck));
+        return seed % 2 == 1 ? new ComputerBattle(game, draw.Map, seed, bot, person) : new ComputerBattle(game, draw.Map, seed, person, bot);
     }
 
     private static string Spell(BotProfile.DifficultyLevel level) =>

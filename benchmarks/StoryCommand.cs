@@ -17,8 +17,8 @@ internal static class StoryCommand
         var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         using var battle = arguments.Length > 2
-            ? ScriptsCommand.Start(game, seed, Script.Find(arguments[1]), Enum.Parse<BotProfile.DifficultyLevel>(arguments[2]))
-            : BattlesCommand.Start(game, seed);
+            ? ScriptsCommand.Start(game, seed, arguments.ElementAtOrDefault(3), Script.Find(arguments[1]), Enum.Parse<BotProfile.DifficultyLevel>(arguments[2]))
+            : BattlesCommand.Start(game, seed, arguments.ElementAtOrDefault(1));
         var state = battle.State;
         void Tell(string line) => Console.WriteLine(FormattableString.Invariant($"{battle.Seconds,6:0.0}  {line}"));
         foreach (var terrain in state.Get<TerrainEntity>())

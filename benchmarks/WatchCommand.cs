@@ -14,8 +14,9 @@ internal static class WatchCommand
     {
         var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 200;
         var level = arguments.Length > 1 ? Enum.Parse<BotProfile.DifficultyLevel>(arguments[1]) : BotProfile.DifficultyLevel.Hard;
+        var field = arguments.ElementAtOrDefault(2);
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed, level)).ToList();
+        var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed, field, level)).ToList();
 
         Console.WriteLine(FormattableString.Invariant(
             $"castle {Share(w => !w.TimedOut)} draws {Share(w => w.Winner == Team.None)} home wins {Share(w => w.Winner == Team.Home)} mean_s {Mean(w => w.Seconds):0}"));
@@ -39,9 +40,9 @@ internal static class WatchCommand
         }
     }
 
-    private static Watched Watch(GameData game, int seed, BotProfile.DifficultyLevel level)
+    private static Watched Watch(GameData game, int seed, string? field, BotProfile.DifficultyLevel level)
     {
-        using var battle = BattlesCommand.Start(game, seed, level, level);
+        using var battle = BattlesCommand.Start(game, seed, field, level, level);
         var watch = new BattleWatch(battle);
         while (!battle.Finished)
         {

@@ -5,8 +5,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>Where a map's terrains, roads and castles lie; positions are shares of the battlefield, measured from its middle.</summary>
-public sealed class MapLayoutData
+/// <summary>
+/// Where the terrains, roads and castles of one or several maps lie; positions are shares of the battlefield, measured from its middle.
+/// </summary>
+public sealed class MapLayoutData : DataAsset
 {
     [Authored]
     public MapNodeData[] Nodes { get; init; } = [];
@@ -27,6 +29,8 @@ public sealed class MapLayoutData
     /// <summary>How much of the battlefield's length each side sees from its own end.</summary>
     [AuthoredRange(0, 1)]
     public float VisibilityArea { get; init; }
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => MapMistakes.Find(this);
 
     public sealed class MapNodeData
     {

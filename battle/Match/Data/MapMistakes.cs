@@ -1,5 +1,6 @@
 using System.Numerics;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Data;
@@ -9,12 +10,21 @@ internal static class MapMistakes
 {
     public static IEnumerable<(string Key, string Problem)> Find(MapData map)
     {
-        var layout = map.Layout;
+        foreach (var (key, offset) in ListOffsets(map.Layout))
+        {
+            // Whoever takes a terrain must reach what stands on it.
+            if (Utils.WorldFromNormalizedPosition(offset).Length() > map.Terrain.ConquestRadius)
+                yield return ("layout", $"in '{map.Layout}', '{key}' lies outside the terrain's conquest radius of {map.Terrain.ConquestRadius}.");
+        }
+    }
+
+    public static IEnumerable<(string Key, string Problem)> Find(MapLayoutData layout)
+    {
         var nodes = new HashSet<string>();
         foreach (var (i, node) in layout.Nodes.Index())
         {
             if (!nodes.Add(node.Id))
-                yield return ($"layout.nodes[{i}].id", $"there is another node '{node.Id}'.");
+                yield return ($"nodes[{i}].id", $"there is another node '{node.Id}'.");
         }
         foreach (var (key, id) in ListReferences(layout))
         {
@@ -24,18 +34,13 @@ internal static class MapMistakes
         foreach (var team in (Team[])[Team.Home, Team.Visitor])
         {
             if (layout.Castles.Count(castle => castle.Team == team && castle.WallNodes.Length > 0) != 1)
-                yield return ("layout.castles", $"{team} needs one castle with a wall.");
+                yield return ("castles", $"{team} needs one castle with a wall.");
         }
-        foreach (var (key, offset) in ListOffsets(layout))
+        var graph = new MapGraph(layout);
+        foreach (var (i, node) in graph.Nodes.Index())
         {
-            // Whoever takes a terrain must reach what stands on it.
-            if (Utils.WorldFromNormalizedPosition(offset).Length() > map.Terrain.ConquestRadius)
-                yield return (key, $"lies outside the terrain's conquest radius of {map.Terrain.ConquestRadius}.");
-        }
-        foreach (var (i, node) in map.Graph.Nodes.Index())
-        {
-            if (map.Graph.Nodes[0].GetPath(Team.Home, node) == null)
-                yield return ($"layout.nodes[{i}]", $"no road leads to '{node}'.");
+            if (graph.Nodes[0].GetPath(Team.Home, node) == null)
+                yield return ($"nodes[{i}]", $"no road leads to '{node}'.");
         }
         foreach (var mistake in layout.Symmetric ? FindAsymmetry(layout) : [])
             yield return mistake;
@@ -45,28 +50,28 @@ internal static class MapMistakes
     {
         foreach (var (i, edge) in layout.Edges.Index())
         {
-            yield return ($"layout.edges[{i}].fromId", edge.FromId);
-            yield return ($"layout.edges[{i}].toId", edge.ToId);
+            yield return ($"edges[{i}].fromId", edge.FromId);
+            yield return ($"edges[{i}].toId", edge.ToId);
         }
         foreach (var (i, castle) in layout.Castles.Index())
         {
-            yield return ($"layout.castles[{i}].node", castle.Node);
+            yield return ($"castles[{i}].node", castle.Node);
             foreach (var (j, node) in castle.WallNodes.Index())
-                yield return ($"layout.castles[{i}].wallNodes[{j}]", node);
+                yield return ($"castles[{i}].wallNodes[{j}]", node);
         }
     }
 
     private static IEnumerable<(string Key, Vector2 Offset)> ListOffsets(MapLayoutData layout)
     {
         foreach (var (i, slot) in layout.Slots.Index())
-            yield return ($"layout.slots[{i}]", slot);
+            yield return ($"slots[{i}]", slot);
         foreach (var (i, node) in layout.Nodes.Index())
         {
             foreach (var (j, slot) in node.Slots.Index())
-                yield return ($"layout.nodes[{i}].slots[{j}]", slot);
+                yield return ($"nodes[{i}].slots[{j}]", slot);
         }
         foreach (var (i, castle) in layout.Castles.Index())
-            yield return ($"layout.castles[{i}].wallNormalizedOffset", castle.WallNormalizedOffset);
+            yield return ($"castles[{i}].wallNormalizedOffset", castle.WallNormalizedOffset);
     }
 
     private static IEnumerable<(string Key, string Problem)> FindAsymmetry(MapLayoutData layout)
@@ -79,7 +84,7 @@ internal static class MapMistakes
                 && other.InitialTeam == Teams.Opposite(node.InitialTeam)
                 && other.Resources.SequenceEqual(node.Resources));
             if (twin == null)
-                yield return ($"layout.nodes[{i}]", $"'{node.Id}' has no counterpart on the other half.");
+                yield return ($"nodes[{i}]", $"'{node.Id}' has no counterpart on the other half.");
             else
                 twins.Add(node.Id, twin.Id);
         }
@@ -87,7 +92,7 @@ internal static class MapMistakes
         foreach (var (i, edge) in layout.Edges.Index())
         {
             if (!roads.Contains((twins[edge.FromId], twins[edge.ToId], edge.Weight)))
-                yield return ($"layout.edges[{i}]", $"has no counterpart between '{twins[edge.FromId]}' and '{twins[edge.ToId]}'.");
+                yield return ($"edges[{i}]", $"has no counterpart between '{twins[edge.FromId]}' and '{twins[edge.ToId]}'.");
         }
     }
 }

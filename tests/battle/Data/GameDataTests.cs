@@ -69,23 +69,20 @@ public sealed class GameDataTests
     public void Files_may_still_use_the_names_of_former_versions()
     {
         var troop = Load(Troop.Replace("attackingDuration", "attackingSpeed")).All<TroopData>().Single();
-        var map = ContentLibrary.Parse(
+        var layout = ContentLibrary.Parse(
             [
-                """{ "type": "MapSkinData", "Plain": { "water": "#000000" } }""",
-                """{ "type": "TerrainData", "Terrain": { "prefab": "Terrain" } }""",
                 """
-                { "type": "MapData", "Old": { "title": "Old", "arena": 1, "skin": "Plain", "terrain": "Terrain", "layout": {
+                { "type": "MapLayoutData", "Old": {
                   "nodes": [{ "id": "a", "normalizedPosition": [0, -0.4] }, { "id": "b", "normalizedPosition": [0, 0.4] }], "edges": [{ "fromId": "a", "toId": "b", "weight": 2 }],
                   "castles": [
                     { "team": "Home", "node": "a", "nodes": ["a"], "normalizedOffset": [0.01, 0] },
-                    { "team": "Visitor", "node": "b", "wallNodes": ["b"], "normalizedOffset": [-0.01, 0], "wallNormalizedOffset": [0.02, 0] }] } } }
+                    { "team": "Visitor", "node": "b", "wallNodes": ["b"], "normalizedOffset": [-0.01, 0], "wallNormalizedOffset": [0.02, 0] }] } }
                 """,
-                """<Templates><Template name="Terrain"><TerrainEntity /></Template><Template name="Old" /></Templates>""",
             ],
-            typeof(GameData).Assembly).All<MapData>().Single();
+            typeof(GameData).Assembly).All<MapLayoutData>().Single();
 
         Assert.Equal(1.3f, troop.BaseAttributes.AttackingDuration);
-        Assert.Equal(["a 0.01 0.01", "b -0.01 0.02"], map.Layout.Castles.Select(static castle => FormattableString.Invariant($"{castle.WallNodes.Single()} {castle.NormalizedOffset.X} {castle.WallNormalizedOffset.X}")));
+        Assert.Equal(["a 0.01 0.01", "b -0.01 0.02"], layout.Castles.Select(static castle => FormattableString.Invariant($"{castle.WallNodes.Single()} {castle.NormalizedOffset.X} {castle.WallNormalizedOffset.X}")));
     }
 
     [Theory]

@@ -39,4 +39,13 @@ public class ShippedContentTests
     [Fact]
     public void Whoever_takes_a_terrain_reaches_every_tower_on_it() => Assert.All(Game.MapDataset, map =>
         Assert.All(Game.EntityDataset.OfType<TowerData>(), tower => Assert.InRange(tower.StaticOffset!.Value.Length(), 0, map.Terrain.ConquestRadius)));
+
+    [Fact]
+    public void Every_arena_has_three_fields_of_its_own_with_different_roads() => Assert.All(Enumerable.Range(1, 5), static arena =>
+    {
+        var fields = Game.MapDataset.Where(map => map.Arena == arena).ToList();
+        Assert.InRange(fields.DistinctBy(static field => field.Layout).Count(), 3, fields.Count);
+        Assert.Single(fields.DistinctBy(static field => field.Skin));
+        Assert.All(fields, static field => Assert.NotNull(field.Ground));
+    });
 }

@@ -5,43 +5,43 @@ namespace Taloran.Battle.Tests.Map;
 
 public class MapDataTests
 {
-    private const string Map = """
-        { "type": "MapData", "ford": { "title": "Ford", "arena": 1, "skin": "meadow", "terrain": "Terrain", "layout": {
+    private const string Layout = """
+        { "type": "MapLayoutData", "Ford": {
           "slots": [[0.1, 0.01]],
           "nodes": [
             { "id": "a", "normalizedPosition": [0.1, -0.3], "initialTeam": "Home" },
             { "id": "b", "normalizedPosition": [0, 0], "resources": ["Gold"] },
             { "id": "c", "normalizedPosition": [-0.1, 0.3], "initialTeam": "Visitor" } ],
           "edges": [{ "fromId": "a", "toId": "b", "weight": 10 }, { "fromId": "c", "toId": "b", "weight": 10 }],
-          "castles": [{ "team": "Home", "node": "a", "wallNodes": ["a"] }, { "team": "Visitor", "node": "c", "wallNodes": ["c"] }] } } }
+          "castles": [{ "team": "Home", "node": "a", "wallNodes": ["a"] }, { "team": "Visitor", "node": "c", "wallNodes": ["c"] }] } }
         """;
 
     [Theory]
-    [InlineData("\"id\": \"c\"", "\"id\": \"a\"", "layout.nodes[2].id': there is another node 'a'")]
-    [InlineData("\"toId\": \"b\"", "\"toId\": \"d\"", "layout.edges[0].toId': there is no node 'd'")]
-    [InlineData("\"wallNodes\": [\"c\"]", "\"wallNodes\": [\"d\"]", "layout.castles[1].wallNodes[0]': there is no node 'd'")]
-    [InlineData("\"team\": \"Visitor\"", "\"team\": \"Home\"", "layout.castles': Home needs one castle")]
-    [InlineData("\"fromId\": \"c\"", "\"fromId\": \"a\"", "layout.nodes[2]': no road leads to 'c'")]
-    [InlineData("[0.1, 0.01]", "[0.1, 0.06]", "layout.slots[0]': lies outside the terrain's conquest radius")]
-    [InlineData("[-0.1, 0.3]", "[0.1, 0.3]", "layout.nodes[0]': 'a' has no counterpart")]
-    [InlineData("\"toId\": \"b\", \"weight\": 10", "\"toId\": \"b\", \"weight\": 9", "layout.edges[0]': has no counterpart between 'c' and 'b'")]
-    [InlineData("\"weight\": 10", "\"weight\": 0", "layout.edges[0].weight': 0 is not between")]
+    [InlineData("\"id\": \"c\"", "\"id\": \"a\"", "nodes[2].id': there is another node 'a'")]
+    [InlineData("\"toId\": \"b\"", "\"toId\": \"d\"", "edges[0].toId': there is no node 'd'")]
+    [InlineData("\"wallNodes\": [\"c\"]", "\"wallNodes\": [\"d\"]", "castles[1].wallNodes[0]': there is no node 'd'")]
+    [InlineData("\"team\": \"Visitor\"", "\"team\": \"Home\"", "castles': Home needs one castle")]
+    [InlineData("\"fromId\": \"c\"", "\"fromId\": \"a\"", "nodes[2]': no road leads to 'c'")]
+    [InlineData("[0.1, 0.01]", "[0.1, 0.06]", "layout': in 'Ford', 'slots[0]' lies outside the terrain's conquest radius")]
+    [InlineData("[-0.1, 0.3]", "[0.1, 0.3]", "nodes[0]': 'a' has no counterpart")]
+    [InlineData("\"toId\": \"b\", \"weight\": 10", "\"toId\": \"b\", \"weight\": 9", "edges[0]': has no counterpart between 'c' and 'b'")]
+    [InlineData("\"weight\": 10", "\"weight\": 0", "edges[0].weight': 0 is not between")]
     public void Maps_that_would_break_a_battle_are_refused(string sound, string broken, string message)
     {
-        Assert.Equal(3, Load(Map).Graph.Nodes.Count);
+        Assert.Equal(3, Load(Layout).Graph.Nodes.Count);
 
         var error = Assert.Throws<ContentException>(() => Load(ReplaceFirst(sound, broken)));
 
-        Assert.Contains($"'ford', key '{message}", error.Message);
+        Assert.Contains($", key '{message}", error.Message);
     }
 
-    private static MapData Load(string map) => ContentLibrary.Parse(
-        [map, """{ "type": "MapSkinData", "meadow": { "water": "#4fb7c8" } }""", """{ "type": "TerrainData", "Terrain": { "prefab": "Terrain", "conquestRadius": 2 } }""", """<Template name="Terrain"><TerrainEntity /></Template>"""],
+    private static MapData Load(string layout) => ContentLibrary.Parse(
+        [layout, """{ "type": "MapData", "ford": { "title": "Ford", "arena": 1, "skin": "meadow", "terrain": "Terrain", "layout": "Ford" } }""", """{ "type": "MapSkinData", "meadow": { "water": "#4fb7c8" } }""", """{ "type": "TerrainData", "Terrain": { "prefab": "Terrain", "conquestRadius": 2 } }""", """<Template name="Terrain"><TerrainEntity /></Template>"""],
         typeof(MapData).Assembly).Get<MapData>("ford");
 
     private static string ReplaceFirst(string old, string replacement)
     {
-        var start = Map.IndexOf(old, StringComparison.Ordinal);
-        return Map[..start] + replacement + Map[(start + old.Length)..];
+        var start = Layout.IndexOf(old, StringComparison.Ordinal);
+        return Layout[..start] + replacement + Layout[(start + old.Length)..];
     }
 }

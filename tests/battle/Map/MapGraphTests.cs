@@ -41,6 +41,7 @@ public class MapGraphTests
     /// <summary>A graph whose nodes beyond the middle belong to the Visitor, who has walls on "left" and "back".</summary>
     internal static MapGraph Build(string edges, params (string Id, float X, float Y)[] nodes) => new(new MapLayoutData
     {
+        Name = "Layout",
         Nodes = [.. nodes.Select(node => new MapLayoutData.MapNodeData
         {
             Id = node.Id,

@@ -24,7 +24,7 @@ public class MatchTests
         Assert.All(bots, bot => Assert.Same(_player.Deck, bot.Deck));
         Assert.Equal(0, bots.Min(bot => bot.Score));
         Assert.InRange(bots.Max(bot => bot.Score), 40, 49);
-        Assert.Equal(["three_roads", "twin_fords"], matches.Select(match => match.Map.Key).Distinct().Order());
+        Assert.Equal(Game.MapDataset.Where(static map => map.Arena is 1 or 2).ToHashSet(), matches.Select(match => match.Map).ToHashSet());
     }
 
     [Fact]
