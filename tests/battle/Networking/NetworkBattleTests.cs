@@ -83,11 +83,7 @@ public sealed class NetworkBattleTests
         for (var tick = 0; tick < 26; tick++)
         {
             battle.Tick();
-            foreach (var stranger in strangers)
-            {
-                stranger.Connect("localhost", 7788);
-                stranger.Update(Clock.TickSize);
-            }
+            Knock();
         }
         for (var tick = 0; tick < 26; tick++)
             home.Tick();
@@ -98,12 +94,27 @@ public sealed class NetworkBattleTests
         // Who proves to be the silent player gets in past all of them.
         battle.Players.Remove(home);
         Run(battle, 21);
+        Knock();
         battle.Players.Add(battle.Join(Team.Home));
-        Run(battle, 10);
+        for (var tick = 0; tick < 10; tick++)
+        {
+            Knock();
+            battle.Tick();
+        }
 
         Assert.All(battle.Players, static player => Assert.Equal(GameplayStatus.Running, player.Gameplay.Status));
         Assert.Empty(battle.Errors);
         home.Dispose();
+
+        void Knock()
+        {
+            foreach (var stranger in strangers)
+            {
+                for (var line = 0; line < 20; line++)
+                    stranger.Connect("localhost", 7788);
+                stranger.Update(Clock.TickSize);
+            }
+        }
     }
 
     [Fact]

@@ -40,6 +40,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private uint _lastNetworkId;
     private uint _lastAnnounced;
     private int _logLines;
+    private double _lastExchange;
     private NetClock? _clock;
 
     /// <param name="transport">Carries what is sent.</param>
@@ -198,11 +199,19 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     bool ITransportListener.MakeRoom(IPAddress newcomer)
     {
-        // The longest queue is that of somebody who comes over many lines at once. It makes room for others, and hardly for itself.
-        var crowd = _connections.Values.Where(static connection => !connection.Stays).OrderBy(static connection => connection.Since)
-            .GroupBy(connection => _transport.Address(connection.Id)).MaxBy(static lines => lines.Count());
-        if (crowd?.First() is not { } oldest || (newcomer.Equals(crowd.Key) && _host.Time - oldest.Since < SecondsToJoin))
+        // Whoever comes over many lines at once makes room for people from elsewhere, but has no use of doing so for more of the same.
+        var crowds = _connections.Values.Where(static connection => !connection.Stays).OrderBy(static connection => connection.Since)
+            .GroupBy(connection => _transport.Address(connection.Id)).ToDictionary(static lines => lines.Key, static lines => lines.ToList());
+        if (crowds.Values.MaxBy(static lines => lines.Count) is not [var oldest, ..] largest)
             return false;
+        var share = crowds.GetValueOrDefault(newcomer)?.Count ?? 0;
+        if (share + 1 >= largest.Count)
+        {
+            // One by one, or they would all come at once and leave nobody who could go.
+            if (_host.Time < Math.Max(oldest.Since + SecondsToJoin, _lastExchange + SecondsToJoin / MostStrangers))
+                return false;
+            _lastExchange = _host.Time;
+        }
         End(oldest);
         return true;
     }

@@ -124,9 +124,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnConnectionRequest(LiteConnectionRequest request)
     {
-        // Those who leave still take memory for a moment, so there is no endless coming and going.
-        if (_manager.ConnectedPeersCount - _leaving.Count < _maxConnections
-            || (_leaving.Count < _maxConnections && Listener.MakeRoom(request.RemoteEndPoint.Address)))
+        if (_manager.ConnectedPeersCount - _leaving.Count < _maxConnections || Listener.MakeRoom(request.RemoteEndPoint.Address))
             request.AcceptIfKey(Key);
         else
             request.RejectForce();
