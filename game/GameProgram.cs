@@ -54,6 +54,9 @@ internal static class GameProgram
         return library;
     }
 
+    /// <summary>Shows how sprites that move cover each other.</summary>
+    public static int RunSorter() => Run(new HttpWebClient(), new Log(Console.Out), static (host, library) => host.Instantiate(library.Template("SorterScene")));
+
     private static int Run(IWebClient web, Log log, Action<EngineHost, ContentLibrary> open)
     {
         try

@@ -15,6 +15,7 @@ try
         ["server"] => ServerProgram.Run(),
         ["backend", .. var options] => await BackendProgram.Run(options),
         ["sandbox"] => GameProgram.RunSandbox(),
+        ["sandbox", "sorter"] => GameProgram.RunSorter(),
         _ => GameProgram.RunGame(),
     };
 }

@@ -50,6 +50,29 @@ public sealed class RenderTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Soldiers_who_walk_round_towers_are_covered_behind_and_cover_in_front()
+    {
+        var scene = _host.Instantiate(TestSandbox.Library.Template("SorterScene"));
+        var sprites = new List<IsometricSort>();
+        scene.CollectBelow(sprites);
+        var meetings = 0;
+        for (var time = 0.0; time < 18; time += 0.1)
+        {
+            _host.Advance(0.1);
+            foreach (var lower in sprites)
+            {
+                foreach (var higher in lower.Overlaps.Where(other => other.IsometricOrder > lower.IsometricOrder))
+                {
+                    Assert.True(lower.Get<SpriteRenderer>()!.Layer > higher.Get<SpriteRenderer>()!.Layer);
+                    meetings++;
+                }
+            }
+        }
+
+        Assert.InRange(meetings, 100, 1000);
+    }
+
     [Theory]
     [InlineData("FixedWidth", 400, 800, 10)]
     [InlineData("FixedHeight", 400, 800, 6)]
