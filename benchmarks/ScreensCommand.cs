@@ -27,42 +27,7 @@ internal static class ScreensCommand
         var rounds = arguments.Length > 0 ? int.Parse(arguments[0]) : Rounds;
         using var game = new TestGame();
         var account = game.EnterHome(TestAccount.CreateRich);
-        account.Servers.Answers["metagame.cardHandler.upgradeCard"] = static _ => new Any();
-        account.Servers.Answers["metagame.chestHandler.openChest"] = static _ => new OpenChestResponse();
-        var (router, factory) = (game.Wireframe, game.Wireframe.ViewControllerFactory);
-        var (caches, configs) = (account.Caches, account.Configs);
-        var sapper = (BuildingCardData)TestGame.Library.Get<CardData>("sapper");
-        var chest = caches.ChestCache.MatchChests[1];
-        Screen[] screens =
-        [
-            Popup(() => factory.CreateGenericPopupVc()),
-            Popup(() => factory.CreateSettingsViewController(router)),
-            Popup(() => factory.CreateNewsViewController(Configurations.Inbox)),
-            Popup(() => factory.CreateChangeNameViewController(router, isTutorial: false)),
-            Popup(() => factory.CreateCardInfoPopupViewController(router, sapper)),
-            Popup(() => factory.CreateNewCardViewController(sapper)),
-            Popup(() => factory.CreateLevelUpViewController(8, 7)),
-            Popup(() => factory.CreateArenaViewController(router, 0)),
-            Popup(() => factory.CreateChestPopupViewController(router, chest, chest.Chest!)),
-            Popup(() => factory.CreateChestOpeningViewControllerForChest(router, chest, chest.Chest!)),
-            Popup(() => factory.CreateHardCurrencyPopupViewController(router, 900, 300)),
-            Popup(() => factory.CreatePiggyBankPopupViewController(router)),
-            Popup(() => factory.CreateCardOfferPopupViewController(router, caches.StoreCache.CardOfferBundle!.Offers[0], sapper)),
-            Popup(() => factory.CreatePlayerProfilePopupViewController(router)),
-            Popup(() => factory.CreateRankingViewController(router, RankingContext.League)),
-            Popup(() => factory.CreateWinningLadderViewController()),
-            Popup(() => UpgradeCard()),
-            Popup(() => ShowResults()),
-            new("RequestBlockView", () => router.PresentRequesting(), router.DismissRequesting),
-            new("LoadingView", () => router.PresentLoading(new FakeLoadProgress(1)), () => router.DismissLoading()),
-            Page("DeckBuildingView", static shell => shell.PresentDeckBuilding()),
-            Page("StoreView", static shell => shell.PresentStore()),
-            new("MainMenuView", () => router.PageController!.PresentHome(), () => router.PageController!.PresentDeckBuilding()),
-            new("TutorialMainMenuView", router.PresentTutorialMainMenu, Home),
-            new("MatchmakingView", router.PresentMatchmaking, Home),
-            new("GDPRView", () => router.PresentGDPR(static () => { }), Home),
-            new("PageHolderView", Home, static () => { }),
-        ];
+        var (caches, screens) = (account.Caches, AllScreens.Of(game, account));
         foreach (var screen in screens)
             Measure(screen, 3);
         var before = Count();
@@ -70,32 +35,7 @@ internal static class ScreensCommand
         var left = Count() - before;
         foreach (var (name, time) in times)
             Console.WriteLine(FormattableString.Invariant($"{name} {time:0.0} ms"));
-        Console.WriteLine(FormattableString.Invariant($"screens {screens.Length} worst_open_ms {times[0].Time:0.0} {times[0].Name} leaked {left}"));
-
-        CardUpgradeViewController UpgradeCard()
-        {
-            var card = caches.CollectionCache.Get("swordsman")!;
-            (card.Level, card.Amount) = (2, 100);
-            return factory.CreateCardUpgradeViewController(card, (BuildingCardData)TestGame.Library.Get<CardData>(card.CardId), 0);
-        }
-
-        static ResultsViewController ShowResults()
-        {
-            var results = new ResultsViewController(TestGame.Library.Template("ResultsView"));
-            results.SetupResult(GameplayResult.Victory);
-            results.SetupReward(30, 80, 2, slotsFull: false, TestGame.Library.Get<ChestData>("gold"), null);
-            return results;
-        }
-
-        Screen Popup<T>(Func<CloseableViewController<T>> create) where T : AnimatedView
-        {
-            CloseableViewController<T>? popup = null;
-            return new(typeof(T).Name, () => (popup = create()).PresentOver(router.CurrentViewController!), () => popup!.Close());
-        }
-
-        Screen Page(string name, Action<PageHolderViewController> present) => new(name, () => present(router.PageController!), () => router.PageController!.PresentHome());
-
-        void Home() => router.PresentPageHolder();
+        Console.WriteLine(FormattableString.Invariant($"screens {screens.Count} worst_open_ms {times[0].Time:0.0} {times[0].Name} leaked {left}"));
 
         double Measure(Screen screen, int times)
         {
@@ -125,7 +65,7 @@ internal static class ScreensCommand
         // All that can be forgotten: objects in the scenes, tweens, and those who listen to what outlives a screen.
         int Count()
         {
-            Home();
+            game.Wireframe.PresentPageHolder();
             game.Run(10);
             var tweens = (ICollection)typeof(Engine.Tweens.TweenRunner).GetField("_tweens", Fields)!.GetValue(game.Host.Tweens)!;
             return game.Host.Scenes.SelectMany(static scene => scene.Roots).Sum(CountObjects) + tweens.Count
@@ -143,6 +83,4 @@ internal static class ScreensCommand
             count += type.GetFields(Fields | BindingFlags.DeclaredOnly).Select(field => field.GetValue(source)).OfType<Delegate>().Sum(static listeners => listeners.GetInvocationList().Length);
         return count;
     }
-
-    private sealed record Screen(string Name, Action Open, Action Close);
 }

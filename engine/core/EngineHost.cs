@@ -180,6 +180,7 @@ public sealed class EngineHost : IDisposable
         Work.Run();
         Routines.Run();
         Tweens.Run();
+        Loop.FrameNewcomers();
         Loop.Animate();
         Loop.LateFrame();
         Scenes.DestroyDue();

@@ -119,6 +119,21 @@ public sealed class AccountTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void Who_took_too_short_a_name_is_told_so_and_types_on()
+    {
+        var account = OpenName();
+        account.Servers.Answers[UpdateName] = static _ => new Any();
+
+        Enter("Jo");
+        Assert.NotNull(_game.Find("Too short: take at least 3 characters."));
+        _game.Host.Interface.Type("e");
+        _game.Tap("OK");
+        _game.Run(1);
+
+        Assert.Equal("Joe", account.Caches.PlayerCache.Name);
+    }
+
+    [Fact]
     public void A_name_that_the_servers_refuse_can_be_changed_again()
     {
         var account = OpenName();

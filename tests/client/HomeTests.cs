@@ -134,6 +134,13 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
         _game.Run(3);
         _game.TakeScreenPictures(studio, "Battle_against_bot");
+        foreach (var next in new[] { "Time", "MessagesButton" })
+        {
+            _game.Tap("MessagesButton");
+            Assert.NotNull(_game.Find("MessagesPanel"));
+            _game.Tap(next);
+            Assert.Null(_game.Find("MessagesPanel"));
+        }
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
             castle.Die();
         _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);

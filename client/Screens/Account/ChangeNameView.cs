@@ -22,6 +22,8 @@ public sealed class ChangeNameView : AnimatedView
 
     public event Action<string>? OnChangeName;
 
+    public string NamingRules { set => _namingRulesArea.Content = value; }
+
     public void SetupInputField(string name)
     {
         _nameInputField.SetQuietly(name);
@@ -30,9 +32,10 @@ public sealed class ChangeNameView : AnimatedView
 
     public void ChangeName() => OnChangeName?.Invoke(_nameInputField.Content);
 
-    /// <summary>Draws attention to what names must be like.</summary>
+    /// <summary>Draws attention to what names must be like, and lets the player go on typing.</summary>
     public void ReinforceNamingRules()
     {
+        Host.Interface.SetFocus(_nameInputField);
         if (_reinforcing)
             return;
         _reinforcing = true;

@@ -31,6 +31,7 @@ public sealed class ChangeNameViewController(
         else if (!ValidateName(name))
         {
             SceneAudio.Instance.PlayError();
+            View.NamingRules = name.Length < ShortestName ? $"Too short: take at least {ShortestName} characters." : $"Too long: take at most {LongestName} characters.";
             View.ReinforceNamingRules();
         }
         else

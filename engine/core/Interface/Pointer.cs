@@ -88,6 +88,9 @@ public sealed class Pointer
     /// <summary>Whether the button is down or a finger on the screen, for one frame at least.</summary>
     public bool Held { get; private set; }
 
+    /// <summary>Raised when the button goes down, with the topmost thing there, if any.</summary>
+    public event Action<Graphic?>? Pressed;
+
     /// <summary>Reports what the pointer did; it takes effect with the next frame.</summary>
     public void Send(PointerInput input)
     {
@@ -152,6 +155,7 @@ public sealed class Pointer
             (_dragged, _presser) = (null, null);
         if (Find<ITyping>(_target) == null)
             _root.SetFocus(null);
+        _root.Host.Raise(Pressed, _target, this);
         Tell<IDragHandler>(_dragged, Event(), static (h, e) => h.OnDragPrepared(e));
         Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnPressed(e));
     }

@@ -97,6 +97,22 @@ internal sealed class ComponentLoop(EngineHost host)
 
     public void Frame() => _frames.Walk(host);
 
+    /// <summary>
+    /// Gives their first frame to those who came to life in this one, since the picture will show them: else a page would
+    /// flash up with what its template says, before its own code has filled it.
+    /// </summary>
+    public void FrameNewcomers()
+    {
+        // What comes to life in answer to that, again and again, is not worth a standstill.
+        const int Generations = 4;
+        for (var i = 0; i < Generations; i++)
+        {
+            StartWaiting();
+            if (!_frames.WalkNewcomers(host))
+                return;
+        }
+    }
+
     public void Animate() => _animations.Walk(host);
 
     public void LateFrame() => _lateFrames.Walk(host);

@@ -42,6 +42,7 @@ internal sealed class HookList<TCall> where TCall : IHookCall
 {
     private readonly List<Component?> _members = [];
     private int _holes;
+    private int _walked;
     private bool _walking;
 
     public void Add(Component component)
@@ -60,14 +61,24 @@ internal sealed class HookList<TCall> where TCall : IHookCall
         _holes++;
     }
 
-    /// <summary>Calls every member; who joins meanwhile waits for the next walk, who leaves is skipped at once.</summary>
+    /// <summary>Calls every member; who joins meanwhile waits for <see cref="WalkNewcomers"/> or the next walk, who leaves is skipped at once.</summary>
     public void Walk(EngineHost host)
+    {
+        if (_holes > 8 && _holes > _members.Count / 4)
+            Close();
+        _walked = 0;
+        WalkNewcomers(host);
+    }
+
+    /// <summary>Calls those who have joined since the last walk began; answers whether there were any.</summary>
+    public bool WalkNewcomers(EngineHost host)
     {
         if (_walking)
             throw new InvalidOperationException("A hook may not advance its own host.");
         _walking = true;
-        var count = _members.Count;
-        for (var i = 0; i < count; i++)
+        var (first, end) = (_walked, _members.Count);
+        _walked = end;
+        for (var i = first; i < end; i++)
         {
             var member = _members[i];
             if (member == null)
@@ -82,8 +93,7 @@ internal sealed class HookList<TCall> where TCall : IHookCall
             }
         }
         _walking = false;
-        if (_holes > 8 && _holes > _members.Count / 4)
-            Close();
+        return end > first;
     }
 
     private void Close()
