@@ -16,10 +16,20 @@ public static class PlayerName
     private static readonly int[] Blank = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
 
     /// <summary>Whether others can read a name, and nothing in it changes how they read what stands around it.</summary>
-    public static bool IsValid(string? name)
+    public static bool IsValid(string? name) => FindFault(name) == null;
+
+    /// <summary>Tells the player what is wrong with a name; null when nothing is.</summary>
+    public static string? FindFault(string? name)
     {
-        if (name is not { Length: >= Shortest and <= Longest })
-            return false;
+        if (name is not { Length: >= Shortest })
+            return $"Too short: take at least {Shortest} characters.";
+        if (name.Length > Longest)
+            return $"Too long: take at most {Longest} characters.";
+        return IsReadable(name) ? null : "Others could not read this name: take letters and digits.";
+    }
+
+    private static bool IsReadable(string name)
+    {
         var hasLetter = false;
         var before = default(Rune);
         foreach (var rune in name.EnumerateRunes())

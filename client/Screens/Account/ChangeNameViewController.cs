@@ -28,10 +28,10 @@ public sealed class ChangeNameViewController(
         {
             Close();
         }
-        else if (!ValidateName(name))
+        else if (PlayerName.FindFault(name) is { } fault)
         {
             SceneAudio.Instance.PlayError();
-            View.NamingRules = name.Length < ShortestName ? $"Too short: take at least {ShortestName} characters." : $"Too long: take at most {LongestName} characters.";
+            View.NamingRules = fault;
             View.ReinforceNamingRules();
         }
         else
