@@ -40,13 +40,25 @@ public sealed class ShellTests(StudioFixture studio) : IDisposable
         shell.TopBar.SetSoft(1000);
         shell.TopBar.SetHard(100);
 
-        shell.DoAnimation(TopBarDiffType.Soft, 1500, shell.TopBar.SoftCurrencyPosition);
+        var (counted, whole) = (0, 0);
+        var animator = _game.FindAll<CurrencyAnimator>().Single();
+        animator.SetCallback((amount, _) => counted += amount);
+        animator.SetCompletionCallback(() => whole++);
+
+        shell.DoSoftCurrencyAnimation(1500, shell.TopBar.SoftCurrencyPosition);
         Assert.Equal(20, _game.FindAll<AnimatedCurrency>().Count);
         _game.Run(1.2);
         _game.TakeScreenPictures(studio, "Coins_fly");
         _game.Run(1.3);
 
         Assert.Empty(_game.FindAll<AnimatedCurrency>());
+        Assert.Equal((1500, 1), (counted, whole));
+
+        animator.SetMaxAmount(5);
+        shell.DoHardCurrencyAnimation(30, shell.TopBar.HardCurrencyPosition);
+        Assert.Equal(5, _game.FindAll<AnimatedCurrency>().Count);
+        animator.Cleanup();
+        Assert.Equal((1530, 2), (counted, whole));
     }
 
     [Fact]

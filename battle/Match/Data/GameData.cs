@@ -32,10 +32,10 @@ public sealed class GameData
             if (entity is BuildingData building)
                 building.Blueprint = library.Templates.GetValueOrDefault(entity.Prefab?.Name + BlueprintEnding);
         }
-        if (library.Templates.ContainsKey("PresentationWorld"))
-            CheckLooks();
         foreach (var map in MapDataset)
             (map.VisualPrefab, map.Ground) = (library.Templates.GetValueOrDefault("Battlefield"), library.Find<Sprite>("ground_" + map.Name));
+        if (library.Templates.ContainsKey("PresentationWorld"))
+            CheckLooks();
         foreach (var skin in library.All<MapSkinData>())
             (skin.Sprites, skin.VisualPrefab) = (library.Family<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + VisualEnding));
         var unknown = library.Find<Sprite>(UnknownPicture);
@@ -82,6 +82,11 @@ public sealed class GameData
         {
             if (entity.VisualPrefab == null)
                 throw entity.Refuse("prefab", $"there is no template '{entity.Prefab}{VisualEnding}' that shows it.");
+        }
+        foreach (var map in MapDataset)
+        {
+            if (map.Ground == null)
+                _gaps.Add(map.Refuse("layout", $"its ground is not drawn yet, and water stands in for it: dotnet run -c Release --project tools/art -- maps {map.Name}").Message);
         }
         foreach (var troop in EntityDataset.Troops)
         {

@@ -11,34 +11,82 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Lets what was won burst out of a place and fly, one after the other, to where it is counted.</summary>
 public sealed class CurrencyAnimator : Element
 {
-    private const int MaxAmount = 20;
     private const float SpreadTime = 1;
     private const float BurstTime = 0.7f;
     private const float FlightTime = 0.7f;
     private const float Nearest = 30;
     private const float Farthest = 200;
 
-    /// <summary>Shows an amount as that many icons, twenty at the most. Places are in the world.</summary>
-    public void Run(Template icon, int amount, Vector3 origin, Vector3 destination)
+    private const float Shade = 0.5f;
+    private const float ShadeTime = 1.7f;
+
+    /// <summary>Darkens what lies behind the icons.</summary>
+    [Authored(Optional = true)]
+    private Image? _overlay = null;
+
+    private readonly List<Tween> _flights = [];
+    private int _maxAmount = 20;
+    private Action<int, Vector2>? _callback;
+    private Action? _completionCallback;
+
+    /// <summary>Sets what is called for each icon that arrives, with its share of the amount and its place.</summary>
+    public void SetCallback(Action<int, Vector2>? callback) => _callback = callback;
+
+    /// <summary>Sets what is called when a whole amount has arrived.</summary>
+    public void SetCompletionCallback(Action? callback) => _completionCallback = callback;
+
+    /// <summary>Sets how many icons fly at the most, whatever the amount.</summary>
+    public void SetMaxAmount(int amount) => _maxAmount = amount;
+
+    /// <summary>Lets all that still flies arrive at once.</summary>
+    public void Cleanup()
     {
-        var count = Math.Clamp(amount, 0, MaxAmount);
-        for (var i = 0; i < count; i++)
-            Fly(Host.Instantiate(icon, parent: Object), SpreadTime * i / count, origin, destination);
+        foreach (var flight in _flights.ToArray())
+            flight.Complete();
     }
 
-    private void Fly(SceneObject icon, float delay, Vector3 origin, Vector3 destination)
+    /// <summary>Shows an amount as that many icons, or as many as may fly. Places are in the world.</summary>
+    public void Run(Template icon, int amount, Vector3 origin, Vector3 destination)
+    {
+        var count = Math.Clamp(amount, 0, Math.Max(_maxAmount, 0));
+        var left = count;
+        for (var i = 0; i < count; i++)
+            Fly(Host.Instantiate(icon, parent: Object), SpreadTime * i / count, origin, destination, Arrive);
+        if (_overlay == null)
+            return;
+        Host.Tweens.Stop(_overlay);
+        _overlay.Object.ActiveSelf = true;
+        _overlay.TweenAlpha(Shade, 0.15f);
+        _overlay.TweenAlpha(0, 0.3f).After(ShadeTime).Then(() => _overlay.Object.ActiveSelf = false);
+
+        void Arrive()
+        {
+            _callback?.Invoke(amount / count, new Vector2(destination.X, destination.Y));
+            if (--left == 0)
+                _completionCallback?.Invoke();
+        }
+    }
+
+    private void Fly(SceneObject icon, float delay, Vector3 origin, Vector3 destination, Action arrive)
     {
         icon.Position = origin;
         var currency = icon.Get<AnimatedCurrency>();
         currency?.PlayShowAudio();
         var (sine, cosine) = MathF.SinCos(MathF.Tau * Host.Random.NextSingle());
         var burst = new Vector3(cosine, sine, 0) * float.Lerp(Nearest, Farthest, Host.Random.NextSingle()) * Object.Scale.X;
-        Host.Tweens.Sequence()
+        var flight = Host.Tweens.Sequence();
+        _flights.Add(flight);
+        flight
             .Wait(delay)
             .Call(() => currency?.PlayMovementClip())
             .Append(icon.TweenPosition(origin + burst, BurstTime).With(Ease.QuadOut))
             .Append(icon.TweenPosition(destination, FlightTime).With(Ease.QuadIn))
-            .Call(() => icon.Destroy());
+            .Call(() =>
+            {
+                _flights.Remove(flight);
+                icon.Destroy();
+                arrive();
+            });
     }
 }
 

@@ -54,9 +54,26 @@ public sealed class PageHolderView : View
 
     public void OnClickPiggyBank() => PiggyBankButtonAction?.Invoke();
 
-    /// <summary>Lets icons of what was won fly to where it is counted.</summary>
+    /// <summary>Lets coins fly to where they are counted.</summary>
     /// <param name="origin">Where they come from; null for the usual place.</param>
-    public void DoAnimation(TopBarDiffType kind, int amount, Vector3 destination, Vector3? origin = null)
+    public void DoSoftCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.Soft, amount, destination, origin);
+
+    /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
+    public void DoHardCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.Hard, amount, destination, origin);
+
+    /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
+    public void DoXPAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.Experience, amount, destination, origin);
+
+    /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
+    public void DoCommonCardAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.CommonCard, amount, destination, origin);
+
+    /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
+    public void DoRareCardAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.RareCard, amount, destination, origin);
+
+    /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
+    public void DoEpicCardAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.EpicCard, amount, destination, origin);
+
+    private void DoAnimation(TopBarDiffType kind, int amount, Vector3 destination, Vector3? origin = null)
     {
         var flight = Array.Find(_flights, flight => flight.Kind == kind)!;
         _currencyAnimator.Run(flight.Icon, amount, origin ?? flight.Origin.Object.Position, destination);

@@ -227,19 +227,30 @@ public sealed class PageHolderViewController(
         switch (diff.DiffType)
         {
             case TopBarDiffType.Soft:
-                View.DoAnimation(diff.DiffType, diff.DiffAmount, View.TopBar.SoftCurrencyPosition);
+                View.DoSoftCurrencyAnimation(diff.DiffAmount, View.TopBar.SoftCurrencyPosition);
                 break;
             case TopBarDiffType.Hard:
-                View.DoAnimation(diff.DiffType, diff.DiffAmount, View.TopBar.HardCurrencyPosition);
+                View.DoHardCurrencyAnimation(diff.DiffAmount, View.TopBar.HardCurrencyPosition);
                 break;
             case TopBarDiffType.Experience:
-                View.DoAnimation(diff.DiffType, diff.DiffAmount, View.TopBar.ExperiencePosition, _xpAnimationOrigin);
+                View.DoXPAnimation(diff.DiffAmount, View.TopBar.ExperiencePosition, _xpAnimationOrigin);
                 break;
-            case TopBarDiffType.CommonCard or TopBarDiffType.RareCard or TopBarDiffType.EpicCard when !caches.PiggyBankCache.IsAnimating:
-                View.DoAnimation(diff.DiffType, diff.DiffAmount, new Vector3(View.BottomBar.DeckTab.Bounds.Centre, 0));
+            case TopBarDiffType.CommonCard when !caches.PiggyBankCache.IsAnimating:
+                View.DoCommonCardAnimation(diff.DiffAmount, ArmyPlace());
+                break;
+            case TopBarDiffType.RareCard when !caches.PiggyBankCache.IsAnimating:
+                View.DoRareCardAnimation(diff.DiffAmount, ArmyPlace());
+                break;
+            case TopBarDiffType.EpicCard when !caches.PiggyBankCache.IsAnimating:
+                View.DoEpicCardAnimation(diff.DiffAmount, ArmyPlace());
                 break;
         }
     }
+
+    private Vector3 ArmyPlace() => new(View.BottomBar.DeckTab.Bounds.Centre, 0);
+
+    /// <summary>Takes away what points a new player at his next step.</summary>
+    public void HideTutorialHand() => _hint.Hide();
 
     private void ScheduleHint() => AsyncUtils.DelayAsyncAction(ShowHint, HintDelay, CancellationToken).Detach();
 
@@ -257,7 +268,7 @@ public sealed class PageHolderViewController(
         void Point(Engine.Interface.Rectangle tab, Action lead) => _hint.Show(View.TutorialArea, tab, () =>
         {
             lead();
-            _hint.Hide();
+            HideTutorialHand();
         });
     }
 }

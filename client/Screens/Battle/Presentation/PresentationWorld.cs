@@ -37,7 +37,7 @@ public sealed class PresentationWorld : Component, IPresentationWorld
         Clock.Estimator = estimator;
         Clock.Run(baseTick);
         if (FogView.Find(Host) is { } fog)
-            (fog.State, fog.Intensity) = (State, FogOfWar ? 1 : 0);
+            (fog.State, fog.Intensity) = (State, FogOfWar ? LightingCamera.Find(Host)!.FogIntensity : 0);
     }
 
     public void Cleanup() => World.Unload();

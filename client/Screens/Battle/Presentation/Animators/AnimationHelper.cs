@@ -1,7 +1,10 @@
 using System.Numerics;
+using Engine;
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Scenes;
 using Engine.Tweens;
+using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Animators;
@@ -45,6 +48,25 @@ public sealed class AnimationHelper : Component
     public void RunUpgradeScaleAnimation() => Swell(1.15f, 0.15f, 0.3f);
 
     public void RunDowngradeScaleAnimation() => Swell(0.85f, 0.15f, 0.3f);
+
+    /// <summary>Jumps once, as a tower does that is finished.</summary>
+    public void RunFinishTowerConstructionAnimation() => Object.Jump(Object.LocalPosition, 1, 0.3f);
+
+    /// <summary>Lights up for a moment in a colour.</summary>
+    public void RunHitFlashColorSpriteAnimation(Color color)
+    {
+        var sprite = Require<SpriteRenderer>();
+        Host.Tweens.Stop(sprite);
+        sprite.Glow = color;
+        Host.Tweens.Change(sprite, static s => s.Glow, static (s, glow) => s.Glow = glow, (from, share) => Color.Lerp(from, Color.Clear, share), 0.3f);
+    }
+
+    public void RunHitFlashAnimation() => RunHitFlashColorSpriteAnimation(Color.White);
+
+    public void RunHitSpriteAnimation() => RunHitFlashColorSpriteAnimation(new Color(1, 0, 0));
+
+    /// <summary>Turns a flat picture that points up towards a target.</summary>
+    public void UpdateRotationForTarget(IPositionable target) => Object.LocalRotation = FieldView.Turn(FieldView.AngleOf(target.Position - Object.Position));
 
     /// <summary>Swells and vanishes.</summary>
     public void RunDismissAnimation()

@@ -21,12 +21,24 @@ public sealed class FakeProjectileController : Component
     /// <summary>What is seen where the shot arrives.</summary>
     [Authored(Optional = true)] private string _effect = "";
 
+    /// <summary>World units a second; without it the shot arrives when its damage does.</summary>
+    [Authored(Optional = true)] private float _speed;
+
+    /// <summary>Whether it is at its target at once.</summary>
+    [Authored(Optional = true)] private bool _instant;
+
     [Authored] private SceneObject _body = null!;
     [Authored] private SceneObject _shadow = null!;
 
     private Vector3 _from;
     private Vector3 _to;
     private float _elapsed;
+
+    /// <summary>Raised when it leaves.</summary>
+    public event Action? OnStart;
+
+    /// <summary>Raised where it arrives.</summary>
+    public event Action? OnHit;
 
     /// <summary>The seconds of the flight, however far it leads.</summary>
     public float Time { get; set; }
@@ -37,7 +49,12 @@ public sealed class FakeProjectileController : Component
     protected override void OnStarted()
     {
         _from = Object.Position;
-        Fly(0);
+        if (_instant)
+            Time = 0;
+        else if (_speed > 0)
+            Time = Vector3.Distance(_from, Target.Object.Position) / _speed;
+        Fly(_instant ? 1 : 0);
+        OnStart?.Invoke();
     }
 
     protected override void OnFrame()
@@ -50,6 +67,7 @@ public sealed class FakeProjectileController : Component
         }
         if (_effect.Length > 0)
             Effects.Find(Host)?.Play(_effect, _to);
+        OnHit?.Invoke();
         Object.Destroy();
         Enabled = false;
     }

@@ -29,12 +29,16 @@ public sealed class LightingCamera : Component, IPresentationCamera
     /// <summary>The share by which the view is narrowed.</summary>
     [Authored(Optional = true), AuthoredRange(0, 0.99)] private float _zoom;
 
+    /// <summary>How thick the fog is where it is not faded.</summary>
+    [Authored(Optional = true), AuthoredRange(0, 1)]
+    public float FogIntensity { get; private set; } = 1;
+
     /// <summary>The camera over a host's battlefield, or null.</summary>
     public static LightingCamera? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<LightingCamera>();
 
     public void RevealFog(float time) => FadeFog(0, time);
 
-    public void RestoreFog(float time) => FadeFog(1, time);
+    public void RestoreFog(float time) => FadeFog(FogIntensity, time);
 
     /// <summary>Lets the whole picture tremble.</summary>
     public void Shake() => _mainCamera.Object.ShakePosition(new Vector3(0.14f, 0.14f, 0), 0.7f, 25);
