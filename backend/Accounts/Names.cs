@@ -3,6 +3,8 @@ namespace Taloran.Backend.Accounts;
 /// <summary>Makes up players, always the same for the same numbers.</summary>
 public static class Names
 {
+    public static readonly string[] Locales = ["nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "sg", "au", "vn", "br", "ca"];
+
     private static readonly string[] First =
     [
         "Amber", "Ash", "Bold", "Bramble", "Brave", "Copper", "Dawn", "Dusk", "Elder", "Fern", "Flint", "Frost", "Gale", "Gold", "Grim", "Hazel",
@@ -16,8 +18,6 @@ public static class Names
         "Lance", "Lynx", "Mason", "Otter", "Owl", "Page", "Pike", "Queen", "Rider", "Rook", "Scout", "Smith", "Squire", "Stag", "Tinker", "Ward",
         "Warden", "Wolf", "Wren",
     ];
-
-    private static readonly string[] Locales = ["nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "sg", "au", "vn", "br", "ca"];
 
     public static string CreateName(Random random)
     {

@@ -8,7 +8,7 @@ namespace Taloran.Backend.Accounts;
 /// <summary>Players who only stand on the boards, so that nobody ranks alone. Each can be made again from the id alone.</summary>
 public sealed class Rivals(Economy economy)
 {
-    /// <summary>How many of them stand on each board.</summary>
+    /// <summary>How many of them live in each country.</summary>
     public const int Count = 100;
 
     private const int Best = 2900;
@@ -17,8 +17,8 @@ public sealed class Rivals(Economy economy)
 
     private static readonly byte[] Mark = [0x72, 0x69, 0x76, 0x61, 0x6c, 0x73, 0x40, 0x00];
 
-    /// <summary>The rivals of a board, the best first.</summary>
-    public IEnumerable<Profile> GetBoard(string board) => Enumerable.Range(0, Count).Select(place => Create(board, place));
+    /// <summary>The rivals of a country, the best first.</summary>
+    public IEnumerable<Profile> GetCountry(string locale) => Enumerable.Range(0, Count).Select(place => Create(locale, place));
 
     /// <summary>The rival with an id, or null when it belongs to none.</summary>
     public Profile? Find(Guid id)
@@ -29,9 +29,9 @@ public sealed class Rivals(Economy economy)
             : null;
     }
 
-    private Profile Create(string board, int place)
+    private Profile Create(string locale, int place)
     {
-        var name = Encoding.ASCII.GetBytes(board);
+        var name = Encoding.ASCII.GetBytes(locale);
         var bytes = new byte[16];
         Mark.CopyTo(bytes, 0);
         name.AsSpan(0, Math.Min(7, name.Length)).CopyTo(bytes.AsSpan(Mark.Length));
@@ -45,7 +45,7 @@ public sealed class Rivals(Economy economy)
         {
             Id = new Guid(bytes).ToString(),
             Name = Names.CreateName(random),
-            Locale = board == Standings.Global ? Names.CreateLocale(random) : board,
+            Locale = locale,
             Score = score,
             Level = level,
             Deck = { cards.Take(Cards).Select(card => new Profile.Types.Card { Id = card, Level = GetLevel(card, level) }) },

@@ -14,6 +14,9 @@ public sealed class Standings
     private readonly Dictionary<string, Player> _players;
     private readonly Dictionary<string, Board> _boards = new(StringComparer.OrdinalIgnoreCase);
 
+    // Those whose rivals stand on the board of the world.
+    private readonly HashSet<string> _countries = new(Names.Locales, StringComparer.OrdinalIgnoreCase);
+
     public Standings(Ledger ledger, Rivals rivals)
     {
         _rivals = rivals;
@@ -24,18 +27,25 @@ public sealed class Standings
     /// <summary>The best of a board and the player's own place on it.</summary>
     public Ranking GetTop(string name, int size, Player self)
     {
-        if (!_boards.TryGetValue(name, out var board))
+        if (!_boards.TryGetValue(Global, out var world))
+            world = _boards[Global] = new Board(_players.Values.Concat(_countries.SelectMany(GetRivals)));
+        // Whoever is among the best at home can be found in the world too.
+        if (self.Locale.Length > 0 && _countries.Add(self.Locale))
         {
-            var players = name == Global ? _players.Values : _players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase));
-            board = _boards[name] = new Board(players.Concat(_rivals.GetBoard(name)
-                .Select(static rival => new Player { Id = rival.Id, Name = rival.Name, Locale = rival.Locale, Score = rival.Score })));
+            foreach (var rival in GetRivals(self.Locale))
+                world.Replace(null, rival);
         }
+        if (!_boards.TryGetValue(name, out var board))
+            board = _boards[name] = new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetRivals(name)));
         var answer = new Ranking { Player = board.Find(self) };
         answer.Ranking_.Add(board.GetTop(Math.Clamp(size, 1, LargestPage)));
         return answer;
     }
 
     private static bool HasPlayed(AccountRecord account) => account.State.Stats.GamesPlayed > 0;
+
+    private IEnumerable<Player> GetRivals(string country) => _rivals.GetCountry(country.ToLowerInvariant())
+        .Select(static rival => new Player { Id = rival.Id, Name = rival.Name, Locale = rival.Locale, Score = rival.Score });
 
     private void Note(string key, IMessage record)
     {

@@ -150,6 +150,8 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         Assert.Equal((battle.Reward.ScoreWon, 1), (profile.Profile.Score, profile.Stats.Victories));
         var ranking = await device.Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "DE", PageSize = 100 });
         Assert.Equal((100, battle.Reward.ScoreWon), (ranking.Ranking_.Count, ranking.Player.Score));
+        var world = await device.Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 });
+        Assert.Contains(ranking.Ranking_[0].Id, world.Ranking_.Select(static member => member.Id));
         foreach (var member in ranking.Ranking_.Take(3))
             Assert.Equal(member.Name, (await GetProfile(device, member.Id)).Profile.Name);
     }
