@@ -40,7 +40,7 @@ public static class BackendProgram
             using var ports = new PortsFile(folder, server);
             Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(folder, Certificates.PublicFile)}.");
             while (!stop.Task.IsCompleted && !(alone && server.Idle > IdleTimeout))
-                await Task.WhenAny(stop.Task, Task.Delay(IdleTimeout / 12));
+                await Task.WhenAny(stop.Task, Task.Delay(alone ? IdleTimeout / 12 : Timeout.InfiniteTimeSpan));
             return 0;
         }
         // Whoever runs them needs to know what is wrong, not where in the program.

@@ -23,6 +23,8 @@ public sealed class BackendServer : IAsyncDisposable
     private const int LargestBody = 16 * 1024;
     private const int LargestBuffer = 64 * 1024;
 
+    private static readonly TimeSpan SweepTime = TimeSpan.FromSeconds(5);
+
     private readonly WebApplication _app;
     private readonly Ledger _ledger;
     private readonly PlayerLines _lines;
@@ -32,7 +34,7 @@ public sealed class BackendServer : IAsyncDisposable
     private BackendServer(WebApplication app, Ledger ledger, PlayerLines lines, Entrance entrance, BattleServers battles, int port, int webPort)
     {
         (_app, _ledger, _lines, _battles, Port, WebPort) = (app, ledger, lines, battles, port, webPort);
-        _sweep = new Timer(_ => { lines.CloseSilent(); entrance.Sweep(); }, null, TimeSpan.FromSeconds(5), TimeSpan.FromSeconds(5));
+        _sweep = new Timer(_ => Sweep(entrance), null, SweepTime, SweepTime);
     }
 
     /// <summary>Where players connect to.</summary>
@@ -122,5 +124,13 @@ public sealed class BackendServer : IAsyncDisposable
         await _app.DisposeAsync();
         await _battles.DisposeAsync();
         await _ledger.DisposeAsync();
+    }
+
+    private void Sweep(Entrance entrance)
+    {
+        _lines.CloseSilent();
+        entrance.Sweep();
+        if (Idle > SweepTime)
+            _battles.Rest();
     }
 }

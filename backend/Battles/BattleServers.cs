@@ -73,6 +73,9 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
 
     public bool IsFighting(string account) => _rooms.IsFighting(account);
 
+    /// <summary>Gives back what is only needed while somebody plays.</summary>
+    public void Rest() => _own?.Rest();
+
     public async ValueTask DisposeAsync()
     {
         if (_reports != null)

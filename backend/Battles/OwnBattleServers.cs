@@ -19,8 +19,8 @@ internal sealed class OwnBattleServers : IAsyncDisposable
     private const int FirstPort = 7788;
 
     private readonly Lock _lock = new();
-    private readonly List<(EngineHost Host, Task Work)> _servers = [];
-    private readonly List<TcpListener> _marks = [];
+    private readonly List<(string Id, EngineHost Host, Task Work)> _servers = [];
+    private readonly Dictionary<int, TcpListener> _marks = [];
     private readonly ServerLoop _loop = new();
     private readonly GameData _game;
     private readonly LocalCluster _cluster;
@@ -38,10 +38,25 @@ internal sealed class OwnBattleServers : IAsyncDisposable
 
     public async ValueTask DisposeAsync()
     {
-        foreach (var (host, _) in _servers)
+        (string Id, EngineHost Host, Task Work)[] servers;
+        lock (_lock)
+            servers = [.. _servers];
+        foreach (var (_, host, _) in servers)
             host.Post(host.Application.Quit);
-        await Task.WhenAll(_servers.Select(static server => server.Work));
-        _marks.ForEach(static mark => mark.Dispose());
+        await Task.WhenAll(servers.Select(static server => server.Work));
+    }
+
+    /// <summary>Ends those that wait for a battle: even so they wake the machine many times a second.</summary>
+    public void Rest()
+    {
+        foreach (var room in _rooms.TakeAll())
+        {
+            lock (_lock)
+            {
+                if (_servers.Find(server => server.Id == room.Id).Host is { } host)
+                    host.Post(host.Application.Quit);
+            }
+        }
     }
 
     private void AddServer()
@@ -52,7 +67,9 @@ internal sealed class OwnBattleServers : IAsyncDisposable
                 return;
             _starting = true;
             var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(Console.Out) { Lowest = LogKind.Warning } });
-            _servers.Add((host, Guard(host, $"battles-{_servers.Count + 1}", TakePort())));
+            var port = TakePort();
+            var id = $"battles-{port}";
+            _servers.Add((id, host, Guard(host, id, port)));
         }
     }
 
@@ -70,7 +87,13 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         {
             // Else nobody would start another one after a server that never got ready.
             lock (_lock)
+            {
                 _starting = false;
+                _servers.RemoveAll(server => server.Id == id);
+                if (_marks.Remove(port, out var mark))
+                    mark.Dispose();
+                _lastPort = Math.Min(_lastPort, port - 1);
+            }
         }
     }
 
@@ -107,7 +130,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         try
         {
             mark.Start();
-            _marks.Add(mark);
+            _marks[port] = mark;
             return true;
         }
         catch (SocketException)

@@ -81,6 +81,17 @@ public sealed class ReadyRooms
         return null;
     }
 
+    /// <summary>Gives all servers that wait, and to nobody else.</summary>
+    public Room[] TakeAll()
+    {
+        lock (_lock)
+        {
+            Room[] all = [.. _rooms];
+            _rooms.Clear();
+            return all;
+        }
+    }
+
     /// <param name="Id">The server's name among the others.</param>
     /// <param name="Host">Where players connect to, as a name and a port; without a name it is the machine that they already know.</param>
     public sealed record Room(string Id, string Host);
