@@ -81,7 +81,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         else if (!CounterArmy())
             SpendResources(candidates, visible);
 
-        _ = DefendTerrains(visible) || RecoverLostTerrains() || MoveArmy(candidates);
+        _ = StopSiege() || DefendTerrains(visible) || RecoverLostTerrains() || MoveArmy(candidates);
     }
 
     /// <summary>Whether the next tier is due, so that everything else has to wait for it.</summary>
@@ -140,6 +140,21 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
     private bool DefendTerrains(List<Composition> visible) =>
         FlipCoin(_strategy.DefendChance)
         && TryDefend(visible.Where(static composition => composition.AttackingCount > 0).Select(static composition => composition.Target));
+
+    /// <summary>Sends everybody to the engines that batter the castle from afar: nobody nearby may be left to do it.</summary>
+    private bool StopSiege()
+    {
+        var engine = State.FindOne<TroopEntity>(troop => troop.Team == EnemyTeam && troop is { AttackingTarget: CastleWallEntity, Data.ExclusiveTargets.Length: > 0 });
+        if (engine == null || !FlipCoin(_strategy.DefendChance) || Finder.FindClosestNode(engine.Position, float.PositiveInfinity) is not { } node)
+            return false;
+        var moved = false;
+        foreach (var terrain in State.FindByTeam<TerrainEntity>(PlayerTeam))
+        {
+            if (terrain.NodeId != node.Id && terrain.Troops.Count >= _strategy.MinTroopsToMove / 2)
+                moved |= TryMoveTo([.. terrain.Troops], Finder.Get(node).Terrain!);
+        }
+        return moved;
+    }
 
     private bool RecoverLostTerrains() =>
         FlipCoin(_strategy.RecoverChance) && TryDefend(InitialTerrains.Where(terrain => terrain.ControllingTeam == EnemyTeam));

@@ -87,6 +87,20 @@ public class BotTests
     }
 
     [Fact]
+    public void Bots_hold_their_own_against_engines_that_fire_from_afar()
+    {
+        var script = Script.Find("escorted_engines");
+        var wins = Enumerable.Range(1, 16).AsParallel().Count(seed =>
+        {
+            using var battle = new ComputerBattle(
+                TestBattle.Game, "twin_fords", seed, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, script.Deck, script), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3));
+            return battle.Play().Winner == Team.Visitor;
+        });
+
+        Assert.InRange(wins, 13, 16);
+    }
+
+    [Fact]
     public void Bots_mostly_answer_a_greeting_within_seconds()
     {
         var answers = 0;
