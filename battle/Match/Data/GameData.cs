@@ -38,6 +38,12 @@ public sealed class GameData
             CheckLooks();
         foreach (var skin in library.All<MapSkinData>())
             (skin.Sprites, skin.VisualPrefab) = (library.Family<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + VisualEnding));
+        var grounds = MapDataset.Where(static map => map.Ground != null).ToArray();
+        foreach (var map in MapDataset.Where(map => map.Ground == null && grounds.Length > 0))
+        {
+            map.Ground = grounds[0].Ground;
+            _gaps.Add(map.Refuse("layout", $"there is no picture 'ground_{map}'; that of '{grounds[0]}' stands in for it.").Message);
+        }
         var unknown = library.Find<Sprite>(UnknownPicture);
         foreach (var card in CardDataset)
         {

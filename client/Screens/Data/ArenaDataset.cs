@@ -16,5 +16,5 @@ public sealed class ArenaInfoData : DataAsset
 
     public required Sprite Sprite { get; init; }
 
-    protected override string? FollowName(string key) => key == "sprite" ? $"arena_{Name}" : null;
+    protected override string? FollowName(string key) => key == "sprite" ? $"arena_{Name}|arena_fords" : null;
 }

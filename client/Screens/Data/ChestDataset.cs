@@ -39,16 +39,17 @@ public class ChestData : DataAsset
 
     public required Clip OpenAnimation { get; init; }
 
+    /// <summary>Chests are named like their pictures; until these are drawn they look like the first one.</summary>
     protected override string? FollowName(string key) => key switch
     {
         "chestName" => $"{CapitalName} Chest",
-        "picture" => $"chest_{Name}",
-        "box" => $"chest_{Name}_box",
-        "lid" => $"chest_{Name}_lid",
-        "openLid" => $"chest_{Name}_open",
-        "largePicture" => $"large_chest_{Name}",
-        "largeBox" => $"large_chest_{Name}_box",
-        "largeOpenLid" => $"large_chest_{Name}_open",
+        "picture" => $"chest_{Name}|chest_tutorial",
+        "box" => $"chest_{Name}_box|chest_tutorial_box",
+        "lid" => $"chest_{Name}_lid|chest_tutorial_lid",
+        "openLid" => $"chest_{Name}_open|chest_tutorial_open",
+        "largePicture" => $"large_chest_{Name}|large_chest_tutorial",
+        "largeBox" => $"large_chest_{Name}_box|large_chest_tutorial_box",
+        "largeOpenLid" => $"large_chest_{Name}_open|large_chest_tutorial_open",
         "idleAnimation" => "ChestAtRest",
         "shakeAnimation" => "ChestShaking",
         "openAnimation" => "ChestOpening",

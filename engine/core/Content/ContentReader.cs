@@ -149,6 +149,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
                 throw Fail(file, LineOf(element), $"<{element.Name}> should be a <Template> with a name.");
             if ((string?)element.Attribute("each") is { } type)
             {
+                if (_types.Find(type, typeof(DataAsset), problem => Fail(file, LineOf(element), problem)) == null)
+                    throw Fail(file, LineOf(element), $"'{name}', key 'each': there is no data called {type}.");
                 if (!_patterns.Contains((file, type)))
                     _patterns.Add((file, type));
             }

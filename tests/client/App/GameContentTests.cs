@@ -1,7 +1,9 @@
 using System.Text.RegularExpressions;
 using Engine;
 using Engine.Content;
+using Engine.Graphics;
 using Taloran.Client.App;
+using Taloran.Client.Data;
 
 namespace Taloran.Client.Tests;
 
@@ -76,8 +78,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]
     [InlineData("metagame/store.json", """{ "soft": 0, "hard": \d+ }""", """{ "soft": 60, "hard": 0 }""", "prices[0]': must be in gems")]
     [InlineData("metagame/store.json", "coins_vault", "coins_wagon", "key 'direct.coins_wagon': data/client/orders.json has no order 'coins_wagon'.")]
-    [InlineData("data/client/chests.json", "silver", "iron", "there is no Sprite 'chest_iron'.")]
-    [InlineData("data/client/chests.json", """ "silver": {},""", "", "key 'arenas[0].chests.silver': data/client/chests.json has no chest 'silver'.")]
+    [InlineData("data/client/chests.json", "silver", "iron", "chests.silver': data/client/chests.json has no chest 'silver'.")]
     public void What_would_fail_only_in_some_arena_or_on_some_day_is_refused_at_the_start(string document, string sound, string broken, string message)
     {
         var path = Path.Combine(_folder, document);
@@ -89,6 +90,20 @@ public sealed partial class GameContentTests : IDisposable
         var found = Load() ?? "";
         Assert.Contains(message, found);
         Assert.StartsWith(found.StartsWith(document, StringComparison.Ordinal) ? $"{document}:{text.AsSpan(0, place.Index).Count('\n') + 1}: " : "metagame/", found);
+    }
+
+    [Fact]
+    public void What_is_not_drawn_or_played_yet_is_named_and_replaced()
+    {
+        var troop = File.ReadAllText(Path.Combine(_folder, "data/battle/troops/swordsman.json"));
+        File.WriteAllText(Path.Combine(_folder, "data/battle/troops/torchbearer.json"), troop.Replace("Swordsman", "Torchbearer").Replace("swordsman", "torchbearer"));
+        File.WriteAllText(Path.Combine(_folder, "data/client/more-chests.json"), """{ "type": "ChestData", "bone": {} }""");
+
+        var library = GameContent.Load(_folder, [], out var gaps);
+
+        Assert.Equal(library.Find<Sprite>("chest_tutorial"), library.Get<ChestData>("bone").Picture);
+        Assert.Contains(gaps, static gap => gap.Contains("'card_torchbearer'"));
+        Assert.Contains(gaps, static gap => gap.Contains("there is no Clip whose name begins with 'torchbearer_'; 'swordsman' stands in for it."));
     }
 
     private string? Load()

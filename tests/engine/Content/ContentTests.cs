@@ -171,6 +171,7 @@ public sealed class ContentTests
     [InlineData("""{ "type": "TestTroop", "archer": { "prefab": "Troop", "stats": {} } }""", "'archer': the name is taken already")]
     [InlineData("""{ "type": "Unheard" }""", "key 'type': there is no data called Unheard")]
     [InlineData("""<Template name="A" extends="B" />""", "'A', key 'extends': there is no template 'B'")]
+    [InlineData("""<Template name="{Name}" each="Troops" />""", "'{Name}', key 'each': there is no data called Troops")]
     [InlineData("""<Template name="A" extends="A" />""", "'A': extends itself")]
     [InlineData("""<Template name="A"><Flyer /></Template>""", "'A': there is no component or template called Flyer")]
     [InlineData("""<Template name="A"><Watcher /></Template>""", "'A', key 'Watcher.range': is missing")]
