@@ -50,7 +50,8 @@ public sealed class EconomyCheck
             foreach (var kind in data.Chests.Keys.Where(kind => !chest(kind)))
                 throw _reward.Refuse($"arenas[{i}].chests.{kind}", $"data/client/chests.json has no chest '{kind}'.");
         }
-        foreach (var id in _store.Value.Direct.Keys.Where(id => !order(id)))
+        // A chest looks in the store as it does elsewhere.
+        foreach (var (id, _) in _store.Value.Direct.Where(sold => sold.Value.Items[0].Chest == null && !order(sold.Key)))
             throw _store.Refuse($"direct.{id}", $"data/client/orders.json has no order '{id}'.");
         foreach (var id in _store.Value.Iap.Keys.Where(id => !product(id)))
             throw _store.Refuse($"iap.{id}", DescribeUnsold(id));
