@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Content;
+using Qel.Modules.Device;
 using Taloran.Client.Data;
 using Taloran.Client.Views.Core;
 
@@ -14,6 +15,8 @@ public static class ClientSetup
         if (ClientDatasets.Instance.Tips != null!)
             return;
         ClientDatasets.Instance.Initialize(library);
+        host.Service<PlayMoney>().Products = ClientDatasets.Instance.Orders.Where(static order => order.Price > 0)
+            .ToDictionary(static order => order.OrderProductId, static order => new PlayMoneyProduct(order.ProductName, order.Price));
         SceneAudio.Instance.Initialize(host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
     }
 }

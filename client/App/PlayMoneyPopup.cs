@@ -1,6 +1,5 @@
 using Engine;
 using Qel.Modules.Device;
-using Taloran.Client.Data;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.App;
@@ -9,13 +8,8 @@ namespace Taloran.Client.App;
 public static class PlayMoneyPopup
 {
     /// <summary>Lets the store of a host ask over whatever screen is shown.</summary>
-    public static void Install(EngineHost host, SceneWireframe wireframe, BasicViewControllerFactory factory)
-    {
-        var playMoney = host.Service<PlayMoney>();
-        playMoney.Products = ClientDatasets.Instance.Orders.Where(static order => order.Price > 0)
-            .ToDictionary(static order => order.OrderProductId, static order => new PlayMoneyProduct(order.ProductName, order.Price));
-        playMoney.Ask = (product, price) => Ask(wireframe.CurrentViewController!, factory, product, price);
-    }
+    public static void Install(EngineHost host, SceneWireframe wireframe, BasicViewControllerFactory factory) =>
+        host.Service<PlayMoney>().Ask = (product, price) => Ask(wireframe.CurrentViewController!, factory, product, price);
 
     private static Task<PlayMoneyAnswer> Ask(ViewController screen, BasicViewControllerFactory factory, string product, string price)
     {

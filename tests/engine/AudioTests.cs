@@ -31,6 +31,26 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
+    public void A_sound_that_is_still_to_be_made_is_named_and_silent()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        File.WriteAllText(Path.Combine(folder.FullName, "sounds.json"), """{ "clips": { "Horn": { "file": "horn.wav" } }, "music": {} }""");
+        var gaps = new List<string>();
+        using var host = new EngineHost();
+        host.Sounds.Output = this;
+        var source = host.Create("Radio").Add<AudioSource>();
+        source.Clip = AudioClip.LoadAll(folder.FullName, gaps).Single();
+        folder.Delete(recursive: true);
+
+        source.Play();
+        host.Advance(0.1);
+
+        Assert.False(source.Playing);
+        Assert.Empty(_heard);
+        Assert.Equal(["sound/sounds.json: 'Horn': there is no file 'horn.wav'; silence stands in for it."], gaps);
+    }
+
+    [Fact]
     public void Another_clip_or_none_ends_the_one_that_is_heard()
     {
         using var host = new EngineHost();
