@@ -205,6 +205,8 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         // Nobody can fight with what these tell.
         { "matchFound", new MatchFoundPush { Host = "localhost:1" } },
         { "offlineMatch", new OfflineMatchPush { Profile = new Profile(), Opponent = new Profile() } },
+        // Another version of the game knows this place.
+        { "matchFound", new MatchFoundPush { Host = "localhost:1", Map = "nowhere", Profile = new Profile(), Opponent = new Profile() } },
     };
 
     [Theory]

@@ -85,55 +85,51 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         });
     }
 
-    private void OnMatchFound(MatchmakingResult found)
+    private void OnMatchFound(MatchmakingResult found) => Begin(() =>
     {
-        if (_found)
-            return;
         var (token, map, deck) = (found.MatchToken, found.Map, found.HomeProfile.Deck);
-        if (TryCreate(() => battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile)) is not { } match)
-            return;
+        var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
-        book.Open(gameplay);
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);
-        Wireframe.PresentGameplay(gameplay);
         Analytics.StartMatch(token, map, deck);
-    }
+        return gameplay;
+    });
 
-    private void OnOfflineMatch(OfflineMatch found)
+    private void OnOfflineMatch(OfflineMatch found) => Begin(() =>
     {
-        if (_found)
-            return;
-        if (TryCreate(() => battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot)) is not { } match)
-            return;
+        var match = battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.GetReward, Team.Home);
         gameplay.FakeConnection = true;
-        book.Open(gameplay);
         gameplay.OnFinished += result =>
         {
             client.EndOfflineMatch(gameplay.Id, match, result);
             BotLevelEstimator.UpdateDifficultyLevel(result);
             Analytics.FinishOfflineMatch(map, deck, botDeck, result);
         };
-        Wireframe.PresentGameplay(gameplay);
         Analytics.StartOfflineMatch(map, deck, botDeck);
-    }
+        return gameplay;
+    });
 
-    /// <summary>Makes the battle that was found; one that this version cannot make ends the search.</summary>
-    private Match? TryCreate(Func<Match> create)
+    /// <summary>Leads into the battle that was found. One that this version of the game cannot make ends the search.</summary>
+    private void Begin(Func<IGameplay> create)
     {
+        if (_found)
+            return;
+        IGameplay gameplay;
         try
         {
-            var match = create();
-            _found = true;
-            return match;
+            gameplay = create();
         }
         catch (Exception error)
         {
             View.Host.Report(error, this);
             OnError(ImpossibleMatch);
-            return null;
+            return;
         }
+        _found = true;
+        book.Open(gameplay);
+        Wireframe.PresentGameplay(gameplay);
     }
 }

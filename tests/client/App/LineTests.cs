@@ -18,6 +18,7 @@ namespace Taloran.Client.Tests;
 public sealed class LineTests : IDisposable, IIapDelegate
 {
     private const string Chests = "match";
+    private const string Product = "gems_pouch";
 
     private readonly RealServers _servers = new(7);
     private readonly Window _window;
@@ -33,7 +34,8 @@ public sealed class LineTests : IDisposable, IIapDelegate
         host.Log.Received += entry => _refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         ModuleStartUp.Register(host);
         host.StartUp.Run(() => ClientSetup.Prepare(host, TestGame.Library));
-        host.Service<PlayMoney>().Ask = static (_, _) => Task.FromResult(PlayMoneyAnswer.Paid);
+        var money = host.Service<PlayMoney>();
+        (money.Ask, money.Products) = (static (_, _) => Task.FromResult(PlayMoneyAnswer.Paid), new Dictionary<string, PlayMoneyProduct> { [Product] = new("Gems", 4.99m) });
         StoreKit.SetIapDelegate(this);
         _battles = BattleFactories.Create(TestGame.Library);
         _session = new MetagameSession(_servers.Connect(new Misfortune()), _battles.Profiles, static _ => { });
@@ -52,14 +54,16 @@ public sealed class LineTests : IDisposable, IIapDelegate
     [Fact]
     public void Nothing_is_lost_and_nothing_counts_twice()
     {
-        (string Name, Func<Action> Prepare)[] deeds =
+        var player = _session.Caches.PlayerCache;
+        // What was paid for or fought must come, whatever happens; the rest may have come to nothing.
+        (string Name, Func<Action> Prepare, Func<int> Count, int Sure)[] deeds =
         [
-            ("a purchase with money", static () => static () => StoreKit.Buy("gems_pouch", "test")),
-            ("a purchase with gems", () => () => Clients.StoreClient.Purchase(_session.Configs.StoreConfig.GetOrder("coins_pouch")!)),
-            ("a battle against a bot", FindBot),
-            ("a battle against a player", FindPlayer),
-            ("a chest", PrepareChest),
-            ("an upgrade", PrepareUpgrade),
+            ("a purchase with money", static () => static () => StoreKit.Buy(Product, "test"), () => player.Hard, 500),
+            ("a purchase with gems", () => () => Clients.StoreClient.Purchase(_session.Configs.StoreConfig.GetOrder("coins_pouch")!), static () => 0, 0),
+            ("a battle against a bot", FindBot, () => player.Victories, 1),
+            ("a battle against a player", FindPlayer, () => player.Victories, 1),
+            ("a chest", PrepareChest, static () => 0, 0),
+            ("an upgrade", PrepareUpgrade, static () => 0, 0),
         ];
         (string Name, Action<Action> Drop)[] moments =
         [
@@ -94,11 +98,12 @@ public sealed class LineTests : IDisposable, IIapDelegate
             }),
         ];
         var disagreements = new List<string>();
-        foreach (var (deed, prepare) in deeds)
+        foreach (var (deed, prepare, count, sure) in deeds)
         {
             foreach (var (moment, drop) in moments)
             {
                 var act = prepare();
+                var expected = count() + sure;
                 drop(act);
                 Pass(5);
                 PassUntil(() => _session.Line.IsLoaded);
@@ -106,13 +111,14 @@ public sealed class LineTests : IDisposable, IIapDelegate
                 _session.Line.Reload();
                 PassUntil(() => _session.Line.IsLoaded);
                 var after = AccountSummary.Describe(_session.Caches);
+                if (count() != expected)
+                    disagreements.Add($"{deed}, {moment}: {count()} in place of {expected}");
                 disagreements.AddRange(before.Zip(after).Where(static pair => pair.First != pair.Second).Select(pair => $"{deed}, {moment}: the device says {pair.First}, the servers say {pair.Second}"));
             }
         }
 
         Assert.True(disagreements.Count + _refusals.Count == 0, string.Join('\n', disagreements.Concat(_refusals)));
         Assert.Empty(_window.Errors);
-        Assert.Equal(2 * moments.Length, _session.Caches.PlayerCache.GamesPlayed);
     }
 
     public void Dispose()
@@ -130,8 +136,11 @@ public sealed class LineTests : IDisposable, IIapDelegate
     {
     }
 
-    void IIapDelegate.PurchaseEvent(Iap.Transaction transaction) =>
-        Clients.StoreClient.ApplyOptimisticResultOfPurchase(new OrderData("", [default], _session.Configs.StoreConfig.GetIap(transaction.ProductSku)!.Items));
+    void IIapDelegate.PurchaseEvent(Iap.Transaction transaction)
+    {
+        if (transaction.Success)
+            Clients.StoreClient.ApplyOptimisticResultOfPurchase(new OrderData("", [default], _session.Configs.StoreConfig.GetIap(Product)!.Items));
+    }
 
     private Action FindBot()
     {

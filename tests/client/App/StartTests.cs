@@ -194,6 +194,13 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void A_result_that_nobody_can_read_keeps_nobody_out()
+    {
+        EnvPlayerPrefs.SetString("unreportedMatch", "a battle");
+        StartAtHome();
+    }
+
+    [Fact]
     public void Starting_anew_for_another_account_doubles_nothing()
     {
         StartAtHome();
