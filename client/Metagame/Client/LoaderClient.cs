@@ -57,7 +57,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
 
         void Complete()
         {
-            // What such a battle brought is only in the next state.
+            // What a battle brought that is only reported now is in the next state.
             if (clientFactory.MatchmakingClient.ReportMissed(() => LogIn(Begin(tasks: 1))))
                 return;
             // What was asked meanwhile may have changed the account.
