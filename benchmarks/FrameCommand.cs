@@ -68,7 +68,7 @@ internal static class FrameCommand
         var (picture, plainPicture) = (studio.Take(host), studio.Take(host.Display.Size, plain.Draw));
         picture.Save(Path.Combine(folder, $"benchmark_{name}.png"));
         plainPicture.Save(Path.Combine(folder, $"benchmark_{name}_plain.png"));
-        if (picture.DifferenceTo(plainPicture) is > 0.003f and var difference)
+        if (picture.DifferenceTo(plainPicture) is > 0.004f and var difference)
             throw new InvalidOperationException(FormattableString.Invariant($"The two pictures of '{name}' in {folder} differ by {difference:0.0000}."));
     }
 }

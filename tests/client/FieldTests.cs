@@ -59,7 +59,7 @@ public sealed class FieldTests(StudioFixture studio)
         foreach (var map in TestField.Game.MapDataset.DistinctBy(static map => map.Skin))
         {
             using var field = new TestField(map.Name);
-            field.Run(1);
+            field.Run(6);
             field.TakePictures(studio, $"field_{map.Skin}", new(540, 960), new(1280, 720));
 
             var (castle, terrain) = (field.State.FindCastle(Team.Home)!, field.State.Get<TerrainEntity>().First());
