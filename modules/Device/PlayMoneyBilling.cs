@@ -12,6 +12,7 @@ namespace Qel.Modules.Device;
 public sealed class PlayMoneyBilling(EngineHost host)
 {
     private const string Listener = "QelBillingManagerBinding";
+    private const string Pending = "PURCHASE_PENDING;Somebody else must agree first.";
 
     private readonly JsonFile<List<Order>> _file = new(host, "play_money_billing.json");
     private List<Order> _orders = [];
@@ -22,7 +23,8 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public void Init(string[] products, string[] consumables, string[] enabledServices, bool unused, string deviceId)
     {
-        _orders = _file.Read();
+        // Whoever had to agree to a payment has done so between two starts.
+        _orders = [.. _file.Read().Select(static order => order with { IsPending = false })];
         (_products, _consumables) = (products, consumables);
         RequestProducts();
         foreach (var order in _orders.Where(static order => !order.IsFinished))
@@ -65,15 +67,15 @@ public sealed class PlayMoneyBilling(EngineHost host)
             Tell("onPurchaseError", "SKU_INVALID;There is no such product.");
             return;
         }
-        if (_orders.Find(order => order.Product == product) is { } owned)
+        if (_orders.Find(order => order.Product == product) is { } known)
         {
-            Tell("onPurchaseSuccess", owned.Describe());
+            Tell(known.IsPending ? "onPurchaseError" : "onPurchaseSuccess", known.IsPending ? Pending : known.Describe());
             return;
         }
         var answer = host.Service<PlayMoney>().Ask is { } ask ? await ask(price.Name, price.PriceText) : PlayMoneyAnswer.Declined;
         if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
         {
-            var order = new Order(Guid.NewGuid().ToString(), product);
+            var order = new Order(Guid.NewGuid().ToString(), product, IsPending: answer == PlayMoneyAnswer.Pending);
             _orders.Add(order);
             if (!_file.Write(_orders))
             {
@@ -90,7 +92,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         Tell("onPurchaseError", answer switch
         {
             PlayMoneyAnswer.Cancelled => "USER_CANCELED;The player does not want to pay.",
-            PlayMoneyAnswer.Pending => "PURCHASE_PENDING;Somebody else must agree first.",
+            PlayMoneyAnswer.Pending => Pending,
             _ => "FAILED;The bank refuses.",
         });
     }
@@ -100,7 +102,8 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     private void Tell(string method, string message) => host.Phone.Send(Listener, method, message);
 
-    private sealed record Order(string Id, string Product, bool IsFinished = false)
+    /// <param name="IsPending">Whether nobody has paid for it yet.</param>
+    private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false)
     {
         public string Describe() => $"{Product};{Id};0";
     }

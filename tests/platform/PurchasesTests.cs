@@ -64,18 +64,20 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void What_is_sold_without_being_asked_for_waits_for_the_first_who_listens()
+    public void What_is_sold_without_being_asked_for_waits_for_the_first_who_takes_it()
     {
         var purchases = Start();
         var heard = new List<string>();
         Say("onPurchaseSuccess", "gems_1;o1;0");
         Say("onPurchaseSuccess", "castle;o2;0");
-        purchases.PendingPurchaseSucceeded += purchase => heard.Add($"first {purchase.OrderId}");
+        purchases.PendingPurchaseSucceeded += purchase => heard.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
         purchases.PendingPurchaseSucceeded += purchase => heard.Add($"second {purchase.OrderId}");
+        // The device's store tells the gems again at the next start.
+        Assert.DoesNotContain("finishTransaction gems_1 False", _billing.Calls);
         Say("onPurchaseSuccess", "gems_1;o3;0");
 
-        Assert.Equal(["first o1", "first o2", "first o3", "second o3"], heard);
-        Assert.Contains("finishTransaction castle False", _billing.Calls);
+        Assert.Equal(["first o2", "second o3"], heard);
+        Assert.Equal(["finishTransaction castle False", "finishTransaction gems_1 False"], _billing.Calls.TakeLast(2));
     }
 
     [Fact]

@@ -41,12 +41,15 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         Assert.Equal(("Play $0.99", 0.99f, "$0.99"), (gems.LocalizedPrice!.FormattedPrice, gems.LocalizedPrice.PriceValue, gems.FallbackPrice));
         Assert.NotNull(_world.Await(store.RequestStoreContent).Value.Products[0].LocalizedPrice);
         _events.Messages.Clear();
+        var pending = new List<bool>();
+        store.OnIapPendingInSessionChanged += pending.Add;
 
         var first = _world.Begin(() => store.Buy(new PurchaseParams("gems", AnalyticsPlacement.PiggyBank)));
         var second = _world.Await(() => store.Buy(new PurchaseParams("gems")));
 
         Assert.Equal(Errors.ConcurrentIapPurchaseNotAllowed, second.Exception);
         Assert.Equal(100, _world.Await(() => first).Value.Currencies["gem"]);
+        Assert.Equal([true, false], pending);
         Assert.Equal(["100 gem"], _given);
         Assert.All(_paid, static order => Assert.True((bool)order["claimed"]!));
         Assert.Equal(
@@ -75,13 +78,33 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         _refusesGoods = true;
         Assert.Equal("OrderClaimingFailedToDeliverContent", _world.Await(store.ClaimPendingOrders).Exception!.Message);
         _refusesGoods = false;
+        var impatient = _world.Begin(store.ClaimPendingOrders);
         Assert.Single(_world.Await(store.ClaimPendingOrders).Value);
+        Assert.Single(_world.Await(() => impatient).Value);
         Assert.Empty(_world.Await(store.ClaimPendingOrders).Value);
         Assert.Equal(["100 gem"], _given);
 
         // The device's store has let go of it, too.
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
         Assert.Equal(2, _paid.Count);
+    }
+
+    [Fact]
+    public void Goods_wait_until_somebody_has_paid()
+    {
+        var store = Visit();
+        _payment = PlayMoneyAnswer.Pending;
+        for (var attempt = 0; attempt < 2; attempt++)
+            Assert.Equal("Somebody else must agree first.", ((Error)_world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!).Metadata["error"]);
+        _world.Dispose();
+        Assert.Empty(_given);
+
+        // Meanwhile somebody has paid, so the device's store sells the next gems.
+        _world = Open();
+        store = Visit();
+        _payment = PlayMoneyAnswer.Paid;
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
+        Assert.Single(_paid);
     }
 
     [Fact]
@@ -233,6 +256,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
             return withWallet ? builder.WithWallet(new WalletOptions { ConversionSource = "gem" }) : builder;
         });
         _world.Until(() => isOpen && platform.Wallet?.IsInitialized != false);
+        Assert.All(_world.Sent.Where(static request => request.Address.AbsolutePath == "/v1/store-content"), static request => Assert.Equal("token", request.Headers["Orvalis-Platform-Player-Token"]));
         return platform.Store!;
     }
 

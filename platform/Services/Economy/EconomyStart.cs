@@ -4,25 +4,23 @@ using Orvalis.Platform.Purchases;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Starts wallet, store and purchases, each as soon as what it needs is there.</summary>
+/// <summary>Starts wallet and store once the player has signed in, and purchases without a store at once.</summary>
 internal static class EconomyStart
 {
     public static void Begin(OrvalisPlatform platform)
     {
-        var store = platform.Find<Store>();
-        if (platform.Find<Wallet>() is { } wallet)
+        var (wallet, store) = (platform.Find<Wallet>(), platform.Find<Store>());
+        if (wallet != null || store != null)
             BeginSignedIn(platform, wallet, store);
-        else
-            store?.Initialize().Detach();
         if (platform.Find<PurchasesService>() is { Options: { } options } purchases)
             Begin(platform, purchases, options).Detach();
     }
 
-    private static void BeginSignedIn(OrvalisPlatform platform, Wallet wallet, Store? store)
+    private static void BeginSignedIn(OrvalisPlatform platform, Wallet? wallet, Store? store)
     {
-        if (store?.Options.Charger != null)
+        if (wallet != null && store?.Options.Charger != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
-        if (store?.Options.CurrencyConverter != null)
+        if (wallet != null && store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
         if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
         {
@@ -30,12 +28,12 @@ internal static class EconomyStart
             return;
         }
         platform.Account.OnAuthenticated += Start;
-        platform.Account.OnFailedToAuthenticate += error => wallet.Options.Initialized.Raise(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
+        platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
 
         void Start()
         {
-            wallet.Initialize().Detach();
-            var adapter = new WalletStoreAdapter(wallet);
+            wallet?.Initialize().Detach();
+            var adapter = wallet == null ? null : new WalletStoreAdapter(wallet);
             store?.Initialize(adapter, adapter).Detach();
         }
     }

@@ -18,9 +18,12 @@ internal sealed class BillingBinding : Component
     private TaskCompletionSource<Result<IReadOnlyList<Purchase>>>? _restoration;
     private (string Sku, TaskCompletionSource<Result<Purchase>> End)? _purchase;
 
+    /// <summary>Raised for a purchase that nobody waits for; whoever takes it must <see cref="Finish"/> it.</summary>
     public event Action<Purchase>? PendingPurchaseSucceeded;
 
     public event Action<Purchase>? PaymentOk;
+
+    public IPlatformLogger Logger { private get; set; } = null!;
 
     /// <summary>Ends when the store has answered, which may take until there is a network.</summary>
     public Task<PurchaseError?> Initialize(IReadOnlyCollection<ProductConfiguration> products, IReadOnlyList<string> enabledServices, string deviceId)
@@ -34,6 +37,7 @@ internal sealed class BillingBinding : Component
             enabledServices.ToArray(),
             false,
             deviceId);
+        Logger.LogDebug("[Purchases] Android initialized");
         return started;
     }
 
@@ -69,42 +73,54 @@ internal sealed class BillingBinding : Component
 
     public string? GetProductsList() => Host.Phone.Call<string?>(Wrapper, "getProductsList");
 
+    /// <summary>Lets the store forget a purchase, which it tells again at every start until then.</summary>
+    public void Finish(Purchase purchase, bool isRestored = false) => Tell("finishTransaction", purchase.Sku, isRestored);
+
     // The store calls the following by their names.
     public void onProductsUpdateFinished(string unavailableSkus)
     {
+        Logger.LogDebug("[Purchases] Finished loading products");
         End(ref _start, null);
         End(ref _update, Result<string>.Success(unavailableSkus));
     }
 
     public void onProductsUpdateFailed(string reason) => End(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, reason)));
 
-    public void onPurchasesDisabled(string reason) => End(ref _start, new PurchaseError(PurchaseErrorType.FailedToInitialize, reason));
+    public void onPurchasesDisabled(string reason)
+    {
+        Logger.LogDebug($"[Purchases] OnPurchasesDisabled: {reason}");
+        End(ref _start, new PurchaseError(PurchaseErrorType.FailedToInitialize, reason));
+    }
 
     public void onPurchasesRestoreFinished(string result)
     {
+        Logger.LogDebug($"[Purchases] OnPurchasesRestoreFinished {result}");
         var restored = PlatformJson.ReadAnswer<Restoration>(result) ?? new Restoration(false, null);
         IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase => new Purchase(purchase.Sku, purchase.OrderId, ReadTime(purchase.ExpirationDate)))];
         End(ref _restoration, restored.Success
             ? Result<IReadOnlyList<Purchase>>.Success(purchases)
             : Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, "Failed to restore purchases")));
         foreach (var purchase in purchases)
-            Tell("finishTransaction", purchase.Sku, true);
+            Finish(purchase, isRestored: true);
     }
 
     public void onPurchaseSuccess(string text)
     {
         var purchase = ReadPurchase(text);
-        if (_purchase?.Sku == purchase.Sku)
-            EndPurchase(Result<Purchase>.Success(purchase));
-        else
+        if (_purchase?.Sku != purchase.Sku)
+        {
             PendingPurchaseSucceeded.Raise(purchase);
-        Tell("finishTransaction", purchase.Sku, false);
+            return;
+        }
+        EndPurchase(Result<Purchase>.Success(purchase));
+        Finish(purchase);
     }
 
     public void OnPaymentOk(string text) => PaymentOk.Raise(ReadPurchase(text));
 
     public void onPurchaseError(string text)
     {
+        Logger.LogDebug($"[Purchases] onPurchaseFinished {text}");
         var parts = text.Split(';');
         EndPurchase(Result<Purchase>.Error(new PurchaseError(
             parts[0].ToUpperInvariant() switch

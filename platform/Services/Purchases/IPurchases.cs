@@ -5,7 +5,7 @@ namespace Orvalis.Platform;
 /// <summary>Sells products for real money through the device's own store. Failures are <see cref="PurchaseError"/>s.</summary>
 public interface IPurchases
 {
-    /// <summary>Raised for what was bought while no purchase of it was under way, even before anybody listened.</summary>
+    /// <summary>Raised for what was bought while no purchase of it was under way, even before anybody listened. What no listener takes without an error comes again at the next start.</summary>
     event Action<Purchase>? PendingPurchaseSucceeded;
 
     /// <summary>Raised when the device's store has the money, even before anybody listened.</summary>

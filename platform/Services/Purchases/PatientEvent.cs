@@ -3,7 +3,8 @@ using Engine.Loop;
 namespace Orvalis.Platform.Purchases;
 
 /// <summary>Keeps what happens before anybody listens for the first who does.</summary>
-internal sealed class PatientEvent<T>
+/// <param name="taken">Hears what at least one listener has taken without an error.</param>
+internal sealed class PatientEvent<T>(Action<T>? taken = null)
 {
     private readonly List<T> _unheard = [];
     private Action<T>? _listeners;
@@ -14,7 +15,7 @@ internal sealed class PatientEvent<T>
         T[] unheard = [.. _unheard];
         _unheard.Clear();
         foreach (var value in unheard)
-            listener.Raise(value);
+            Tell(listener, value);
     }
 
     public void Remove(Action<T>? listener) => _listeners -= listener;
@@ -24,6 +25,22 @@ internal sealed class PatientEvent<T>
         if (_listeners == null)
             _unheard.Add(value);
         else
-            _listeners(value);
+            Tell(_listeners, value);
+    }
+
+    private void Tell(Action<T>? listeners, T value)
+    {
+        var isTaken = false;
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners))
+        {
+            Action<T> tell = told =>
+            {
+                listener(told);
+                isTaken = true;
+            };
+            tell.Raise(value);
+        }
+        if (isTaken)
+            taken?.Invoke(value);
     }
 }

@@ -27,6 +27,8 @@ public enum PurchaseErrorType
     ProductNotLoaded,
     PaymentFailed,
     PurchasePending,
+    [Obsolete("This error type is not sent anymore, all cases of ProductAlreadyOwned are now considered a successful purchase.")]
+    ProductAlreadyOwned,
     PurchaseRestoreFailed,
     ReceiptValidationFailed,
     InvalidReceipt,

@@ -13,7 +13,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private readonly OrvalisPlatform _platform;
     private readonly BillingBinding _store;
     private readonly OrderedDictionary<string, ProductConfiguration> _configurations = [];
-    private readonly PatientEvent<Purchase> _pendingPurchases = new();
+    private readonly PatientEvent<Purchase> _pendingPurchases;
     private readonly PatientEvent<Purchase> _payments = new();
     private IReadOnlyDictionary<string, string> _metadata = new Dictionary<string, string>();
     private bool _isBuying;
@@ -22,6 +22,8 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     {
         _platform = platform;
         _store = platform.Host.Create(BillingBinding.ObjectName).Add<BillingBinding>();
+        _store.Logger = platform.Logger;
+        _pendingPurchases = new PatientEvent<Purchase>(taken: purchase => _store.Finish(purchase));
         _store.PendingPurchaseSucceeded += _pendingPurchases.Raise;
         _store.PaymentOk += _payments.Raise;
     }
@@ -66,6 +68,8 @@ internal sealed class PurchasesService : IPurchases, IDisposable
             return End(Log(new PurchaseError(PurchaseErrorType.AlreadyInitialized, "Sdk was already initialized, please check if it was not initialized in other sdk")));
         if (options.StartPurchaseTimeoutInSeconds < 0)
             _platform.Logger.LogWarning("[Purchases] Timeout for starting purchases is negative! Please make sure you set this information to a greater or equal to zero value. It is very important for purchases started before products have been loaded!");
+        else
+            _platform.Logger.LogDebug("[Purchases] Start purchase timeout set, but it was not implemented on Android yet.");
         var flow = new Dictionary<string, string> { ["purchasesFlowId"] = Guid.NewGuid().ToString() };
         var begun = Now;
         Report("FlowStart_InitializationStarted", flow);
@@ -79,6 +83,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
             Report("FlowEnd_InitializationFailed", new Dictionary<string, string>(flow) { ["errorCode"] = error.Code, ["errorReason"] = error.Message });
             return End(error);
         }
+        _platform.Logger.LogDebug("[Purchases] Native systems initialized successfully");
         IsInitialized = true;
         Report("FlowEnd_InitializationSucceeded", flow);
         _platform.Identification.PlayerUpdated += TellPlayer;

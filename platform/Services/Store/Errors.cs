@@ -7,6 +7,8 @@ public static class Errors
 {
     public static readonly Error NotInitialized = new(nameof(NotInitialized), "Store is not initialized yet");
 
+    public static readonly Error AlreadyInitialized = new(nameof(AlreadyInitialized), "Store is already initialized");
+
     public static readonly Error InsufficientCurrencies = new(nameof(InsufficientCurrencies), "Player has insufficient currencies to complete the purchase");
 
     public static readonly Error CurrencyConversionFailed = new(nameof(CurrencyConversionFailed), "Currency conversion has failed");

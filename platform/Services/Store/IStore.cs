@@ -6,7 +6,13 @@ namespace Orvalis.Platform;
 /// <summary>Sells goods for currencies of the game and for real money. Failures are <see cref="Error"/>s, most of them from <see cref="Errors"/>.</summary>
 public interface IStore
 {
+    /// <summary>Raised when a purchase for real money begins or ends.</summary>
+    event Action<bool>? OnIapPendingInSessionChanged;
+
     bool IsInitialized { get; }
+
+    /// <summary>Whether a purchase for real money is under way; another one has to wait for its end.</summary>
+    bool IsIapPendingInSession { get; }
 
     /// <summary>Fetches all goods anew.</summary>
     Task<Result<StoreContent>> RequestStoreContent();

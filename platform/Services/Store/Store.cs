@@ -12,11 +12,17 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     private readonly StoreClient _server = new(platform);
     private OrderClaims _claims = null!;
     private PurchaseAttempts _attempts = null!;
+    private Till? _till;
+    private Task<Result<IReadOnlyList<Order>>>? _claiming;
     private bool _initializing;
+
+    public event Action<bool>? OnIapPendingInSessionChanged;
 
     public StoreOptions Options => options;
 
     public bool IsInitialized { get; private set; }
+
+    public bool IsIapPendingInSession => _till?.IsIapPendingInSession == true;
 
     /// <summary>Tools for developers; null in every build that players get.</summary>
     public StoreCheats? Cheats { get; } = options.AllowsCheats ? new StoreCheats(platform) : null;
@@ -45,14 +51,19 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         var products = fetched.Value.ProductSkus.Values.Select(static sku =>
             new ProductConfiguration(sku.Sku, sku.IsNonConsumable ? ProductType.NonConsumableInAppPurchase : ProductType.ConsumableInAppPurchase));
         var purchases = platform.Find<Purchases.PurchasesService>()!;
+        purchases.PendingPurchaseSucceeded += OnPendingPurchaseSucceeded;
         var failure = await purchases.Initialize(new PurchasesOptions([.. products], null, options.StartPurchaseTimeoutInSeconds), "store");
         if (failure == null)
         {
             SetLocalizedPrices(purchases.GetProductsList());
+            platform.Logger.LogInfo("[Store] Purchases initialization succeeded.");
             platform.Logger.LogInfo("[Store] Store service was successfully initialized");
         }
         else
+        {
             platform.Logger.LogError($"[Store] Purchases initialization failed. Error={failure}");
+            platform.Logger.LogError("[Store] Failed to initialize the Store service because Purchases initialization failed.");
+        }
         // Without the device's store players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
@@ -67,10 +78,18 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
 
     public IReadOnlyList<Order>? GetPendingOrders() => IsReady() ? _cache.PendingOrders.ToList() : null;
 
-    public async Task<Result<IReadOnlyList<Order>>> ClaimPendingOrders()
+    public Task<Result<IReadOnlyList<Order>>> ClaimPendingOrders()
     {
         if (!IsReady())
-            return await NotReady<IReadOnlyList<Order>>();
+            return NotReady<IReadOnlyList<Order>>();
+        // Who asks meanwhile gets the same answer; the goods must not be handed over twice.
+        if (_claiming is not { IsCompleted: false })
+            _claiming = ClaimAll();
+        return _claiming;
+    }
+
+    private async Task<Result<IReadOnlyList<Order>>> ClaimAll()
+    {
         var fetched = await FetchOrders();
         if (!fetched.IsSuccessful)
             return Result<IReadOnlyList<Order>>.Error(fetched.Exception);
@@ -123,10 +142,12 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         var missing = new NullAdapters(platform.Logger);
         charger = options.Charger ?? charger ?? missing;
         _claims = new OrderClaims(platform, _server, options.ContentGiver ?? missing);
+        _till = new Till(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
+        _till.OnIapPendingInSessionChanged += isPending => OnIapPendingInSessionChanged.Raise(isPending);
         _attempts = new PurchaseAttempts(
             platform,
             _cache,
-            new Till(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null),
+            _till,
             charger,
             options.CurrencyConverter ?? converter ?? missing,
             options.ConversionConfirmationHook ?? missing,
@@ -143,6 +164,15 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         return Result<StoreContent>.Success(_cache.Content);
     }
 
+    /// <summary>Takes note of a purchase that has come too late; its goods are an open order at the store's server.</summary>
+    private void OnPendingPurchaseSucceeded(Purchases.Purchase purchase)
+    {
+        if (purchase.Sku.Length > 0)
+            platform.Logger.LogWarning($"[Store] IAP Purchase Event completed for sku that was never request: {purchase.Sku}");
+        else
+            platform.Logger.LogError("[Store] IAP purchase event got a null response");
+    }
+
     private async Task<Result<PendingOrders>> FetchOrders()
     {
         platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
@@ -154,7 +184,10 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     {
         var prices = new Dictionary<string, LocalizedPrice>();
         foreach (var product in products)
+        {
+            platform.Logger.LogInfo($"[Store] Localized price {product.Price} found for SKU {product.Sku}.");
             prices[product.Sku] = new LocalizedPrice(product.Sku, product.Price, product.PriceValue, product.CurrencyCode);
+        }
         _cache.SetLocalizedPrices(prices);
     }
 }

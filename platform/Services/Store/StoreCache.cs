@@ -28,6 +28,7 @@ internal sealed class StoreCache(IPlatformLogger logger)
         Change(static product => product.IsIap, product =>
         {
             var sku = product.Price.Sku!;
+            logger.LogInfo($"[Store] Loading localized prices for product {product.Id} with {sku} price SKU.");
             if (!prices.TryGetValue(sku, out var price))
             {
                 logger.LogWarning($"[Store] Store content product {sku} does not have localized price");

@@ -1,4 +1,5 @@
 using Catalog.Modules.Store;
+using Engine.Loop;
 using Orvalis.Platform.Purchases;
 using Orvalis.Platform.Utilities;
 
@@ -9,7 +10,21 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
 {
     private const string NoOrder = "undefined";
 
-    private bool _takesMoney;
+    /// <summary>Raised with the new value.</summary>
+    public event Action<bool>? OnIapPendingInSessionChanged;
+
+    /// <summary>Whether a purchase for real money is under way.</summary>
+    public bool IsIapPendingInSession
+    {
+        get;
+        private set
+        {
+            if (field == value)
+                return;
+            field = value;
+            OnIapPendingInSessionChanged.Raise(value);
+        }
+    }
 
     public Task<Result<Content>> Sell(Product product, PurchaseParams purchase) =>
         cache.Find(product.Id)?.IsSoldOut == true ? Task.FromResult(Result<Content>.Error(Errors.ProductSupplyLimitReached))
@@ -34,20 +49,20 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
             return Result<Content>.Error(Errors.SubscriptionsNotSupported);
         var sku = product.Price.Sku!;
         platform.Report(() => new BuyProductStarted { ProductId = product.Id, Sku = sku, Placement = purchase.AnalyticsPlacement?.Value ?? "" });
-        if (_takesMoney)
+        if (IsIapPendingInSession)
         {
             platform.Report(() => new ConcurrentIAPNotAllowed { ProductId = product.Id, Sku = sku });
             return Result<Content>.Error(Errors.ConcurrentIapPurchaseNotAllowed);
         }
         Result<Purchase> payment;
-        _takesMoney = true;
+        IsIapPendingInSession = true;
         try
         {
             payment = await TakeMoney(product, purchase, sku);
         }
         finally
         {
-            _takesMoney = false;
+            IsIapPendingInSession = false;
         }
         if (!payment.IsSuccessful)
             return Result<Content>.Error(payment.Exception);
@@ -66,6 +81,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
     /// <summary>Tells the server what the player is about to buy, then lets the device's store sell it.</summary>
     private async Task<Result<Purchase>> TakeMoney(Product product, PurchaseParams purchase, string sku)
     {
+        platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");
         platform.Report(() => new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
         var intention = await server.Ask(StoreRoutes.CreateIntentToBuy, product);
         if (intention.Exception is Error refusal)
