@@ -86,6 +86,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     {
         if (!IsInitialized)
             return NotYet<WalletBalance>("adding funds to wallet", "wallet");
+        platform.Logger.LogDebug("Adding currency funds (client only).");
         foreach (var (type, amount) in transaction.Currencies)
         {
             if (!Balance.Currencies.TryGetValue(type, out var currency))
@@ -102,6 +103,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     {
         if (!IsInitialized)
             return NotYet<WalletBalance>("deducting funds");
+        platform.Logger.LogDebug($"Deducting currency funds with update policy {updatePolicy}.");
         foreach (var (type, amount) in transaction.Currencies)
         {
             if (!Balance.Currencies.TryGetValue(type, out var currency))
@@ -157,6 +159,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         if (updatePolicy == WalletUpdatePolicy.CacheOnly)
             return Convert(conversion.Value);
         var price = conversion.Value.Source.Amount;
+        platform.Logger.LogDebug($"Converting {sourceCurrencyType} currencies to get {destinationAmount} {destinationCurrencyType} on server.");
         var answer = await _service.Ask(WalletRoutes.ConvertFunds, new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason));
         var (sourceBalance, destinationBalance) = (AmountOf(sourceCurrencyType), AmountOf(destinationCurrencyType));
         var result = Take(answer, "converting funds");
@@ -167,6 +170,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
                 SpendTransaction = Describe(sourceCurrencyType, price, sourceBalance, reason),
                 EarnTransaction = Describe(destinationCurrencyType, destinationAmount, destinationBalance, reason),
             });
+            platform.Logger.LogDebug("Currencies converted successfully on server.");
         }
         return result;
     }
@@ -221,6 +225,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
 
     private async Task<WalletError?> Fetch()
     {
+        platform.Logger.LogDebug("Initializing wallet from the backend service");
         var answer = await _service.Ask(WalletRoutes.Initialize, null);
         var (hint, problem) = answer.Exception is ServiceException { Code: 404 }
             ? ("Please configure your game in the wallet service (backend) because a wallet config could not be found for your game", answer.Exception.Message)
