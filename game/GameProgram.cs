@@ -4,6 +4,7 @@ using Engine.Desktop;
 using Engine.Services;
 using Logging;
 using Qel.Modules;
+using Qel.Modules.Device;
 using Taloran.Client.App;
 using Taloran.Sample;
 using Preferences = Taloran.Sample.Utils.Preferences;
@@ -21,8 +22,11 @@ internal static class GameProgram
         "time.nist.gov", "time-a-g.nist.gov", "time-b-g.nist.gov", "ptbtime1.ptb.de", "ntp.nict.jp",
     ];
 
-    public static int RunGame()
+    /// <param name="link">What the player has opened elsewhere; a game that runs already gets it instead of a second one.</param>
+    public static int RunGame(string link = "")
     {
+        if (link.Length > 0 && LinkPipe.TrySend(DataFolder, link))
+            return 0;
         // Players read a line or two on the console; all the rest is for those who look for a fault.
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
@@ -33,6 +37,7 @@ internal static class GameProgram
         return Run(servers, new Log(Console.Out, console), (host, library) =>
         {
             host.Service<ModuleSettings>().PublicTimeServers = PublicTimeServers;
+            host.Service<OpenedLinks>().LaunchLink = link;
             ModuleStartUp.Register(host);
             host.StartUp.Run(() => host.Build("Application", root => root.Add(new AppDelegate(library, servers.CreateClient))));
         });

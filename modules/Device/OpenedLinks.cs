@@ -1,10 +1,12 @@
+using Engine;
 using Engine.Loop;
 
 namespace Qel.Modules.Device;
 
-/// <summary>The links to the game that players open elsewhere on their device. A desktop knows of none, so whoever has one hands it over.</summary>
-public sealed class OpenedLinks
+/// <summary>The links to the game that players open elsewhere on their device. They start a program of their own, which says so here or through a <see cref="LinkPipe"/>.</summary>
+public sealed class OpenedLinks : IDisposable
 {
+    private CancellationTokenSource? _listening;
     private Action<string>? _opened;
 
     /// <summary>The link that started the game, or an empty text.</summary>
@@ -12,10 +14,19 @@ public sealed class OpenedLinks
 
     public string getLaunchLink() => LaunchLink;
 
-    public void register(Action<string> listener) => _opened += listener;
+    public void register(Action<string> listener)
+    {
+        _opened += listener;
+        if (_listening != null)
+            return;
+        _listening = new CancellationTokenSource();
+        LinkPipe.Listen(EngineHost.Current!, Open, _listening.Token);
+    }
 
     public void unregister(Action<string> listener) => _opened -= listener;
 
     /// <summary>Hands a link to the running game, on its main thread.</summary>
     public void Open(string link) => _opened.Raise(link);
+
+    public void Dispose() => _listening?.Cancel();
 }

@@ -46,6 +46,26 @@ public sealed class NotificationTests : IDisposable
         Assert.Equal($"BulkNotificationCanceled {ids[2]}", _events[^1]);
     }
 
+    [Theory]
+    [InlineData("""{"title":"News","intentData":"hello"}""", "News")]
+    [InlineData("""{"intentData":"{\"source\":\"Moon\"}"}""", "")]
+    [InlineData("""{"fireTime":[]}""", null)]
+    [InlineData("null", null)]
+    public void What_other_programs_tell_keeps_no_game_from_starting(string foreign, string? title)
+    {
+        var tray = new NotificationTray(_world.Host);
+        _world.Host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", tray);
+        _world.Run(() =>
+        {
+            tray.registerChannel("radio", "{}");
+            tray.registerChannel("noise", "(");
+            tray.Tapped = tray.schedule("radio", DateTime.MinValue, foreign);
+        });
+
+        Assert.Equal(title != null, Start(_world).TryGetLastInteractedNotification(out var opened));
+        Assert.Equal((title, NotificationSource.Unknown), (opened?.Title, opened?.Source ?? NotificationSource.Unknown));
+    }
+
     [Fact]
     public void Nothing_is_scheduled_against_the_players_will_or_by_halves()
     {

@@ -30,13 +30,13 @@ public sealed class ServiceTests : IDisposable
     {
         using var unplanned = new TestWorld();
         Assert.Null(unplanned.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
-        var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("https://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
+        var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("http://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
         _world.Answer("/audiences/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3
             ? new { segments = new[] { new { id = 12, is_default = true } } }
             : TestWorld.Refuse(502, "oops"));
 
         Assert.Equal([new Audience(12, true)], _world.Await(() => Fetch(4)).Value);
-        Assert.Equal("keypair key", _world.Sent[^1].Headers["Authorization"]);
+        Assert.Equal(("http", "keypair key"), (_world.Sent[^1].Address.Scheme, _world.Sent[^1].Headers["Authorization"]));
         Assert.StartsWith("unknown error: raw data: oops; error message: ProtocolError", _world.Await(() => Fetch(1)).Exception!.Message);
 
         Task<Result<IReadOnlyList<Audience>>> Fetch(int level) => audiences.Fetch(new Dictionary<string, object?> { ["Level"] = level });

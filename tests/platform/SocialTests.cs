@@ -32,16 +32,21 @@ public sealed class SocialTests : IDisposable
         var signIn = new TaskCompletionSource();
         _world.Host.Service<OpenedLinks>().LaunchLink = "https://taloran.example/i1";
         _world.Answer("/deeplink/i1", static _ => new { deep_link = new { action_id = "friendsinvitetoken", short_id = "i1", payload = "{\"token\":\"t1\"}" } })
-            .Answer("/deeplink/other", static _ => new { deep_link = new { action_id = "sale", payload = "{\"token\":\"t2\"}" } })
+            .Answer("/deeplink/other", static _ => new { deep_link = new { action_id = "sale", payload = "{\"token\":\"t2\",\"percent\":20}" } })
             .Answer("/api/v1/invites/token/claim", static ask => new { firstTime = (string?)ask["token"] == "t1" })
             .Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken = "s" } });
         var platform = _world.Build(builder => builder
             .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
             .WithDeepLink(Domains)
             .WithFriends(new FriendsOptions(claims.Add)));
-        _world.Run(() => _world.Host.Service<OpenedLinks>().Open("https://taloran.example/other"));
-        for (var i = 0; i < 5; i++)
-            _world.Host.Advance(0.1);
+        var discounts = new List<Discount>();
+        platform.DeepLink!.Subscribe<Discount>("sale", discounts.Add);
+        Assert.False(LinkPipe.TrySend(Path.Combine(_world.Folder, "elsewhere"), "https://taloran.example/other"));
+        _world.Until(() => LinkPipe.TrySend(_world.Folder, "https://taloran.example/other"));
+        _world.Until(() => discounts.Count > 0);
+        Assert.Equal([new Discount(20)], discounts);
+        Assert.Equal(new Discount(20), platform.DeepLink.GetSessionParameter<Discount>("sale"));
+        Assert.Null(platform.DeepLink.GetSessionParameter<Discount?>("other"));
         Assert.DoesNotContain(_world.Sent, static sent => sent.Address.AbsolutePath.EndsWith("claim", StringComparison.Ordinal));
 
         _world.Run(() => platform.Account.CreateOrAuthenticate());
@@ -49,6 +54,24 @@ public sealed class SocialTests : IDisposable
 
         Assert.True(Assert.Single(claims).Value.IsFirstTime);
         Assert.Equal("s", _world.Sent[^1].Headers["Orvalis-Platform-Player-Token"]);
+    }
+
+    [Fact]
+    public void Who_installs_the_game_because_of_a_link_is_known_by_it()
+    {
+        var links = Start(static builder => builder.WithDeepLink(Domains)).DeepLink!;
+        var heard = new List<Attribution>();
+        links.OnAttribution += heard.Add;
+        _world.Answer("/install", static ask => new { install_event = new { Id = "e1", timestamp = 7, platform_environment = "production" }, originating_deeplink = new { short_id = ask["originating_deeplink_short_id"], payload = "{}" } })
+            .Answer("/installs/i1", static _ => new { installs = new[] { new { Id = "e1", originating_deeplink_short_id = "i1" } } });
+
+        var install = _world.Await(() => links.CreateInstallEvent("i1")).Value;
+
+        Assert.Equal(("e1", PlatformEnvironment.Production, 7), (install.Id, install.Environment, install.Timestamp));
+        Assert.Equal(("e1", "i1"), (Assert.Single(heard).TrackerId, links.Attribution!.OriginatingDeepLink.ShortId));
+        Assert.Equal("i1", Assert.Single(_world.Await(() => links.FetchInstallEvents("i1")).Value).OriginatingDeepLinkShortId);
+        Assert.Equal("ShortId can't be null", _world.Await(() => links.FetchInstallEvents("")).Exception!.Message);
+        Assert.StartsWith("Failed to list installs from deep link: ", _world.Await(() => links.FetchInstallEvents("gone")).Exception!.Message);
     }
 
     [Fact]
@@ -118,6 +141,8 @@ public sealed class SocialTests : IDisposable
     }
 
     private sealed record Badge(string Flag);
+
+    private readonly record struct Discount(int Percent);
 
     private static class NextVersion
     {

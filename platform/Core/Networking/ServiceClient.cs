@@ -6,9 +6,11 @@ using Orvalis.Platform.Persistence;
 namespace Orvalis.Platform.Networking;
 
 /// <summary>Asks one service along its routes.</summary>
-/// <param name="host">The machine that answers for the service, from <see cref="PlatformServiceHosts"/>.</param>
+/// <param name="host">The machine that answers for the service, from <see cref="PlatformServiceHosts"/>, or the address that a game has given.</param>
 internal sealed class ServiceClient(IPlatformNetworking networking, string host, PlatformNetworkingOptions? options = null)
 {
+    private readonly string _address = host.Contains("://") ? host : $"https://{host}";
+
     /// <summary>Headers that this service wants beside the usual ones.</summary>
     public NameValueCollection? Headers { get; init; }
 
@@ -35,7 +37,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
         await Ready;
         var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
         var body = route.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
-        networking.SendRequest<TAnswer>(route.Method, $"https://{host}{route.Path(ask)}", options, body, Collect(route.Query?.Invoke(ask)), Headers, answered.SetResult);
+        networking.SendRequest<TAnswer>(route.Method, _address + route.Path(ask), options, body, Collect(route.Query?.Invoke(ask)), Headers, answered.SetResult);
         return await answered.Task;
     }
 

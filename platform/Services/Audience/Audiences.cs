@@ -19,7 +19,7 @@ internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, s
             return null;
         }
         var host = platform.Environment == PlatformEnvironment.Production ? PlatformServiceHosts.AudienceHost : PlatformServiceHosts.StagingAudienceHost;
-        return new Audiences(platform, game, options.ApiUrl == null ? host : options.ApiUrl.Split("://")[^1].TrimEnd('/'));
+        return new Audiences(platform, game, options.ApiUrl?.TrimEnd('/') ?? host);
     }
 
     public async Task<Result<IReadOnlyList<Audience>>> Fetch(IReadOnlyDictionary<string, object?> attributes)

@@ -7,9 +7,13 @@ namespace Orvalis.Platform.DeepLinks;
 /// <summary>What the link service answers.</summary>
 internal static class DeepLinkRoutes
 {
-    public static readonly Route<CreateDeepLinkRequest, DeepLinkAnswer> Create = Route.Post<CreateDeepLinkRequest, DeepLinkAnswer>("/deeplink");
+    public static readonly Route<CreateDeepLinkRequest, DeepLinkAnswer> CreateDeepLink = Route.Post<CreateDeepLinkRequest, DeepLinkAnswer>("/deeplink");
 
-    public static readonly Route<string, DeepLinkAnswer> Find = Route.Get<string, DeepLinkAnswer>(static shortId => $"/deeplink/{shortId}");
+    public static readonly Route<string, DeepLinkAnswer> GetDeepLink = Route.Get<string, DeepLinkAnswer>(static shortId => $"/deeplink/{shortId}");
+
+    public static readonly Route<CreateInstallEventRequest, InstallAnswer> CreateInstallEvent = Route.Post<CreateInstallEventRequest, InstallAnswer>("/install");
+
+    public static readonly Route<string, InstallsAnswer> ListInstalls = Route.Get<string, InstallsAnswer>(static shortId => $"/installs/{Uri.EscapeDataString(shortId)}");
 }
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
@@ -24,3 +28,11 @@ internal sealed record CreateDeepLinkRequest(
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 internal sealed record DeepLinkAnswer(DeepLink? DeepLink);
+
+[JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
+internal sealed record CreateInstallEventRequest(string OriginatingDeeplinkShortId, string DeviceId, string PlatformProjectId, string PlatformEnvironment, string AccountId);
+
+[JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
+internal sealed record InstallAnswer(InstallEvent? InstallEvent, DeepLink? OriginatingDeeplink);
+
+internal sealed record InstallsAnswer(IReadOnlyList<InstallEvent>? Installs);

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Engine.Loop;
 using Newtonsoft.Json;
 using Orvalis.Platform.Networking;
@@ -8,6 +9,7 @@ namespace Orvalis.Platform.DeepLinks;
 internal sealed class DeepLinkService : IDeepLinkService, IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.services.deeplink.DeepLinks";
+    private const string NoShortId = "ShortId can't be null";
 
     private readonly OrvalisPlatform _platform;
     private readonly DeepLinkConfig _config;
@@ -27,11 +29,15 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
 
     public event Action<DeepLink>? OnDeepLink;
 
-    public T? GetSessionParameter<T>(string actionId) where T : class => _sessionLinks.GetValueOrDefault(actionId) is { } link ? Read<T>(link) : null;
+    public event Action<Attribution>? OnAttribution;
 
-    public void Subscribe<T>(string actionId, Action<T> callback) where T : class => OnDeepLink += link =>
+    public Attribution? Attribution { get; private set; }
+
+    public T? GetSessionParameter<T>(string actionId) => _sessionLinks.GetValueOrDefault(actionId) is { } link && TryRead<T>(link, out var payload) ? payload : default;
+
+    public void Subscribe<T>(string actionId, Action<T> callback) => OnDeepLink += link =>
     {
-        if (link.ActionId == actionId && Read<T>(link) is { } payload)
+        if (link.ActionId == actionId && TryRead<T>(link, out var payload))
             callback(payload);
     };
 
@@ -39,11 +45,11 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     {
         domain ??= _config.DefaultDomain;
         if (string.IsNullOrEmpty(domain))
-            return Fail("Domain can't be null");
+            return Fail<DeepLink>("Domain can't be null");
         if (string.IsNullOrEmpty(actionId))
-            return Fail("ActionId can't be null");
+            return Fail<DeepLink>("ActionId can't be null");
         var identification = _platform.Identification;
-        var answer = await _service.Ask(DeepLinkRoutes.Create, new CreateDeepLinkRequest(
+        var answer = await _service.Ask(DeepLinkRoutes.CreateDeepLink, new CreateDeepLinkRequest(
             domain,
             identification.GameTokenId,
             identification.Environment.ToLowercaseString(),
@@ -53,7 +59,38 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
             Math.Max(secondsToExpire, 0)));
         return answer.IsSuccessful && answer.Value?.DeepLink is { } link
             ? Result<DeepLink>.Success(link)
-            : Fail($"Failed to create the deep link: {answer.Exception?.Message}");
+            : Fail<DeepLink>($"Failed to create the deep link: {answer.Exception?.Message}");
+    }
+
+    public async Task<Result<InstallEvent>> CreateInstallEvent(string deepLinkShortId)
+    {
+        if (string.IsNullOrEmpty(deepLinkShortId))
+            return Fail<InstallEvent>(NoShortId);
+        var identification = _platform.Identification;
+        var answer = await _service.Ask(DeepLinkRoutes.CreateInstallEvent, new CreateInstallEventRequest(
+            deepLinkShortId,
+            identification.DeviceId,
+            identification.GameTokenId,
+            identification.Environment.ToLowercaseString(),
+            identification.Player.AccountId));
+        if (answer.Value?.InstallEvent is not { } install)
+            return Fail<InstallEvent>($"Failed to record the install: {answer.Exception?.Message}");
+        if (answer.Value.OriginatingDeeplink is { } link)
+        {
+            Attribution = new Attribution(install.Id, link.PayloadString, link);
+            OnAttribution.Raise(Attribution);
+        }
+        return Result<InstallEvent>.Success(install);
+    }
+
+    public async Task<Result<IReadOnlyList<InstallEvent>>> FetchInstallEvents(string deepLinkShortId)
+    {
+        if (string.IsNullOrEmpty(deepLinkShortId))
+            return Fail<IReadOnlyList<InstallEvent>>(NoShortId);
+        var answer = await _service.Ask(DeepLinkRoutes.ListInstalls, deepLinkShortId);
+        return answer.IsSuccessful
+            ? Result<IReadOnlyList<InstallEvent>>.Success(answer.Value?.Installs ?? [])
+            : Fail<IReadOnlyList<InstallEvent>>($"Failed to list installs from deep link: {answer.Exception?.Message}");
     }
 
     public void Dispose() => _platform.Host.Phone.Call(Native, "unregister", _follow);
@@ -68,29 +105,31 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         return id is "" or "." or ".." || id.Contains('%') ? null : id;
     }
 
-    private static Result<DeepLink> Fail(string message) => Result<DeepLink>.Error(new InvalidOperationException(message));
+    private static Result<T> Fail<T>(string message) => Result<T>.Error(new InvalidOperationException(message));
 
     private async Task Follow(string url)
     {
         if (GetShortLinkIdFromUrl(url, _config) is not { } shortId)
             return;
-        var answer = await _service.Ask(DeepLinkRoutes.Find, shortId);
+        var answer = await _service.Ask(DeepLinkRoutes.GetDeepLink, shortId);
         if (answer.Value?.DeepLink is not { ActionId.Length: > 0 } link)
             return;
         _sessionLinks[link.ActionId] = link;
         _platform.Host.Raise(OnDeepLink, link, this);
     }
 
-    private T? Read<T>(DeepLink link) where T : class
+    private bool TryRead<T>(DeepLink link, [NotNullWhen(true)] out T? payload)
     {
         try
         {
-            return link.Payload<T>();
+            payload = link.Payload<T>();
+            return payload != null;
         }
         catch (Exception error) when (error is JsonException or ArgumentNullException)
         {
             _platform.Logger.LogDebug($"[DeepLink] Failed to deserialize session parameter: {error.Message}");
-            return null;
+            payload = default;
+            return false;
         }
     }
 }

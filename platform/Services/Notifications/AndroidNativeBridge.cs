@@ -2,7 +2,6 @@ using Engine;
 using Engine.Loop;
 using Engine.Phone;
 using Newtonsoft.Json;
-using Newtonsoft.Json.Converters;
 using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Notifications;
@@ -23,7 +22,11 @@ internal sealed class AndroidNativeBridge : IDisposable
     {
         _phone = phone;
         _device = device;
-        _receive = report => NotificationReceived.Raise(Read(report));
+        _receive = report =>
+        {
+            if (Read(report) is { } notification)
+                NotificationReceived.Raise(notification);
+        };
         phone.Call(Native, "register", _receive);
         // A phone takes no changes to a channel that it knows.
         foreach (var known in Channels.Where(known => !channels.Contains(known)))
@@ -34,7 +37,7 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     public event Action<NotificationData>? NotificationReceived;
 
-    public IReadOnlyList<NotificationChannel> Channels => [.. _phone.Call<string[]>(Native, "getChannels").Select(Parse<NotificationChannel>)];
+    public IReadOnlyList<NotificationChannel> Channels => [.. _phone.Call<string[]>(Native, "getChannels").Select(Parse<NotificationChannel>).OfType<NotificationChannel>().Where(static channel => channel.Id != null)];
 
     public AuthorizationStatus AuthorizationStatus =>
         _device.System.Android?.APILevel < FirstLevelWithPermission || _phone.Call<bool>(Native, "hasPermission") ? AuthorizationStatus.Authorized : AuthorizationStatus.Denied;
@@ -52,7 +55,7 @@ internal sealed class AndroidNativeBridge : IDisposable
         notification.AppIconId,
         notification.AdditionalIconId,
         notification.Color,
-        JsonConvert.SerializeObject(new Intent(notification.CampaignId, NotificationSource.Local)))))}";
+        JsonConvert.SerializeObject(new Intent(notification.CampaignId, nameof(NotificationSource.Local))))))}";
 
     public Result Cancel(string id)
     {
@@ -74,16 +77,29 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     private static string Write(object value) => JsonConvert.SerializeObject(value, PlatformJson.Settings);
 
-    private static T Parse<T>(string text) => JsonConvert.DeserializeObject<T>(text, PlatformJson.Settings)!;
-
-    private static NotificationData Read(string report)
+    /// <summary>Reads what may come from another program, or null.</summary>
+    private static T? Parse<T>(string? text) where T : class
     {
-        var (id, channel, notification) = Parse<Report>(report);
-        var intent = string.IsNullOrEmpty(notification.IntentData) ? new Intent(null, NotificationSource.Unknown) : Parse<Intent>(notification.IntentData);
-        return new NotificationData($"{id}", channel, notification.Title, notification.Text, intent.CampaignId, intent.Source, notification.FireTime);
+        try
+        {
+            return JsonConvert.DeserializeObject<T>(text ?? "", PlatformJson.Settings);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
     }
 
-    private sealed record PhoneNotification(string Title, string Text, DateTime FireTime, string SmallIcon, string? LargeIcon, Color Color, string? IntentData)
+    private static NotificationData? Read(string report)
+    {
+        if (Parse<Report>(report) is not { Notification: { } notification } known)
+            return null;
+        var intent = Parse<Intent>(notification.IntentData);
+        var source = Enum.GetValues<NotificationSource>().FirstOrDefault(source => $"{source}" == intent?.Source);
+        return new NotificationData($"{known.Id}", known.Channel ?? "", notification.Title ?? "", notification.Text ?? "", intent?.CampaignId, source, notification.FireTime);
+    }
+
+    private sealed record PhoneNotification(string? Title, string? Text, DateTime FireTime, string? SmallIcon, string? LargeIcon, Color Color, string? IntentData)
     {
         public int Number => 1;
 
@@ -91,7 +107,7 @@ internal sealed class AndroidNativeBridge : IDisposable
     }
 
     /// <summary>Travels with a notification and comes back with it.</summary>
-    private sealed record Intent([property: JsonProperty("campaign_id")] string? CampaignId, [property: JsonProperty("source"), JsonConverter(typeof(StringEnumConverter))] NotificationSource Source);
+    private sealed record Intent([property: JsonProperty("campaign_id")] string? CampaignId, [property: JsonProperty("source")] string? Source);
 
-    private sealed record Report(int Id, string Channel, PhoneNotification Notification);
+    private sealed record Report(int Id, string? Channel, PhoneNotification? Notification);
 }

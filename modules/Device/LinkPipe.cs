@@ -1,0 +1,64 @@
+using System.IO.Pipes;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+using Engine.Loop;
+using Logging;
+
+namespace Qel.Modules.Device;
+
+/// <summary>
+/// Single instance hand-over: a desktop starts the game anew for every link, so the new program gives the link to the one
+/// that runs with the same data folder. Only programs of the same user get through.
+/// </summary>
+public static class LinkPipe
+{
+    private const int LongestLink = 2048;
+    private const int PatienceInMilliseconds = 100;
+
+    /// <summary>Gives a link to the game that runs already; answers false when none takes links.</summary>
+    public static bool TrySend(string dataFolder, string link)
+    {
+        try
+        {
+            using var pipe = new NamedPipeClientStream(".", NameFor(dataFolder), PipeDirection.Out, PipeOptions.CurrentUserOnly);
+            pipe.Connect(PatienceInMilliseconds);
+            pipe.Write(Encoding.UTF8.GetBytes(link));
+            return true;
+        }
+        catch (Exception error) when (error is TimeoutException or IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Hands links of other programs to the host's main thread until the token is cancelled.</summary>
+    internal static void Listen(EngineHost host, Action<string> receive, CancellationToken token) => Task.Run(
+        async () =>
+        {
+            try
+            {
+                while (true)
+                {
+                    var link = await Receive(NameFor(host.DataFolder), token);
+                    host.Post(() => receive(link));
+                }
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                host.Log.Write(LogKind.Warning, $"Links that are opened elsewhere will start another game: {error.Message}");
+            }
+        },
+        token).Detach();
+
+    private static async Task<string> Receive(string name, CancellationToken token)
+    {
+        await using var pipe = new NamedPipeServerStream(name, PipeDirection.In, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+        await pipe.WaitForConnectionAsync(token);
+        var text = new byte[LongestLink];
+        var length = await pipe.ReadAtLeastAsync(text, text.Length, throwOnEndOfStream: false, token);
+        return Encoding.UTF8.GetString(text, 0, length);
+    }
+
+    private static string NameFor(string dataFolder) => $"game-links-{Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(dataFolder))))[..16]}";
+}
