@@ -81,7 +81,7 @@ public sealed class ClanTests : IDisposable
         {
             clans = new[] { new { publicID = "c1", name = "Oaks", membershipCount = 3, allowApplication = true, region = new { Valid = false, String = "x" }, description = new { Valid = true, String = "old" } } },
         });
-        _world.AnswerRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true}]}"""), null));
+        _world.AnswerRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3"}]}"""), null));
 
         Assert.Equal(
             [new ClanSummary("c1", "Oaks", 3, null, "old", PrivacySettings.Private, null, 30)],
@@ -89,7 +89,23 @@ public sealed class ClanTests : IDisposable
         Assert.DoesNotContain("Orvalis-Platform-Player-Token", _world.Sent[^1].Headers.Keys);
         Assert.Equal(
             [new ClanSummary("c2", "?term=a%26b", 0, "", "", PrivacySettings.Public, null, 30)],
-            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b"), answer)));
+            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b", Limit: 1), answer)));
+    }
+
+    [Fact]
+    public void Players_know_their_own_clans_without_asking()
+    {
+        var clans = Start("""
+            {"success":true,"publicID":"p1","name":"Anna","clans":{"owned":[{"publicID":"oaks"}],"approved":[{"publicID":"elms"},{"publicID":"firs"}]},
+             "memberships":[{"approved":true,"level":"Chief","clan":{"publicID":"oaks"}},{"approved":true,"level":"Member","clan":{"publicID":"elms"}},{"approved":true,"banned":true,"clan":{"publicID":"pines"}}]}
+            """);
+        var cache = clans.Cache!;
+
+        Assert.Equal(new PlayerClanInfo("Anna", "p1"), cache.Player);
+        Assert.Equal(["oaks"], cache.GetOwnedClans().Select(static clan => clan.ClanID));
+        Assert.Equal(["elms"], cache.GetClans().Select(static clan => clan.ClanID));
+        Assert.Equal((true, false, true, false), (cache.IsMember("elms"), cache.IsMember("pines"), cache.IsOwner("oaks"), cache.IsOwner("elms")));
+        Assert.Equal(("Chief", null), (cache.GetLevel("oaks"), cache.GetLevel("pines")));
     }
 
     [Fact]
@@ -148,10 +164,10 @@ public sealed class ClanTests : IDisposable
         return answer.Task;
     });
 
-    private IClansCenter Start()
+    private IClansCenter Start(string player = "{\"success\":true}")
     {
         _world.Answer(Game, static _ => new { success = true, maxMembers = 30 });
-        _world.AnswerRaw($"{Game}/players/{Id}", static _ => new(200, "{\"success\":true}"u8.ToArray(), null));
+        _world.AnswerRaw($"{Game}/players/{Id}", _ => new(200, System.Text.Encoding.UTF8.GetBytes(player), null));
         var clans = Build();
         _world.Until(() => _starts.Count > 0);
         Assert.Null(_starts[0]);

@@ -1,6 +1,8 @@
+using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Metagame.Authentication;
 using Orvalis.Platform.Metagame.Hooks;
 using Taloran.Shared.Protos;
+using Player = Orvalis.Platform.Metagame.Player;
 
 namespace Orvalis.Platform.Tests;
 
@@ -24,11 +26,11 @@ public sealed class HookTests
         var extra = serializer.Marshal([new SimpleResponse { Msg = "no" }, new CreateAccountResponse { Id = "extra" }]);
 
         var sent = hooks.RequestCreate.CallHooks(null);
-        hooks.ResponseCreate.CallHooks(extra, new Player("anna"), 5L);
+        hooks.ResponseCreate.CallHooks(extra, new Player("anna-of-the-oaks", "token"), 5L);
 
         Assert.Equal("hello", ((CreateAccountArgs)serializer.Unmarshal(sent, typeof(CreateAccountArgs))!).AdditionalArgs.ToStringUtf8());
-        Assert.Equal(["anna 5 extra"], game.Heard);
-        var mismatch = Assert.Throws<WrongMessageSerializerException>(() => hooks.ResponseCreate.CallHooks(other.Marshal([new CreateAccountResponse { Id = "x" }]), new Player("anna"), 5L));
+        Assert.Equal(["anna-of- 5 extra"], game.Heard);
+        var mismatch = Assert.Throws<WrongMessageSerializerException>(() => hooks.ResponseCreate.CallHooks(other.Marshal([new CreateAccountResponse { Id = "x" }]), new Player("anna-of-the-oaks", "token"), 5L));
         Assert.Contains($"as {other.Label} but expected  {serializer.Label}.", mismatch.Message);
     }
 
@@ -41,19 +43,12 @@ public sealed class HookTests
         Assert.Throws<ArgumentException>(() => new SingleArgHook<IReadOnlyPlayer>(new Game(), nameof(Game.Offer)));
     }
 
-    private sealed record Player(string Id) : IReadOnlyPlayer
-    {
-        public string SecurityToken => "";
-
-        public string ShortId => "";
-    }
-
     private sealed class Game
     {
         public List<string> Heard { get; } = [];
 
         public CreateAccountArgs Offer() => new() { AdditionalArgs = Google.Protobuf.ByteString.CopyFromUtf8("hello") };
 
-        public void Take(IReadOnlyPlayer player, long time, CreateAccountResponse extra) => Heard.Add($"{player.Id} {time} {extra.Id}");
+        public void Take(IReadOnlyPlayer player, long time, CreateAccountResponse extra) => Heard.Add($"{player.ShortId} {time} {extra.Id}");
     }
 }

@@ -92,6 +92,23 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void A_failure_that_the_game_looks_into_holds_the_queue_up_until_it_is_cancelled()
+    {
+        var connection = Build();
+        var failures = new Failures();
+        connection.QueueServerErrorHandler = failures;
+        using var line = Connect(connection);
+        var failed = Queue(connection, "failed");
+        Queue(connection, "next");
+        line.Refuse(line.Receive().Msg, "TVR-503");
+        Assert.False(_world.Await(() => failed.Response).IsSuccessful);
+
+        _world.Run(() => connection.CancelQueuedRequest(Assert.Single(failures).Identifier));
+
+        Assert.Equal("next", line.Receive().Msg.Route);
+    }
+
+    [Fact]
     public void What_is_asked_without_a_connection_is_sent_with_the_next()
     {
         var connection = Build();
@@ -99,7 +116,9 @@ public sealed class MetagameTests : IDisposable
         {
         }
         _world.Until(() => _heard.Contains("lost"));
+        var dropped = Queue(connection, "dropped");
         var queued = Queue(connection, "queued");
+        _world.Run(() => connection.CancelQueuedRequest(dropped.Metadata.Identifier));
         var cancelled = Queue(connection, "cancelled");
         var last = Queue(connection, "last");
         connection.CancelQueuedRequest(cancelled.Metadata.Identifier);
@@ -301,6 +320,11 @@ public sealed class MetagameTests : IDisposable
     public sealed record Plain(string PlayerName);
 
     public sealed record Cards(int Count);
+
+    private sealed class Failures : List<QueuedRequestMetadata>, IMetagameConnectionQueueServerErrorHandler
+    {
+        public void HandleQueuedRequestFailure(QueuedRequestMetadata request, MetagameServerError error) => Add(request);
+    }
 
     private sealed class Listener(List<string> heard)
     {

@@ -114,7 +114,9 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
 
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("sword"))).IsSuccessful);
         Assert.Equal(["sword"], _given);
-        Assert.Equal(7, store.GetStoreContent()!.Products[1].Content.Items[0].GetItemAs<Weapon>().Damage);
+        var sword = store.GetStoreContent()!.Products[1].Content.Items[0];
+        Assert.Equal(7, sword.GetItemAs<Weapon>().Damage);
+        Assert.Same(sword.CustomFields!["kind"], sword.GetItemAs<Weapon>().Kind);
         Assert.Equal(["5(gem) -> 500(coin)"], _asked);
         Assert.True(((BuyProductSucceeded)_events.Messages[^2]).ConvertedCurrencies);
         Assert.Equal(500, ((PurchaseInfo)_events.Messages[^1]).CurrencyCost.Amount);
@@ -281,7 +283,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
                     products = new object[]
                     {
                         new { id = "gems", type = "iap", price = new { sku = "gems_1" }, content = new { currencies = new { gem = 100 } }, sectionIds = new[] { "main" } },
-                        new { id = "sword", price = new { currencies = new { coin = 500 } }, content = new { items = new[] { new { itemInfoId = "sword", customFields = new { damage = 7, unknown = "2026-01-01T00:00:00Z" } } } }, isSupplyLimited = true, supply = 1 },
+                        new { id = "sword", price = new { currencies = new { coin = 500 } }, content = new { items = new[] { new { itemInfoId = "sword", customFields = new { damage = 7, kind = "sharp", unknown = "2026-01-01T00:00:00Z" } } } }, isSupplyLimited = true, supply = 1 },
                         new { id = "wood", price = new { currencies = new { coin = 900 } }, content = new { } },
                     },
                 },
@@ -311,6 +313,8 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     private sealed class Weapon
     {
         public int Damage { get; set; }
+
+        public object? Kind { get; set; }
     }
 
     private object Balance(long coins) => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = coins } } };

@@ -56,8 +56,19 @@ public sealed record ClanMembership(string ClanID, string ClanName, int ClanMemb
 /// <summary>An application that nobody has decided about yet.</summary>
 public sealed record ClanMembershipRequest(string ClanID, string? Message, string MemberID, string MemberName);
 
+/// <summary>A player, or a clan of theirs.</summary>
+public sealed record PlayerClanInfo(string Name, string PublicID);
+
+public enum OrderSettings
+{
+    /// <summary>Those with room for more members first.</summary>
+    SlotsAvailable,
+}
+
 /// <param name="Name">What to look for in the clans' names.</param>
-public sealed record ClanQuery(string Name);
+/// <param name="Limit">How many clans to find at most; 0 leaves it to the service.</param>
+/// <param name="OrderBy">The order in which the service finds them; it has no other.</param>
+public sealed record ClanQuery(string Name, int Limit = 0, OrderSettings OrderBy = OrderSettings.SlotsAvailable);
 
 /// <param name="MaxResults">How many clans to propose at most; 0 leaves it to the service.</param>
 public sealed record ClanRecommendationFilter(string? Region = null, string? Description = null, int MaxResults = 0);

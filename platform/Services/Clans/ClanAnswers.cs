@@ -94,7 +94,16 @@ internal sealed record RosterMembership(RosterPlayer Player, string? Message, st
 
 internal sealed record RosterPlayer(Named? Approver, string PublicID = "", string Name = "");
 
-internal sealed record PlayerAnswer(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanAnswer;
+internal sealed record PlayerAnswer(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanAnswer
+{
+    /// <summary>The clans that have let the player in and not thrown out again.</summary>
+    [JsonIgnore]
+    public IEnumerable<ClanMembership> CurrentMemberships =>
+        from membership in Memberships ?? []
+        where membership is { Approved: true, Banned: false, Denied: false }
+        let clan = membership.Clan
+        select new ClanMembership(clan.PublicID, clan.Name, clan.MembershipCount, clan.Metadata, membership.Level);
+}
 
 internal sealed record PlayerClans(IReadOnlyList<Named>? Owned, IReadOnlyList<Named>? Approved);
 

@@ -20,6 +20,12 @@ internal sealed class ClansCenter : IClansCenter
         Initialize(options).Detach();
     }
 
+    public bool IsInitialized => Cache != null;
+
+    public PlatformLogLevel LogLevel { get; set; }
+
+    public ClansCache? Cache { get; private set; }
+
     private string Player => _platform.Identification.Player.AccountId;
 
     public void CreateClan(Clan clan, Action<Clan>? success = null, Action<ClanError>? failure = null)
@@ -41,7 +47,7 @@ internal sealed class ClansCenter : IClansCenter
         Run(AskClan(ClanRoutes.GetClanById, clanId), null, found => success?.Invoke(found.ToClan(_game)), failure);
 
     public void SearchClans(ClanQuery query, Action<IReadOnlyList<ClanSummary>>? success = null, Action<ClanError>? failure = null) =>
-        Run(Ask(_clans, ClanRoutes.SearchClans, query.Name), null, found => success?.Invoke([.. (found.Clans ?? []).Select(clan => clan.Summarize(_game))]), failure);
+        Run(Ask(_clans, ClanRoutes.SearchClans, query.Name), null, found => success?.Invoke([.. (found.Clans ?? []).Take(query.Limit > 0 ? query.Limit : int.MaxValue).Select(clan => clan.Summarize(_game))]), failure);
 
     public void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null) => Run(
         AskClan(ClanRoutes.JoinClan, clanId, new { level = membershipLevel, playerPublicID = Player, message }),
@@ -102,12 +108,7 @@ internal sealed class ClansCenter : IClansCenter
     public void GetPlayerMemberships(string playerId, Action<IReadOnlyList<ClanMembership>>? success = null, Action<ClanError>? failure = null) => Run(
         Ask(_clans, ClanRoutes.RetrievePlayer, playerId),
         null,
-        player => success?.Invoke([
-            .. from membership in player.Memberships ?? []
-               where membership is { Approved: true, Banned: false, Denied: false }
-               let clan = membership.Clan
-               select new ClanMembership(clan.PublicID, clan.Name, clan.MembershipCount, clan.Metadata, membership.Level),
-        ]),
+        player => success?.Invoke([.. player.CurrentMemberships]),
         failure);
 
     public void GetPlayerMembershipRequests(string playerId, Action<IReadOnlyList<ClanMembershipRequest>>? success = null, Action<ClanError>? failure = null) => Run(
@@ -202,6 +203,7 @@ internal sealed class ClansCenter : IClansCenter
 
         void Welcome(PlayerAnswer player)
         {
+            Cache = new ClansCache(player);
             _platform.Logger.LogInfo("Clans service was successfully initialized");
             options.Initialized.Raise(this, null);
         }

@@ -12,6 +12,15 @@ public enum JoinClanResult
 /// <summary>Lets players found clans, look for them, join and run them. Call it after <see cref="ClansOptions.Initialized"/> has reported success.</summary>
 public interface IClansCenter
 {
+    /// <summary>Whether the player is known to the clans.</summary>
+    bool IsInitialized { get; }
+
+    /// <summary>A place for the game's own choice; what is written down is up to the platform's logger.</summary>
+    PlatformLogLevel LogLevel { get; set; }
+
+    /// <summary>The player's own clans, without asking the service again; null before <see cref="IsInitialized"/>.</summary>
+    ClansCache? Cache { get; }
+
     void CreateClan(Clan clan, Action<Clan>? success = null, Action<ClanError>? failure = null);
 
     void UpdateClan(Clan clan, Action? success = null, Action<ClanError>? failure = null);

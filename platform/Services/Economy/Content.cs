@@ -18,8 +18,17 @@ public sealed record ContentIdentification(string OrderIdentifier, string Transa
 /// <param name="CustomFields">What only the game understands.</param>
 public sealed record Item(string ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null)
 {
-    /// <summary>A new object whose properties are the custom fields of the same name, whatever their letter case.</summary>
-    public T GetItemAs<T>() where T : new() => JObject.FromObject(CustomFields ?? new Dictionary<string, object?>()).ToObject<T>()!;
+    /// <summary>A new object whose properties are the custom fields of the same name, whatever their letter case. Values of another type than their property are converted.</summary>
+    public T GetItemAs<T>() where T : new()
+    {
+        object item = new T();
+        foreach (var (name, value) in CustomFields ?? new Dictionary<string, object?>())
+        {
+            var property = Array.Find(typeof(T).GetProperties(), property => property.CanWrite && property.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+            property?.SetValue(item, value == null || property.PropertyType.IsInstanceOfType(value) ? value : JToken.FromObject(value).ToObject(property.PropertyType));
+        }
+        return (T)item;
+    }
 }
 
 /// <summary>Hands items to the player, in games that have any.</summary>

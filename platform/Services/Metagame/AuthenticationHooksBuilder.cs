@@ -2,16 +2,6 @@ using Orvalis.Platform.Metagame.Hooks;
 
 namespace Orvalis.Platform.Metagame.Authentication;
 
-/// <summary>The player as a metagame server knows them.</summary>
-public interface IReadOnlyPlayer
-{
-    string Id { get; }
-
-    string SecurityToken { get; }
-
-    string ShortId { get; }
-}
-
 /// <summary>Collects what a game adds to the creation and the sign-in of players at a metagame server, and what it reads of the answers.</summary>
 public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
 {

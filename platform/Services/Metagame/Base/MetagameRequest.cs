@@ -12,13 +12,17 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
     /// <summary>Whether the servers have been asked and have not answered yet.</summary>
     public bool IsUnderWay { get; protected set; }
 
-    public abstract bool IsCancelled { get; }
+    public bool IsCancelled { get; private set; }
 
     /// <param name="completion">Hears the error or null, before whoever waits for the answer.</param>
     public abstract Task Execute(IMetagameClient client, Action<MetagameServerError?> completion);
 
     /// <summary>Tells who waits that there will be no answer; what becomes of the request concerns nobody any more.</summary>
-    public virtual void Cancel() => Options = new QueuedRequestOptions(ShouldHandleError: false);
+    public virtual void Cancel()
+    {
+        IsCancelled = true;
+        Options = new QueuedRequestOptions(ShouldHandleError: false);
+    }
 
     public override string ToString() => $"{route} (#{identifier})";
 }
@@ -28,8 +32,6 @@ internal sealed class MetagameRequest<T>(int identifier, string route, QueuedReq
     private readonly TaskCompletionSource<Result<T>> _answer = new();
 
     public Task<Result<T>> Answer => _answer.Task;
-
-    public override bool IsCancelled => _answer.Task.IsCanceled;
 
     public override async Task Execute(IMetagameClient client, Action<MetagameServerError?> completion)
     {

@@ -65,7 +65,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     {
         while (removesCancelled && _queue.FirstOrDefault()?.IsCancelled == true)
             _queue.RemoveAt(0);
-        if (_queue.FirstOrDefault() is not { IsUnderWay: false } first)
+        if (!client.IsConnected || _queue.FirstOrDefault() is not { IsUnderWay: false } first)
             return;
         logger.LogDebug($"[MetagameConnection] Requesting {first}");
         first.Execute(client, error =>

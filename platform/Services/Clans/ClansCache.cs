@@ -1,0 +1,34 @@
+namespace Orvalis.Platform.Clans;
+
+/// <summary>The player's clans as they were when the player signed in. What the game changes since then shows at the next start.</summary>
+public sealed class ClansCache
+{
+    private readonly IReadOnlyList<string> _owned;
+    private readonly IReadOnlyList<string> _approved;
+    private readonly Dictionary<string, ClanMembership> _memberships = [];
+
+    internal ClansCache(PlayerAnswer player)
+    {
+        Player = new PlayerClanInfo(player.Name, player.PublicID);
+        _owned = [.. (player.Clans?.Owned ?? []).Select(static clan => clan.PublicID)];
+        _approved = [.. (player.Clans?.Approved ?? []).Select(static clan => clan.PublicID)];
+        foreach (var membership in player.CurrentMemberships)
+            _memberships[membership.ClanID] = membership;
+    }
+
+    /// <summary>The player as the clans know them.</summary>
+    public PlayerClanInfo Player { get; }
+
+    public IReadOnlyList<ClanMembership> GetOwnedClans() => Find(_owned);
+
+    public IReadOnlyList<ClanMembership> GetClans() => Find(_approved);
+
+    public bool IsMember(string clanId) => _memberships.ContainsKey(clanId);
+
+    public bool IsOwner(string clanId) => _owned.Contains(clanId);
+
+    /// <summary>The title of the player's level in a clan, or null.</summary>
+    public string? GetLevel(string clanId) => _memberships.GetValueOrDefault(clanId)?.MembershipLevel;
+
+    private List<ClanMembership> Find(IEnumerable<string> clans) => [.. clans.Select(id => _memberships.GetValueOrDefault(id)).OfType<ClanMembership>()];
+}
