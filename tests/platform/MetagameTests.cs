@@ -94,18 +94,18 @@ public sealed class MetagameTests : IDisposable
     [Fact]
     public void A_failure_that_the_game_looks_into_holds_the_queue_up_until_it_is_cancelled()
     {
-        var connection = Build();
+        var connection = Build(client: static _ => new MockMetagameClient().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }));
         var failures = new Failures();
         connection.QueueServerErrorHandler = failures;
-        using var line = Connect(connection);
-        var failed = Queue(connection, "failed");
-        Queue(connection, "next");
-        line.Refuse(line.Receive().Msg, "TVR-503");
+        Assert.True(_world.Await(() => connection.Connect()).IsSuccessful);
+        var failed = _world.Begin(() => Queue(connection, "unknown"));
+        var next = _world.Begin(() => Queue(connection, "known"));
         Assert.False(_world.Await(() => failed.Response).IsSuccessful);
+        Assert.False(next.Response.IsCompleted);
 
         _world.Run(() => connection.CancelQueuedRequest(Assert.Single(failures).Identifier));
 
-        Assert.Equal("next", line.Receive().Msg.Route);
+        Assert.Equal("yes", _world.Await(() => next.Response).Value.Msg);
     }
 
     [Fact]
@@ -291,6 +291,7 @@ public sealed class MetagameTests : IDisposable
             CertificateName = _server.AuthorityFile,
             IsAutomaticReconnectionEnabled = reconnects,
             ConnectionRetries = retries,
+            ConnectionTimeoutInSeconds = 20,
             HandshakeParameters = _introduction,
             RemoveCanceledQueuedRequests = true,
             Client = client,
