@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using NQuenda.Protos;
 using Orvalis.Platform.Clans;
 using Orvalis.Platform.Configuration;
@@ -85,30 +86,41 @@ public sealed class EverythingTests : IDisposable
         _world.Answer("/v1/store-content", static _ => new { storeContent = new { } });
         _world.Answer("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });
         _world.Answer("/api/v1/relationships", static _ => new { });
-        IOrvalisPlatform platform = null!;
-        for (var start = 0; start < 10; start++)
+        // The next one is there before the last frame of the former has ended.
+        var former = Enumerable.Range(0, 10).Select(_ => StartAndEnd()).ToList();
+        _world.Host.Advance(0.1);
+        _world.Host.Advance(0.1);
+        // Whoever still listened, waited or worked for one of them would keep it alive.
+        _world.Until(() =>
         {
-            // The next one is there before the last frame of the former has ended.
-            platform = _world.Build(builder => builder
-                .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
-                .WithTelemetry(new TelemetryOptions { SamplingRate = 1 })
-                .WithStore(new StoreOptions())
-                .WithWallet(new WalletOptions())
-                .WithDeepLink(new DeepLinkConfig(["taloran.example"]))
-                .WithFriends(new FriendsOptions())
-                .WithNotificationCenter(new NotificationCenterOptions([new NotificationChannel("news", "News", "", NotificationImportance.Default)])));
-            _world.Until(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized && platform.Purchases!.IsInitialized);
-            Assert.True(_world.Await(() => platform.Friends!.ListAllRelationships()).IsSuccessful);
-            platform.NotificationCenter!.RequestAuthorization();
-            Assert.True(_world.Begin(() => platform.NotificationCenter.ScheduleLocalNotification(new Notification("Chest", "is open") { FireTime = new DateTime(2027, 1, 1) })).IsSuccessful);
-            platform.Telemetry.Metrics.CreateCounter("starts").Add(1);
-            _world.Run(platform.Dispose);
-        }
-        _world.Host.Advance(0.1);
-        _world.Host.Advance(0.1);
+            GC.Collect();
+            return !former.Exists(static platform => platform.IsAlive);
+        });
         // The build's own facts stay with the program.
         Assert.Equal(["Qel.BuildInfo"], _world.Host.Scenes.SelectMany(static scene => scene.Roots).Select(static root => root.Name));
         Assert.True(SpinWait.SpinUntil(() => _world.Clock.Waiting == 0, 5000), "Something still waits for its time.");
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private WeakReference StartAndEnd()
+    {
+        var platform = _world.Build(builder => builder
+            .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
+            .WithTelemetry(new TelemetryOptions { SamplingRate = 1 })
+            .WithStore(new StoreOptions())
+            .WithWallet(new WalletOptions())
+            .WithDeepLink(new DeepLinkConfig(["taloran.example"]))
+            .WithFriends(new FriendsOptions())
+            .WithNotificationCenter(new NotificationCenterOptions([new NotificationChannel("news", "News", "", NotificationImportance.Default)])));
+        _world.Until(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized && platform.Purchases!.IsInitialized);
+        Assert.True(_world.Await(() => platform.Friends!.ListAllRelationships()).IsSuccessful);
+        platform.NotificationCenter!.RequestAuthorization();
+        Assert.True(_world.Begin(() => platform.NotificationCenter.ScheduleLocalNotification(new Notification("Chest", "is open") { FireTime = new DateTime(2027, 1, 1) })).IsSuccessful);
+        _world.Sent.Clear();
+        platform.Telemetry.Metrics.CreateCounter("starts").Add(1);
+        _world.Run(platform.Dispose);
+        _world.Until(() => _world.Sent.ToArray().Any(static request => request.Address.AbsolutePath == "/v1/metrics"));
+        return new WeakReference(platform);
     }
 
     private void Ask<T>(string path, object answer, Func<Task<Result<T>>> ask)

@@ -32,7 +32,7 @@ internal sealed class TestNetwork : IWebClient, IDisposable
         _app.StartAsync().GetAwaiter().GetResult();
         var port = new Uri(_app.Urls.Single()).Port;
         _client.Authority = _certificate;
-        foreach (var host in PlatformServiceHosts.Hosts)
+        foreach (var host in PlatformServiceHosts.Hosts.Append(PlatformServiceHosts.TelemetryHost))
             _client.Addresses[host] = new IPEndPoint(IPAddress.Loopback, port);
     }
 
