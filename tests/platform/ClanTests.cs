@@ -89,7 +89,7 @@ public sealed class ClanTests : IDisposable
         Assert.DoesNotContain("Orvalis-Platform-Player-Token", _world.Sent[^1].Headers.Keys);
         Assert.Equal(
             [new ClanSummary("c2", "?term=a%26b", 0, "", "", PrivacySettings.Public, null, 30)],
-            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b", Limit: 1), answer)));
+            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b", Limit: 1, OrderSettings.SlotsAvailable), answer)));
     }
 
     [Fact]
@@ -99,6 +99,8 @@ public sealed class ClanTests : IDisposable
             {"success":true,"publicID":"p1","name":"Anna","clans":{"owned":[{"publicID":"oaks"}],"approved":[{"publicID":"elms"},{"publicID":"firs"}]},
              "memberships":[{"approved":true,"level":"Chief","clan":{"publicID":"oaks"}},{"approved":true,"level":"Member","clan":{"publicID":"elms"}},{"approved":true,"banned":true,"clan":{"publicID":"pines"}}]}
             """);
+        clans.LogLevel = PlatformLogLevel.Warn;
+        Assert.Equal((true, PlatformLogLevel.Warn), (clans.IsInitialized, clans.LogLevel));
         var cache = clans.Cache!;
 
         Assert.Equal(new PlayerClanInfo("Anna", "p1"), cache.Player);

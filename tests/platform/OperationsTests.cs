@@ -3,6 +3,7 @@ using Orvalis.Platform.Account;
 using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Metagame.Authentication;
 using Orvalis.Platform.Metagame.Hooks;
+using Orvalis.Platform.Purchases;
 using Orvalis.Platform.Utilities;
 using Qel;
 using Qel.Modules;
@@ -24,6 +25,7 @@ public sealed class OperationsTests : IDisposable
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), """{"domains":["",null,"taloran.example"]}""");
 #pragma warning disable CS0618 // Old games still call these.
+        Assert.Equal(8, (int)PurchaseErrorType.ProductAlreadyOwned);
         var platform = _world.Build(static builder => builder
             .WithPlayer("private", Id, "Anna")
             .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
@@ -84,6 +86,7 @@ public sealed class OperationsTests : IDisposable
         Assert.Equal(6, Enums.AllValues<PlatformEnvironment>().Count);
         Assert.True(Errors.IsAccountBanned(new MetagameServerError("403", "")));
         Assert.False(Errors.IsLoginConflict(new MetagameServerError(" 409", "")));
+        Assert.NotEqual(Economy.Errors.NotInitialized, Economy.Errors.AlreadyInitialized);
 
         var hooks = new AuthenticationHooksBuilder(new HookJSONSerializer());
         hooks.AddCreateArgHook(new NoArgsHook(this, nameof(Greet)));

@@ -29,7 +29,7 @@ public sealed class PurchasesTests : IDisposable
         async Task<string> BuyTwo()
         {
             var gems = await purchases.Buy(new PurchaseParams("gems_1", "shop") { CustomMetadata = new Dictionary<string, string> { ["level"] = "7", ["empty"] = "" } });
-            var pass = await purchases.Buy(new PurchaseParams("pass"), "old_pass");
+            var pass = await purchases.BuyAndReplace(new PurchaseParams("pass"), "old_pass");
             return $"{gems.Value.OrderId} {pass.Value.ExpirationDate:yyyy}";
         }
 
@@ -68,8 +68,13 @@ public sealed class PurchasesTests : IDisposable
     {
         var purchases = Start();
         var heard = new List<string>();
+        Say("onPurchaseSuccess", "pass;o0;0");
         Say("onPurchaseSuccess", "gems_1;o1;0");
         Say("onPurchaseSuccess", "castle;o2;0");
+        // Who buys what is paid for already gets it at once, and only once.
+        var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("pass")));
+        Say("onPurchaseSuccess", "pass;o0;0");
+        Assert.Equal("o0", _world.Await(() => buying).Value.OrderId);
         purchases.PendingPurchaseSucceeded += purchase => heard.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
         purchases.PendingPurchaseSucceeded += purchase => heard.Add($"second {purchase.OrderId}");
         // The device's store tells the gems again at the next start.

@@ -45,6 +45,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         store.OnIapPendingInSessionChanged += pending.Add;
 
         var first = _world.Begin(() => store.Buy(new PurchaseParams("gems", AnalyticsPlacement.PiggyBank)));
+        Assert.True(store.IsIapPendingInSession);
         var second = _world.Await(() => store.Buy(new PurchaseParams("gems")));
 
         Assert.Equal(Errors.ConcurrentIapPurchaseNotAllowed, second.Exception);

@@ -14,8 +14,11 @@ public interface IPurchases
     bool IsInitialized { get; }
 
     /// <summary>Buys a product or a subscription. The task is cancelled when another purchase is under way.</summary>
+    Task<Result<Purchase>> Buy(PurchaseParams purchase) => BuyAndReplace(purchase, null);
+
+    /// <summary>Buys as <see cref="Buy"/> does.</summary>
     /// <param name="replacedSku">The subscription that ends for this one.</param>
-    Task<Result<Purchase>> Buy(PurchaseParams purchase, string? replacedSku = null);
+    Task<Result<Purchase>> BuyAndReplace(PurchaseParams purchase, string? replacedSku);
 
     Task<Result<IReadOnlyList<Purchase>>> RestorePurchases();
 

@@ -20,6 +20,9 @@ internal sealed class PatientEvent<T>(Action<T>? taken = null)
 
     public void Remove(Action<T>? listener) => _listeners -= listener;
 
+    /// <summary>Keeps something from the first listener that has been taken otherwise.</summary>
+    public void Forget(T value) => _unheard.Remove(value);
+
     public void Raise(T value)
     {
         if (_listeners == null)

@@ -100,7 +100,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         }
     }
 
-    public async Task<Result<Purchase>> Buy(PurchaseParams purchase, string? replacedSku = null)
+    public async Task<Result<Purchase>> BuyAndReplace(PurchaseParams purchase, string? replacedSku)
     {
         if (!_configurations.TryGetValue(purchase.Sku, out var product))
             return Result<Purchase>.Error(Log(new PurchaseError(PurchaseErrorType.ProductNotLoaded, $"The SKU '{purchase.Sku}' was not initialized.")));
@@ -116,7 +116,10 @@ internal sealed class PurchasesService : IPurchases, IDisposable
             foreach (var (key, value) in purchase.CustomMetadata)
                 payload[key] = value;
             _store.SetPayload(payload);
-            return await _store.Buy(purchase, product.ProductType, replacedSku);
+            var bought = await _store.Buy(purchase, product.ProductType, replacedSku);
+            // The device's store may have sold what was paid for earlier.
+            bought.IfSuccess(_pendingPurchases.Forget);
+            return bought;
         }
         finally
         {
