@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine;
 using Qel.Modules.Device;
 using Taloran.Client.Views.Core;
@@ -8,15 +9,19 @@ namespace Taloran.Client.App;
 public static class PlayMoneyPopup
 {
     /// <summary>Lets the store of a host ask over whatever screen is shown.</summary>
-    public static void Install(EngineHost host, SceneWireframe wireframe, BasicViewControllerFactory factory) =>
-        host.Service<PlayMoney>().Ask = (product, price) => Ask(wireframe.CurrentViewController!, factory, product, price);
+    public static void Install(EngineHost host, SceneWireframe wireframe, BasicViewControllerFactory factory)
+    {
+        var (playMoney, purse) = (host.Service<PlayMoney>(), new Purse(host));
+        playMoney.Purse = purse;
+        playMoney.Ask = (product, price) => Ask(wireframe.CurrentViewController!, factory, product, price, purse.Left);
+    }
 
-    private static Task<PlayMoneyAnswer> Ask(ViewController screen, BasicViewControllerFactory factory, string product, string price)
+    private static Task<PlayMoneyAnswer> Ask(ViewController screen, BasicViewControllerFactory factory, string product, string price, decimal left)
     {
         var decision = new TaskCompletionSource<PlayMoneyAnswer>(TaskCreationOptions.RunContinuationsAsynchronously);
         var answer = PlayMoneyAnswer.Cancelled;
         var popup = factory.CreateGenericPopupViewController();
-        popup.Setup("Play Money", $"{product}: {price}\n\nNo real money is spent.");
+        popup.Setup("Play Money", string.Create(CultureInfo.InvariantCulture, $"{product}: {price}\nYour purse: Play ${left:0.00}\n\nNo real money is spent."));
         popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
         // However the popup goes away, the store gets its answer.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));

@@ -24,8 +24,18 @@ public sealed class PlayMoney
     /// </summary>
     public Func<string, string, Task<PlayMoneyAnswer>>? Ask { get; set; }
 
+    /// <summary>What the player can spend; without one there is no end to it.</summary>
+    public Purse? Purse { get; set; }
+
     /// <summary>What can be bought, by the ids of the products.</summary>
     public IReadOnlyDictionary<string, PlayMoneyProduct> Products { get; set; } = new Dictionary<string, PlayMoneyProduct>();
+
+    /// <summary>Asks the player for the price of a product and takes it; what costs more than is left is declined.</summary>
+    public async Task<PlayMoneyAnswer> Pay(PlayMoneyProduct product)
+    {
+        var answer = Ask == null ? PlayMoneyAnswer.Declined : await Ask(product.Name, product.PriceText);
+        return answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending && Purse?.TryTake(product.Price) == false ? PlayMoneyAnswer.Declined : answer;
+    }
 }
 
 /// <param name="Price">The price in dollars.</param>

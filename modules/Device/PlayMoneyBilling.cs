@@ -19,7 +19,9 @@ public sealed class PlayMoneyBilling(EngineHost host)
     private string[] _products = [];
     private string[] _consumables = [];
 
-    private IReadOnlyDictionary<string, PlayMoneyProduct> Prices => host.Service<PlayMoney>().Products;
+    private PlayMoney PlayMoney => host.Service<PlayMoney>();
+
+    private IReadOnlyDictionary<string, PlayMoneyProduct> Prices => PlayMoney.Products;
 
     public void Init(string[] products, string[] consumables, string[] enabledServices, bool unused, string deviceId)
     {
@@ -72,7 +74,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             Tell(known.IsPending ? "onPurchaseError" : "onPurchaseSuccess", known.IsPending ? Pending : known.Describe());
             return;
         }
-        var answer = host.Service<PlayMoney>().Ask is { } ask ? await ask(price.Name, price.PriceText) : PlayMoneyAnswer.Declined;
+        var answer = await PlayMoney.Pay(price);
         if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
         {
             var order = new Order(Guid.NewGuid().ToString(), product, IsPending: answer == PlayMoneyAnswer.Pending);
@@ -81,6 +83,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             {
                 // A payment that could be forgotten must not be taken.
                 _orders.Remove(order);
+                PlayMoney.Purse?.GiveBack(price.Price);
                 answer = PlayMoneyAnswer.Declined;
             }
             else if (answer == PlayMoneyAnswer.Paid)

@@ -37,7 +37,9 @@ public sealed class PlayMoneyStore
             Credit(order).Detach();
     }
 
-    private IReadOnlyDictionary<string, PlayMoneyProduct> Products => _host.Service<PlayMoney>().Products;
+    private PlayMoney PlayMoney => _host.Service<PlayMoney>();
+
+    private IReadOnlyDictionary<string, PlayMoneyProduct> Products => PlayMoney.Products;
 
     public void Init(string[] productIds, bool debug)
     {
@@ -100,7 +102,7 @@ public sealed class PlayMoneyStore
         _file.Write(_books);
     }
 
-    public bool IsAvailable() => _host.Service<PlayMoney>().Ask != null;
+    public bool IsAvailable() => PlayMoney.Ask != null;
 
     private async Task Sell(string productId, string[] replaced)
     {
@@ -115,7 +117,7 @@ public sealed class PlayMoneyStore
             Finish(productId, "PRODUCT_ALREADY_OWNED");
             return;
         }
-        var answer = _host.Service<PlayMoney>().Ask is { } ask && _player.Length > 0 ? await ask(product.Name, product.PriceText) : PlayMoneyAnswer.Declined;
+        var answer = _player.Length > 0 ? await PlayMoney.Pay(product) : PlayMoneyAnswer.Declined;
         if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
         {
             var order = new Order(Guid.NewGuid().ToString(), productId, _player, answer == PlayMoneyAnswer.Paid ? Stage.Paid : Stage.Pending) { Replaces = replaced };
@@ -124,6 +126,7 @@ public sealed class PlayMoneyStore
             {
                 // A payment that could be forgotten must not be taken.
                 _books.Orders.Remove(order);
+                PlayMoney.Purse?.GiveBack(product.Price);
                 answer = PlayMoneyAnswer.Declined;
             }
             else if (order.Stage == Stage.Paid)
@@ -154,6 +157,7 @@ public sealed class PlayMoneyStore
                 _host.Log.Write(LogKind.Warning, $"[PlayMoney] The server refuses {order.Product}, the money goes back: {response.Error}");
                 _books.Orders.Remove(order);
                 _file.Write(_books);
+                PlayMoney.Purse?.GiveBack(Products.GetValueOrDefault(order.Product)?.Price ?? 0);
                 Finish(order.Product, "FAILED");
                 return;
             }

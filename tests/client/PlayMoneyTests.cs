@@ -27,4 +27,26 @@ public sealed class PlayMoneyTests(StudioFixture studio)
         game.Run(1);
         Assert.Equal(expected, await answer);
     }
+
+    [Fact]
+    public void A_purse_pays_what_is_in_it_and_fills_week_by_week()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var pouch = new PlayMoneyProduct("Pouch", 0.99m);
+        Assert.Equal((PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Declined), (Pay(pouch), Pay(pouch), Pay(pouch), Pay(pouch)));
+
+        game.Host.Advance(TimeSpan.FromDays(7).TotalSeconds);
+
+        Assert.Equal((PlayMoneyAnswer.Declined, PlayMoneyAnswer.Paid), (Pay(new("Pack", 2.99m)), Pay(pouch)));
+
+        PlayMoneyAnswer Pay(PlayMoneyProduct product)
+        {
+            var answer = game.Host.Service<PlayMoney>().Pay(product);
+            game.Run(1);
+            game.Tap("Pay");
+            game.Run(1);
+            return answer.Result;
+        }
+    }
 }

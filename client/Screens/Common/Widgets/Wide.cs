@@ -52,6 +52,9 @@ public sealed class Wide : Element
         Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
         Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;
+        // What stretches from edge to edge goes on to end there.
+        if (Rectangle.AnchorMin.Y != Rectangle.AnchorMax.Y)
+            Rectangle.Size = Rectangle.Size with { Y = Rectangle.Size.Y / Rectangle.Magnification };
         Object.LocalScale = narrow.Scale * Rectangle.Magnification;
         if (Face != null && Get<Image>() is { } image)
             image.Sprite = wide ? Face : narrow.Sprite;

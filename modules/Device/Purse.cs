@@ -1,0 +1,49 @@
+using Engine;
+
+namespace Qel.Modules.Device;
+
+/// <summary>
+/// The play money that a player has: a little to begin with and a little more each week, so that what it buys stays worth
+/// something. All stores of the device take it from here.
+/// </summary>
+public sealed class Purse(EngineHost host)
+{
+    private const decimal First = 3;
+    private const decimal EachWeek = 1;
+
+    private readonly JsonFile<Account> _file = new(host, "play_money_purse.json");
+
+    /// <summary>What is left, in dollars.</summary>
+    public decimal Left => LeftIn(Read());
+
+    /// <summary>Pays a price; answers whether there was enough, and whether it could be written down.</summary>
+    public bool TryTake(decimal price)
+    {
+        var account = Read();
+        return price <= LeftIn(account) && _file.Write(account with { Spent = account.Spent + price });
+    }
+
+    /// <summary>Takes a price back that was paid for nothing.</summary>
+    public void GiveBack(decimal price)
+    {
+        var account = Read();
+        _file.Write(account with { Spent = account.Spent - price });
+    }
+
+    private static decimal LeftIn(Account account) =>
+        First + EachWeek * Math.Floor((decimal)(AppDateTime.UtcNow - account.Since!.Value).TotalDays / 7) - account.Spent;
+
+    private Account Read()
+    {
+        var account = _file.Read();
+        // Whoever had a clock that ran ahead shall not wait until it is right.
+        return account.Since is { } since && since <= AppDateTime.UtcNow ? account : account with { Since = AppDateTime.UtcNow };
+    }
+
+    private sealed record Account
+    {
+        public DateTime? Since { get; init; }
+
+        public decimal Spent { get; init; }
+    }
+}
