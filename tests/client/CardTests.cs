@@ -56,17 +56,22 @@ public sealed class CardTests(StudioFixture studio) : IDisposable
         Assert.NotNull(FindCard("archer"));
     }
 
-    [Fact]
-    public void The_buttons_of_the_lowest_card_are_within_reach()
+    [Theory]
+    [InlineData(540, 960)]
+    [InlineData(1280, 720)]
+    public void The_buttons_of_the_lowest_card_are_within_reach(int width, int height)
     {
+        _game.Host.Display.Resize(new(width, height));
         EnterArmy(TestAccount.CreateRich);
         foreach (var card in new[] { "trebuchet", "champion" })
             _account.Caches.CollectionCache.AddCard(card, 1);
         _game.Run(0.5);
+        _game.Host.Interface.Pointer.Send(new PointerInput(PointerAction.Scroll, _game.Host.Display.Size / 2, -4));
+        _game.Run(1);
 
         TapCard("champion");
         _game.Run(1);
-        _game.TakeScreenPictures(studio, "Army_lowest_buttons");
+        studio.Keep(_game.Host, $"Army_lowest_buttons_{width}x{height}");
         _game.Tap("Use");
 
         Assert.NotNull(_game.Find("CHOOSE A CARD TO REPLACE"));

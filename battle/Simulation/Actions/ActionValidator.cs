@@ -1,4 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
 using Engine.Scenes;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;

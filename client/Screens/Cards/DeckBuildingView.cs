@@ -97,7 +97,7 @@ public sealed class DeckBuildingView : AnimatedPageView
         Host.Interface.Arrange();
         _drawer.Object.Position = cell.Object.Position;
         _drawer.Object.LocalScale = Vector3.One;
-        var hidden = (_scrollView.Bounds.Min.Y - _drawerBoard.Bounds.Min.Y) / Host.Display.Scale;
+        var hidden = (_scrollView.Bounds.Min.Y - _drawerBoard.Bounds.Min.Y) / _scrollView.Object.Scale.Y;
         _drawer.Object.LocalScale = ShutScale;
         _drawer.Object.TweenScale(Vector3.One, OpenTime).With(Ease.BackOut);
         if (hidden > 0)
