@@ -2,17 +2,7 @@ using System.Collections;
 using System.Diagnostics;
 using System.Reflection;
 using Engine.Scenes;
-using Google.Protobuf.WellKnownTypes;
-using Taloran.Client.App;
-using Taloran.Client.Data;
 using Taloran.Client.Tests;
-using Taloran.Client.Views.Cards;
-using Taloran.Client.Views.Core;
-using Taloran.Client.Views.Gameplay;
-using Taloran.Client.Views.Home;
-using Taloran.Shared.Game.Data;
-using Taloran.Shared.Game.Model;
-using Taloran.Shared.Protos;
 
 namespace Taloran.Benchmarks;
 

@@ -1,5 +1,4 @@
 using Logging;
-using Qel;
 using Qel.Modules;
 using QualitySettings = Qel.Modules.QualitySettings;
 

@@ -1,6 +1,5 @@
 using System.Text;
 using Orvalis.Platform.Account;
-using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Metagame.Authentication;
 using Orvalis.Platform.Metagame.Hooks;
 using Orvalis.Platform.Purchases;
