@@ -61,6 +61,7 @@ public sealed class PurchasesTests : IDisposable
         var error = Assert.IsType<PurchaseError>(_world.Await(() => buying).Exception);
         Assert.Equal((type, reason), (error.Type, error.Message));
         Assert.Equal("The SKU 'x' was not initialized.", _world.Await(() => purchases.Buy(new PurchaseParams("x"))).Exception!.Message);
+        Assert.Equal("The SKU 'Null SKU' was not initialized.", _world.Await(() => purchases.Buy(new PurchaseParams(null!))).Exception!.Message);
     }
 
     [Fact]

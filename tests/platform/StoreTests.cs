@@ -91,6 +91,25 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     }
 
     [Fact]
+    public void Goods_come_once_when_their_order_is_closed_late()
+    {
+        var store = Visit();
+        var isOpen = false;
+        _world.Answer("/v1/orders/iap/claim", ask =>
+        {
+            _paid[0]["iapOrder"]!["transactionId"] = ask["transactionId"];
+            _paid[0]["claimed"] = isOpen;
+            return isOpen ? new { content = _paid[0]["content"] } : TestWorld.Refuse(409);
+        });
+
+        Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
+        isOpen = true;
+        Assert.Single(_world.Await(store.ClaimPendingOrders).Value);
+
+        Assert.Equal(["100 gem"], _given);
+    }
+
+    [Fact]
     public void Goods_wait_until_somebody_has_paid()
     {
         var store = Visit();

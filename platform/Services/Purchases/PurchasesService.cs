@@ -102,8 +102,9 @@ internal sealed class PurchasesService : IPurchases, IDisposable
 
     public async Task<Result<Purchase>> BuyAndReplace(PurchaseParams purchase, string? replacedSku)
     {
-        if (!_configurations.TryGetValue(purchase.Sku, out var product))
-            return Result<Purchase>.Error(Log(new PurchaseError(PurchaseErrorType.ProductNotLoaded, $"The SKU '{purchase.Sku}' was not initialized.")));
+        var sku = purchase.Sku ?? "Null SKU";
+        if (!_configurations.TryGetValue(sku, out var product))
+            return Result<Purchase>.Error(Log(new PurchaseError(PurchaseErrorType.ProductNotLoaded, $"The SKU '{sku}' was not initialized.")));
         if (_isBuying)
         {
             _platform.Logger.LogWarning("[Purchases] There is already a purchase in progress, this call to the Buy method is going to be ignored.");

@@ -6,6 +6,12 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Closes orders that were paid for with real money.</summary>
 internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, IContentGiver contentGiver)
 {
+    /// <summary>Stands for the order and the payment of what costs no real money.</summary>
+    public const string NoOrder = "undefined";
+
+    /// <summary>The payments whose goods the player has got in this session. A purchase and a claim may be about the same one.</summary>
+    private readonly HashSet<string> _delivered = [];
+
     /// <param name="deliversContent">Whether the player still has to get the goods.</param>
     public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
     {
@@ -22,12 +28,16 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, 
         return answer.Select(static claimed => claimed.Content ?? new Content());
     }
 
-    /// <summary>Hands the goods to the game; answers what kept it from taking them, or null.</summary>
+    /// <summary>Hands the goods to the game, once for each payment; answers what kept it from taking them, or null.</summary>
     public Exception? Deliver(Content content, string orderId, string transactionId)
     {
+        if (_delivered.Contains(transactionId))
+            return null;
         try
         {
             contentGiver.Give(content with { Identification = new ContentIdentification(orderId, transactionId) });
+            if (transactionId is not (NoOrder or ""))
+                _delivered.Add(transactionId);
             return null;
         }
         catch (Exception error)

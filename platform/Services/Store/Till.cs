@@ -8,8 +8,6 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Takes the price of a product and hands it over.</summary>
 internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClient server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
-    private const string NoOrder = "undefined";
-
     /// <summary>Raised with the new value.</summary>
     public event Action<bool>? OnIapPendingInSessionChanged;
 
@@ -36,7 +34,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
     {
         if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
             return Result<Content>.Error(Errors.InsufficientCurrencies);
-        if (claims.Deliver(product.Content, NoOrder, NoOrder) is { } obstacle)
+        if (claims.Deliver(product.Content, OrderClaims.NoOrder, OrderClaims.NoOrder) is { } obstacle)
             return NotDelivered("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, obstacle);
         var isKnown = DecreaseSupply(product);
         var answer = await server.Ask(StoreRoutes.BuyProduct, (product, purchase));
