@@ -37,6 +37,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClie
         if (claims.Deliver(product.Content, OrderClaims.NoOrder, OrderClaims.NoOrder) is { } obstacle)
             return NotDelivered("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, obstacle);
         var isKnown = DecreaseSupply(product);
+        platform.Logger.LogDebug($"[Store] Buying product {product.Id} using currencies.");
         var answer = await server.Ask(StoreRoutes.BuyProduct, (product, purchase));
         return isKnown ? answer.Select(static bought => bought.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
     }
