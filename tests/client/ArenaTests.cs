@@ -1,6 +1,11 @@
+using Engine;
+using Engine.Content;
 using Engine.Tests;
+using Newtonsoft.Json.Linq;
+using Taloran.Client.Data;
 using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Progress;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
@@ -58,7 +63,43 @@ public sealed class ArenaTests(StudioFixture studio) : IDisposable
         Assert.Null(_game.Find("BATTLE"));
     }
 
+    [Fact]
+    public void A_long_road_shows_the_arena_that_is_looked_at()
+    {
+        var account = _game.EnterHome(TestAccount.CreateNew);
+        var count = account.Configs.PlayerConfig.NumberOfArenas + 3;
+        ClientDatasets.Instance.Initialize(LoadArenas(account.Configs.PlayerConfig.NumberOfArenas + 1, count));
+        account.Configs.PlayerConfig.UpdateConfig([], [.. Enumerable.Range(0, count).Select(static i => new JObject { ["score"] = i, ["unlocks"] = new JArray("archer") })]);
+        _game.Wireframe.PresentArena(0);
+        _game.Run(1);
+
+        for (var arena = 1; arena <= count; arena++)
+        {
+            var (road, badge) = (_game.Find("Road")!.Rectangle!.Bounds, _game.FindAll<ArenaBadgeController>().Single(badge => badge.ArenaNumber == arena).Rectangle.Bounds);
+            Assert.InRange(badge.Centre.X, road.Min.X, road.Max.X);
+            _game.TryTap("NextArena");
+            _game.Run(0.5);
+        }
+    }
+
     public void Dispose() => _game.Dispose();
+
+    /// <summary>What the menus know, with further arenas.</summary>
+    private static ContentLibrary LoadArenas(int from, int to)
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var arenas = new JObject(Enumerable.Range(from, to - from + 1).Select(static number => new JProperty($"arena_{number}", new JObject { ["number"] = number, ["arenaName"] = $"Arena {number}" })));
+            arenas.AddFirst(new JProperty("type", nameof(ArenaInfoData)));
+            File.WriteAllText(Path.Combine(folder, "arenas.json"), arenas.ToString());
+            return ContentLibrary.Load(ContentFolder.Path, ["client", folder], typeof(ArenaInfoData).Assembly, typeof(GameData).Assembly);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
 
     private List<DeckCardCellView> FindCards() => _game.FindAll<DeckCardCellView>();
 }

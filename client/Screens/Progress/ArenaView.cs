@@ -68,7 +68,7 @@ public sealed class ArenaView : AnimatedView
     {
         Host.Interface.Arrange();
         var (content, view) = (_arenaScrollView.Content!, _arenaScrollView.Rectangle);
-        var wanted = view.Size.X / 2 - badge.Object.LocalPosition.X - content.Size.X / 2;
+        var wanted = view.Size.X / 2 - (badge.Object.LocalPosition.X - content.Area.Min.X);
         var place = Math.Clamp(wanted, Math.Min(view.Size.X - content.Size.X, 0), 0);
         content.Object.TweenLocalPosition(content.Object.LocalPosition + new Vector3(place - content.Offset.X, 0, 0), ScrollTime);
     }
