@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Lets people with simple plans fight the bots of all levels, and says how many of their battles the bots win.</summary>
+/// <summary>Lets people with simple plans fight the bots of all levels, and says how many of their battles the bots win, and how soon one was lost.</summary>
 internal static class ScriptsCommand
 {
     private static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
@@ -18,23 +18,32 @@ internal static class ScriptsCommand
         var field = arguments.ElementAtOrDefault(1);
         var levels = arguments.Length > 2 ? [Enum.Parse<BotProfile.DifficultyLevel>(arguments[2])] : AllLevels;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(game, battles, field, script, level)).ToArray())).ToList();
+        var fastest = float.MaxValue;
+        var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level)).ToArray())).ToList();
         foreach (var (name, wins) in table)
             Console.WriteLine($"{name,-16} {string.Join(" ", wins.Select(static share => $"{share,3:0}"))}");
         foreach (var script in new[] { Script.Beginner, Script.Idler })
-            Console.WriteLine($"{script.Name,-16} {Fight(game, battles, field, script, BotProfile.DifficultyLevel.Easy),3:0}");
+            Console.WriteLine($"{script.Name,-16} {Fight(script, BotProfile.DifficultyLevel.Easy),3:0}");
+        // Servers believe in no victory that comes much sooner.
+        Console.WriteLine($"fastest victory over a bot: {fastest:0} s");
         // The bots are judged by the plan that does best against each level.
         Console.WriteLine($"scripts {string.Join(" ", levels.Select((level, i) => $"{Spell(level)} {table.Min(row => row.Wins[i]):0}"))}");
+
+        // The share of battles in per cent that the bot wins.
+        double Fight(Script script, BotProfile.DifficultyLevel level)
+        {
+            var ends = Enumerable.Range(1, battles).AsParallel().Select(seed => Play(game, seed, field, script, level)).ToList();
+            fastest = ends.Where(static end => end.BotWins == false).Select(static end => end.Seconds).Append(fastest).Min();
+            return 100.0 * ends.Count(static end => end.BotWins == true) / battles;
+        }
     }
 
-    /// <summary>The share of battles in per cent that the bot wins.</summary>
-    private static double Fight(GameData game, int battles, string? field, Script script, BotProfile.DifficultyLevel level) =>
-        100.0 * Enumerable.Range(1, battles).AsParallel().Count(seed => WinsBot(game, seed, field, script, level)) / battles;
-
-    private static bool WinsBot(GameData game, int seed, string? field, Script script, BotProfile.DifficultyLevel level)
+    /// <summary>Whether the bot wins, or null for a draw, and how long it took.</summary>
+    private static (bool? BotWins, float Seconds) Play(GameData game, int seed, string? field, Script script, BotProfile.DifficultyLevel level)
     {
         using var battle = Start(game, seed, field, script, level);
-        return battle.Play().Winner == (seed % 2 == 1 ? Team.Home : Team.Visitor);
+        var winner = battle.Play().Winner;
+        return (winner == Team.None ? null : winner == (seed % 2 == 1 ? Team.Home : Team.Visitor), battle.Seconds);
     }
 
     /// <summary>Sets up the battle that belongs to a seed; with an odd one the bot has the Home side.</summary>

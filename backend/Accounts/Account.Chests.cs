@@ -6,7 +6,9 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    private bool MayHavePrize => _record.PrizesOpened < LeagueRules.CountPrizes(_now - Player.CreatedAt);
+    private int PrizesWon => LeagueRules.CountPrizes(_now + Tolerance - Player.CreatedAt);
+
+    private bool MayHavePrize => _record.PrizesOpened < PrizesWon;
 
     /// <summary>Adds a chest, unless all places for won chests are taken.</summary>
     public void AddChest(string category, string type, int arena) => _chests.Add(category, type, arena);

@@ -26,6 +26,8 @@ public sealed partial class Account
         var bundles = ReadBundles();
         bundles.RemoveAll(bundle => bundle.Expiration <= _now + LastMinute);
         var tomorrow = (_now + LastMinute) / DaySeconds * DaySeconds + DaySeconds;
+        foreach (var bundle in bundles)
+            bundle.Expiration = Waits.Limit(bundle.Expiration, _now, IsArenaPack(bundle) ? ArenaPackSeconds : tomorrow - _now);
         if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
             bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena) } });
         if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
@@ -60,6 +62,8 @@ public sealed partial class Account
         KeepBundles(bundles);
     }
 
+    private static bool IsArenaPack(OfferBundle bundle) => bundle.Label.StartsWith("arena.", StringComparison.Ordinal);
+
     private static Offer? FindOffer(List<OfferBundle> bundles, Func<Offer, bool> wanted) => bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(wanted);
 
     private List<OfferBundle> ReadBundles() => [.. _record.Bundles.Select(OfferBundle.Parser.ParseFrom)];
@@ -73,7 +77,7 @@ public sealed partial class Account
     private void OfferArenaPack()
     {
         var bundles = ReadBundles();
-        bundles.RemoveAll(static bundle => bundle.Label.StartsWith("arena.", StringComparison.Ordinal));
+        bundles.RemoveAll(IsArenaPack);
         bundles.Add(new OfferBundle { Label = "arena." + Arena, Expiration = _now + ArenaPackSeconds, Offers = { _economy.CreateArenaPack(Arena) } });
         KeepBundles(bundles);
     }

@@ -56,6 +56,7 @@ public sealed partial class Account : IAccount
     public static Account Open(AccountRecord record, Economy economy, Random random, long now)
     {
         var account = new Account(record, economy, random, now);
+        account.LimitWaits();
         account.ReceiveChests(ChestCategories.Free);
         account.ReceiveChests(ChestCategories.Victory);
         if (account._piggyBank.HasExpired(now))
@@ -133,6 +134,15 @@ public sealed partial class Account : IAccount
     private Client.Metagame.Model.Card Describe(string cardId) => _economy.Config.CardCollectionConfig.CreateCard(Find(cardId));
 
     private Card Find(string cardId) => _cards.Find(cardId) ?? throw Refusal.NotFound("card not owned");
+
+    // The machine's clock may have been ahead for a while.
+    private void LimitWaits()
+    {
+        _chests.LimitWaits(_now + Tolerance);
+        _piggyBank.LimitWait(_now + Tolerance);
+        Player.CreatedAt = Math.Min(Player.CreatedAt, _now);
+        _record.PrizesOpened = Math.Min(_record.PrizesOpened, PrizesWon);
+    }
 
     private void ReceiveChests(string category)
     {

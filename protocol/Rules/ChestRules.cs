@@ -36,6 +36,15 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         return chest;
     }
 
+    /// <summary>Brings back what a wrong clock has put off.</summary>
+    public void LimitWaits(long now)
+    {
+        foreach (var chest in chests)
+            chest.UnlocksAt = Waits.Limit(chest.UnlocksAt, now, (long)config.GetDelayToOpen(chest.Type).TotalSeconds);
+        foreach (var timer in timers)
+            timer.ReceiveAt = Waits.Limit(timer.ReceiveAt, now, FindTimedSlots(timer.Category)?.PeriodInSeconds ?? 0);
+    }
+
     /// <summary>Whether a chest won in battle has to wait for others before it can be unlocked.</summary>
     public bool MustWait(int id, long now) =>
         chests.Count(chest => chest.Category == ChestCategories.Match && chest.Id != id && chest.UnlocksAt > now) >= MostUnlocking;

@@ -5,7 +5,10 @@ public static class LeagueRules
 {
     public const int DaysInSeason = 4;
 
-    private const int SecondsInSeason = DaysInSeason * 24 * 60 * 60;
+    /// <summary>Devices let the first season begin up to a day before their player came, so that not all seasons end together.</summary>
+    public const int LongestHeadStart = 24 * 60 * 60;
+
+    public const int SecondsInSeason = DaysInSeason * 24 * 60 * 60;
 
     // The best places win the best chests, and all others the last one.
     private static readonly string[] Prizes = ["magical", "great", "gold", "silver"];
@@ -16,5 +19,5 @@ public static class LeagueRules
     public static bool IsPrize(string chestType) => Prizes.Contains(chestType);
 
     /// <summary>How many prizes an account can have won so long after it was made, however devices count the seasons.</summary>
-    public static long CountPrizes(long seconds) => 1 + seconds / SecondsInSeason;
+    public static int CountPrizes(long seconds) => (int)((seconds + LongestHeadStart) / SecondsInSeason);
 }

@@ -137,12 +137,44 @@ public sealed class AccountTests
     public void Each_season_of_the_league_brings_one_chest()
     {
         _player.Account.ClaimPrize("magical");
+        Assert.Throws<Refusal>(() => _player.Account.OpenPrize());
+        _player.Wait(24 * 3);
+        _player.Account.ClaimPrize("magical");
         _player.Account.ClaimPrize("magical");
         Assert.True(_player.Account.OpenPrize().Cards.Sum(card => card.Copies) >= 80);
         Assert.Throws<Refusal>(() => _player.Account.OpenPrize());
 
         _player.Wait(24 * 4);
 
+        _player.Account.OpenPrize();
+    }
+
+    [Fact]
+    public void After_a_day_with_a_clock_years_ahead_everything_comes_in_its_normal_time()
+    {
+        const double ThreeYears = 3 * 365 * 24;
+        _player.Wait(ThreeYears);
+        for (var i = 0; i < 3; i++)
+            _player.Account.Finish(Result.Won, new Reward());
+        _player.Account.OpenChest(ChestCategories.Victory, 1);
+        _player.Account.OpenChest(ChestCategories.Free, 1);
+        _player.Account.UnlockChest(ChestCategories.Match, 1);
+        _player.Account.GetBundles();
+        while (_player.Record.PrizesOpened < 200)
+            _player.Account.OpenPrize();
+        _player.Record.State.PiggyBank.Points = 59;
+        _player.Account.AddChest(ChestCategories.Store, "magical", 1);
+        _player.Account.OpenChest(ChestCategories.Store, 1);
+
+        _player.Wait(-ThreeYears);
+
+        var state = _player.Account.State;
+        const int Hour = 3600, Tolerance = 30;
+        Assert.All(state.ChestHelpers, timer => Assert.InRange(timer.ReceiveAt, 0, _player.Now + 24 * Hour + Tolerance));
+        Assert.InRange(state.Chests.Single(static chest => chest.Category == ChestCategories.Match).UnlocksAt, 1, _player.Now + Hour);
+        Assert.InRange(state.PiggyBank.ExpiresAt, _player.Now, _player.Now + 48 * Hour + Tolerance);
+        Assert.All(_player.Account.GetBundles(), bundle => Assert.InRange(bundle.Expiration, _player.Now, _player.Now + 24 * Hour));
+        _player.Wait(24 * 4);
         _player.Account.OpenPrize();
     }
 

@@ -19,7 +19,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private const string FirstSeasonTime = "firstSeasonStart";
     private const string PrizeToClaim = "HasLeaguePrizeToClaim";
     private const string WinsAtStartOfSeason = "playerWinsStartOfSeason";
-    private const int SeasonDuration = LeagueRules.DaysInSeason * LeagueMember.SecondsInDay;
+    private const int SeasonDuration = LeagueRules.SecondsInSeason;
     private const int NumberOfRivals = 99;
     private const int LastPrizePosition = 20;
 
@@ -50,8 +50,19 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>The place for which a prize waits; -1 for none.</summary>
     public static int GetPrizePosition => EnvPlayerPrefs.GetInt(PrizeToClaim, -1);
 
-    // The first season began up to a day before the player came, so that not all seasons end together.
-    private long SecondsSinceStart => Now - Remember(FirstSeasonTime, () => (int)Now - _host.PickRandom.Next(LeagueMember.SecondsInDay));
+    private long SecondsSinceStart
+    {
+        get
+        {
+            var start = Remember(FirstSeasonTime, () => int.CreateSaturating(Now - _host.PickRandom.Next(LeagueRules.LongestHeadStart)));
+            // The season that was played last began now at the latest, or it would end in years after a day with a wrong clock.
+            var seasonsBefore = Math.Max(0, EnvPlayerPrefs.GetInt(LastPlayedSeason) - 1) * (long)SeasonDuration;
+            var latest = int.CreateSaturating(Waits.Limit(start + seasonsBefore, Now, 0) - seasonsBefore);
+            if (latest < start)
+                EnvPlayerPrefs.SetInt(FirstSeasonTime, latest);
+            return Now - latest;
+        }
+    }
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 

@@ -46,8 +46,8 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
     public static ChestState GetChestState(ChestSlot? slot) =>
         slot == null ? ChestState.Empty
         : slot.UnlocksAt == DateTime.MaxValue ? ChestState.Locked
-        : slot.UnlocksAt < AppDateTime.UtcNow ? ChestState.Unlocked
-        : ChestState.Unlocking;
+        : slot.SecondsToUnlock > 0 ? ChestState.Unlocking
+        : ChestState.Unlocked;
 
     /// <summary>Reads a category as the servers name it.</summary>
     public static ChestCategory CategoryFromString(string category) => category switch

@@ -175,6 +175,26 @@ public sealed class CacheTests : IDisposable
         Assert.Equal(1, next.PlayerInLeague!.Score);
     }
 
+    [Fact]
+    public void A_season_of_the_league_ends_in_its_time_after_a_day_with_a_clock_years_ahead()
+    {
+        const double ThreeYears = 3 * 365 * 86400;
+        var league = Caches.LeagueCache;
+        league.UpdateLeagueRanking();
+        _window.Sleep(ThreeYears);
+        league.UpdateLeagueRanking();
+        LeagueCache.ClearPrize();
+
+        _window.Sleep(-ThreeYears);
+        league.UpdateLeagueRanking();
+
+        // Nothing was won by setting the clock right, either.
+        Assert.Equal((-1, TimeSpan.FromDays(4)), (LeagueCache.GetPrizePosition, league.TimeLeftInSeason));
+        _window.Sleep(4 * 86400);
+        league.UpdateLeagueRanking();
+        Assert.InRange(LeagueCache.GetPrizePosition, 1, 20);
+    }
+
     private sealed record ChestRewardBox(int Soft, string Cards);
 
     private sealed class Window : TestWindow;
