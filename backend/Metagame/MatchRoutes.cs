@@ -1,6 +1,7 @@
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Backend.Accounts;
 using Taloran.Backend.Matchmaking;
+using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Metagame;
@@ -51,12 +52,15 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
     {
         if (!Guid.TryParse(ask.MatchId, out var id) || ask.Map.Length > LongestText)
             throw Refusal.Invalid("no battle");
-        // What the battle was worth and against whom was decided when it was given, whatever the client says now.
+        // What the battle was worth and against whom was decided when it was given, whatever the client says now. Only how
+        // many trophies the bot had in it is up to the client, within its bounds.
         Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = Math.Min(ask.StartedAt, book.Now), Result = ask.Result }, battle =>
         {
             var promised = call.Account.EndBotBattle();
             (battle.Profile, battle.Opponent) = (promised.Profile, promised.Opponent);
             battle.Opponent.Id = BotId;
+            if (ask.Opponent is { } met)
+                battle.Opponent.Score = Math.Clamp(met.Score, Math.Max(0, battle.Opponent.Score - ProfileFactory.BotScoreSpread), battle.Opponent.Score + ProfileFactory.BotScoreSpread);
             return promised.Reward;
         });
         return new SimpleResponse();

@@ -5,6 +5,7 @@ using Logging;
 using Qel.Modules;
 using Taloran.Client.App.ObservabilityServices;
 using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Account;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Util;
 
@@ -39,7 +40,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     protected override void OnPaused(bool paused)
     {
-        Wireframe?.OnPauseChanged(paused);
+        _initializer?.OnPauseChanged(paused);
         if (!paused)
             Configurations.UpdateRemote();
     }
@@ -63,6 +64,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
     {
         var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, connect(), RestartApplication);
         PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
+        TestLoginViewController.Install(Host, initializer.Wireframe, library);
         // It connects while the rest is prepared.
         initializer.Initialize();
         PlatformManager.Initialize(initializer.PlayerId);

@@ -3,6 +3,7 @@ using Engine.Content;
 using Engine.Loop;
 using Logging;
 using Qel.Modules;
+using Qel.Modules.Device;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Common;
@@ -77,6 +78,14 @@ internal sealed class Initializer
         PlatformManager.Dispose();
     }
 
+    public void OnPauseChanged(bool paused)
+    {
+        Logger.LogInfo(LogTag, paused ? "Initializer paused." : "Initializer resumed.");
+        if (!paused)
+            SetupSocialLogin();
+        Wireframe.OnPauseChanged(paused);
+    }
+
     private void StartOfflineGame()
     {
         Logger.LogInfo(LogTag, "Starting offline game.");
@@ -102,9 +111,20 @@ internal sealed class Initializer
         Rating.Initialize(caches.PlayerCache, _basicVcFactory);
         caches.NotifyAll();
         if (GDPRHelper.ShouldAskForConsent())
-            Wireframe.PresentGDPR(() => Wireframe.PresentPageHolder());
+            Wireframe.PresentGDPR(PresentHome);
         else
-            Wireframe.PresentPageHolder();
+            PresentHome();
+    }
+
+    private void PresentHome() => Wireframe.PresentPageHolder(_ => SetupSocialLogin());
+
+    private void SetupSocialLogin()
+    {
+        var sdk = _host.Service<FacebookSdk>();
+        if (sdk.IsInitialized)
+            sdk.ActivateApp();
+        else
+            sdk.Init(sdk.ActivateApp, static _ => { });
     }
 
     private void SetupObservability(string mode)

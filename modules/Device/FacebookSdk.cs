@@ -1,23 +1,37 @@
 using Engine;
+using Engine.Loop;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Stands in for the social-login SDK: a player can sign in once somebody has named a test user.</summary>
+/// <summary>Stands in for the social-login SDK: whoever runs the game says who signs in.</summary>
 public sealed class FacebookSdk
 {
+    private const string UserKey = "facebookUser";
+    private const string TokenKey = "facebookToken";
+
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK belongs to a host.");
 
     /// <summary>The app that the SDK signs in for; without one it does not work on a phone either.</summary>
     public string AppId { get; set; } = "";
 
-    /// <summary>Who signs in when asked, or null to refuse.</summary>
-    public FacebookToken? TestUser { get; set; }
+    /// <summary>Asks the player who signs in; without it nobody can.</summary>
+    public Func<Task<FacebookLoginResult>>? Ask { get; set; }
 
     public bool IsInitialized { get; private set; }
 
     public bool IsLoggedIn => CurrentAccessToken != null;
 
-    public FacebookToken? CurrentAccessToken { get; private set; }
+    /// <summary>Who signed in last. They stay so when the game is started again.</summary>
+    public FacebookToken? CurrentAccessToken
+    {
+        get => _host.Preferences.Get(UserKey) is { Length: > 0 } user ? new FacebookToken(user, _host.Preferences.Get(TokenKey), user) : null;
+        private set
+        {
+            _host.Preferences.Set(UserKey, value?.UserId ?? "");
+            _host.Preferences.Set(TokenKey, value?.TokenString ?? "");
+            _host.Preferences.Save();
+        }
+    }
 
     /// <summary>The id that attribution services know an unnamed player by.</summary>
     public string AnonymousId => "";
@@ -36,13 +50,16 @@ public sealed class FacebookSdk
     {
     }
 
-    public void LogInWithReadPermissions(IReadOnlyList<string> permissions, Action<FacebookLoginResult> callback) => _host.Post(() =>
-    {
-        CurrentAccessToken = TestUser;
-        callback(TestUser == null ? new FacebookLoginResult("There is no Facebook on this device.", null) : new FacebookLoginResult(null, TestUser));
-    });
+    public void LogInWithReadPermissions(IReadOnlyList<string> permissions, Action<FacebookLoginResult> callback) => _host.Post(() => LogIn(callback).Detach());
 
     public void LogOut() => CurrentAccessToken = null;
+
+    private async Task LogIn(Action<FacebookLoginResult> callback)
+    {
+        var result = Ask == null ? new FacebookLoginResult("There is no Facebook on this device.", null) : await Ask();
+        CurrentAccessToken = result.AccessToken;
+        callback(result);
+    }
 }
 
 public sealed record FacebookToken(string UserId, string TokenString, string Name = "")

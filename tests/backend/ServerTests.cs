@@ -138,14 +138,14 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
         server.Clock.Advance(TimeSpan.FromSeconds(10));
         var battle = await device.ReceivePush<OfflineMatchPush>();
-        var won = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won, Opponent = new Profile { Name = "me" } };
+        var won = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won, Opponent = new Profile { Name = "me", Score = battle.Opponent.Score + 7 } };
 
         await device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
         await device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
         Assert.Equal("KAR-409", await device.AskInVain("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Won }));
 
         var log = Assert.Single((await device.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
-        Assert.Equal((battle.Reward.ScoreWon, battle.Opponent.Name), (log.ScoreDelta, log.Opponent.Name));
+        Assert.Equal((battle.Reward.ScoreWon, battle.Opponent.Name, won.Opponent.Score), (log.ScoreDelta, log.Opponent.Name, log.Opponent.Score));
         var profile = await GetProfile(device, player.Id);
         Assert.Equal((battle.Reward.ScoreWon, 1), (profile.Profile.Score, profile.Stats.Victories));
         var ranking = await device.Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "DE", PageSize = 100 });

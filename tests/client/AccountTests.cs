@@ -153,7 +153,7 @@ public sealed class AccountTests(StudioFixture studio) : IDisposable
 
     private TestAccount EnterWithFacebook()
     {
-        _game.Host.Service<FacebookSdk>().TestUser = new FacebookToken("friend", "token");
+        _game.Host.Service<FacebookSdk>().Ask = static () => Task.FromResult(new FacebookLoginResult(null, new FacebookToken("friend", "token")));
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentSettings();
         _game.Run(1);

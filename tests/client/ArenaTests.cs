@@ -24,6 +24,8 @@ public sealed class ArenaTests(StudioFixture studio) : IDisposable
         _game.Run(1);
         _game.TakeScreenPictures(studio, "Arena");
         Assert.Null(_game.Find("Veil"));
+        // The offer for it arrives only now.
+        account.Caches.StoreCache.UpdateCache([new OfferBundle { Label = "arena.4", Offers = { new Offer { Id = "pack", Stock = 1 } } }]);
 
         _game.Tap("NextArena");
         _game.Run(0.5);
@@ -46,7 +48,6 @@ public sealed class ArenaTests(StudioFixture studio) : IDisposable
     public void A_new_arena_opens_before_anybody_can_leave()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
-        account.Caches.StoreCache.UpdateCache([new OfferBundle { Label = "arena.4", Offers = { new Offer { Id = "pack", Stock = 1 } } }]);
         _game.Wireframe.PresentArena(1);
         _game.Run(1.3);
         _game.TakeScreenPictures(studio, "Arena_opens");

@@ -2,6 +2,7 @@ using Engine;
 using Engine.Content;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Account;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
 
@@ -17,6 +18,7 @@ public sealed class TestGame : TestWindow
         ClientSetup.Prepare(Host, Library);
         Wireframe = new SceneWireframe(BasicVcFactory);
         PlayMoneyPopup.Install(Host, Wireframe, BasicVcFactory);
+        TestLoginViewController.Install(Host, Wireframe, Library);
         Host.Application.FocusChanged += Wireframe.OnFocusChanged;
         Host.Application.Paused += Wireframe.OnPauseChanged;
         Wireframe.PresentLoading(new FakeLoadProgress(1), () => Loaded?.Invoke());

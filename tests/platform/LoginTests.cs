@@ -20,7 +20,7 @@ public sealed class LoginTests : IDisposable
 
     public LoginTests()
     {
-        _world.Run(() => _world.Host.Service<FacebookSdk>().TestUser = new FacebookToken("anna", "key"));
+        _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => Task.FromResult(new FacebookLoginResult(null, new FacebookToken("anna", "key"))));
         _world.Answer("/accounts", static ask => new { account = Account((string)ask["id"]!) });
         _world.AnswerRaw(Route, request =>
         {

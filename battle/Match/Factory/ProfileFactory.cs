@@ -6,7 +6,10 @@ namespace Taloran.Shared.Game.Factory;
 /// <summary>Describes players and bots to a match.</summary>
 public sealed class ProfileFactory(CardFactory cardFactory)
 {
-    private static readonly UniformRange ScoreSpread = new() { Min = -40, Max = 40 };
+    /// <summary>By how much a bot's score lies above or below the one it was described with.</summary>
+    public const int BotScoreSpread = 40;
+
+    private static readonly UniformRange ScoreSpread = new() { Min = -BotScoreSpread, Max = BotScoreSpread };
 
     public Profile CreatePlayer(string name, string locale, int score, Deck deck) => new(name, locale, score, deck);
 

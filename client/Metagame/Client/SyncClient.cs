@@ -47,7 +47,12 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                         else
                             conflict(info);
                     },
-                    failure);
+                    () =>
+                    {
+                        // What proved the login may be out of date: the next try asks for it anew.
+                        account.Logout();
+                        failure();
+                    });
             });
     }
 

@@ -54,6 +54,13 @@ public sealed class SettingsViewController(
             syncClient.Logout(Provider);
             return;
         }
+        syncClient.Login(Provider, Sync, TellFailure);
+    }
+
+    private void Sync()
+    {
+        if (ViewDestroyed)
+            return;
         wireframe.PresentRequesting();
         syncClient.SyncAccount(Provider, () => Answer(ShowAccount), other => Answer(() => AskWhichToKeep(other)), () => Answer(TellFailure));
     }

@@ -33,8 +33,12 @@ public sealed class ArenaViewController(
             return;
         SceneAudio.Instance.PlayArenaPromotion();
         View.PlayArenaPromotion(_badges[_arena - 1]);
-        if (caches.StoreCache.ArenaOfferBundle?.Offers.Any(static offer => offer.Stock > 0) == true)
-            AfterCloseCallback += () => wireframe.PageController?.PresentStore(ScrollToArea.SpecialOffers);
+        AfterCloseCallback += () =>
+        {
+            // The offer may have arrived meanwhile, or be gone.
+            if (caches.StoreCache.ArenaOfferBundle?.Offers.Any(static offer => offer.Stock > 0) == true)
+                wireframe.PageController?.PresentStore(ScrollToArea.SpecialOffers);
+        };
     }
 
     private ArenaBadgeController CreateBadge(ArenaData arena)

@@ -45,13 +45,15 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
 
     private static void Answer(FacebookLoginResult result, Action success, Action failure)
     {
-        if (result is { Error: null, AccessToken: not null })
+        if (result.AccessToken != null)
         {
             success();
             return;
         }
         Logger.LogWarn(LogTag, result.Error ?? "OnLogin Cancelled");
-        failure();
+        // Whoever changed their mind need not be told.
+        if (result.Error != null)
+            failure();
     }
 
     private AccountRequest CreateRequest() => new() { Provider = Name, ProviderId = LoggedId, Token = _sdk.CurrentAccessToken!.TokenString };

@@ -1,0 +1,67 @@
+using System.Net;
+using Engine;
+using Engine.Content;
+using Engine.Loop;
+using Qel.Modules;
+using Qel.Modules.Device;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Account;
+
+/// <summary>Lets players sign in as any test user they name, where Facebook would ask for a password. Only servers under development believe that.</summary>
+public sealed class TestLoginViewController(Template template) : CloseableViewController<ChangeNameView>(template)
+{
+    private const string Server = "https://logins.qel.example";
+
+    private readonly TaskCompletionSource<FacebookLoginResult> _result = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private FacebookToken? _token;
+    private bool _asking;
+
+    /// <summary>Lets a host ask over whatever screen is shown.</summary>
+    public static void Install(EngineHost host, SceneWireframe wireframe, ContentLibrary library) => host.Service<FacebookSdk>().Ask = () =>
+    {
+        var login = new TestLoginViewController(library.Template("TestLoginView"));
+        login.PresentOver(wireframe.CurrentViewController!);
+        return login._result.Task;
+    };
+
+    protected override void OnPresent()
+    {
+        View.OnChangeName += name => SignIn(name.Trim()).Detach();
+        View.SetupInputField("");
+        // However the popup goes away, whoever asked gets an answer.
+        CancellationToken.Register(() => _result.TrySetResult(new FacebookLoginResult(null, _token)));
+    }
+
+    private async Task SignIn(string user)
+    {
+        if (_asking)
+            return;
+        if (user.Length == 0 || !user.All(char.IsLetterOrDigit))
+        {
+            Refuse("Letters and digits, please.");
+            return;
+        }
+        _asking = true;
+        var answer = await SecureNetworking.Get(Server, $"/test-logins/facebook/{Uri.EscapeDataString(user)}");
+        _asking = false;
+        if (ViewDestroyed)
+            return;
+        if (answer is { IsSuccess: true })
+        {
+            _token = new FacebookToken(user, answer.DataAsText, user);
+            Close();
+            return;
+        }
+        Refuse(answer?.StatusCode == (int)HttpStatusCode.NotImplemented
+            ? "This server knows no test users. It does when it is started with TALORAN_DEVELOPMENT=1."
+            : "The server does not answer. Please try again.");
+    }
+
+    private void Refuse(string reason)
+    {
+        SceneAudio.Instance.PlayError();
+        View.NamingRules = reason;
+        View.ReinforceNamingRules();
+    }
+}

@@ -1,0 +1,87 @@
+using Engine.Interface;
+using Engine.Tests;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>Two devices of one player, each with the whole game, and the servers between them.</summary>
+[Collection("Pictures")]
+public sealed class SecondDeviceTests(StudioFixture studio) : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+    private readonly RealServers _servers = new(7);
+
+    [Fact]
+    public void An_account_is_taken_over_on_another_device()
+    {
+        string id;
+        using (var first = Start("first"))
+        {
+            id = PlayerId;
+            Connect(first, "marshal");
+            first.RunUntil(() => first.Find("Disconnect") != null, within: 10);
+        }
+        // Whoever is connected stays so.
+        using (var again = Start("first"))
+        {
+            OpenSettings(again);
+            Assert.NotNull(again.Find("Disconnect"));
+        }
+
+        using var second = Start("second");
+        Assert.NotEqual(id, PlayerId);
+        Connect(second, "marshal");
+        second.RunUntil(() => second.Find("Account Recover") != null, within: 10);
+        second.Run(0.5);
+        second.Tap("OK");
+        second.RunUntil(() => second.Find("Settings") == null, within: 10);
+        EnterHome(second);
+
+        Assert.Equal(id, PlayerId);
+        OpenSettings(second);
+        Assert.NotNull(second.Find("Disconnect"));
+        Assert.Empty(second.Errors);
+    }
+
+    public void Dispose()
+    {
+        _servers.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private static string PlayerId => EnvPlayerPrefs.GetString("publicId");
+
+    private TestProgram Start(string device)
+    {
+        var game = new TestProgram(_servers, Path.Combine(_folder, device)) { Online = true };
+        for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
+            tutorial.Skip();
+        EnterHome(game);
+        return game;
+    }
+
+    private static void EnterHome(TestProgram game)
+    {
+        game.RunUntil(() => game.Find("STORE") != null || game.Find("ACCEPT") != null, within: 30);
+        game.Run(1);
+        game.TryTap("ACCEPT");
+        game.Run(1);
+    }
+
+    private static void OpenSettings(TestProgram game)
+    {
+        game.Tap("Settings");
+        game.Run(1);
+    }
+
+    private void Connect(TestProgram game, string user)
+    {
+        OpenSettings(game);
+        game.Tap("Connect");
+        game.Run(0.5);
+        game.FindAll<TextInput>().Single().Content = user;
+        game.TakePictures(studio, "Test_login");
+        game.Tap("OK");
+    }
+}
