@@ -342,7 +342,7 @@ public sealed class Ground
         for (var i = 0; i < 4000 && _beds.Count < 6; i++)
         {
             var at = Anywhere();
-            if (_map.Freedom(at) > .35f && IsDry(at, 1.3f) && MathF.Abs(at.X) < 4.4f && _beds.All(b => Vector2.Distance(b, at) > 4))
+            if (_map.Freedom(at) > .35f && _map.FromRoad(at) > 1.8f && IsDry(at, 1.3f) && MathF.Abs(at.X) < 4.4f && _beds.All(b => Vector2.Distance(b, at) > 4))
                 _beds.Add(at);
         }
 

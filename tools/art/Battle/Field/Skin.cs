@@ -38,11 +38,11 @@ public sealed record Skin(string Name)
         },
         new("brambles")
         {
-            Grass = ["#86A894", "#8E8FB5", "#A79BC9"],
-            Rim = "#C4D6C0",
-            Tuft = "#5C6E86",
-            Sand = ["#E9D6DF", "#B594A8"],
-            Road = ["#D9BFC4", "#B08E9C", "#876577"],
+            Grass = ["#B3A6D6", "#A598CB", "#C1B6E0"],
+            Rim = "#DCD2EE",
+            Tuft = "#7F70A8",
+            Sand = ["#F6E3E6", "#C7A3B8"],
+            Road = ["#F0D8CF", "#CDA8AC", "#98768A"],
             Petals = ["#FF8FC4", "#FFFFFF", "#D65BB0", "#FFD1EA"],
             Terrain = ["#C3B4CF", "#7C6A90", "#DCCFE2"],
             Look = new Look
