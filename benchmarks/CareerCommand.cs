@@ -12,6 +12,9 @@ internal static class CareerCommand
 {
     private const int BattlesPerSession = 3;
 
+    // The first evening is a long one.
+    private const int FirstSitting = 20;
+
     // When the player has time, in hours after the first look at the game in the morning.
     private static readonly int[] Sessions = [0, 4, 8, 11, 14];
 
@@ -19,35 +22,39 @@ internal static class CareerCommand
     {
         var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 300;
         var killChance = arguments.Length > 1 ? double.Parse(arguments[1]) : 0;
+        var seed = arguments.Length > 2 ? int.Parse(arguments[2]) : 0;
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
         var watch = Stopwatch.StartNew();
-        using var device = new CareerDevice(library, killChance);
-        var player = new CareerPlayer(device);
+        using var device = new CareerDevice(library, killChance, seed);
+        var player = new CareerPlayer(device, seed);
         var (caches, start) = (device.Session.Caches, device.Now);
-        var (days, stuck, idle) = (0, 0, 0);
+        var (days, stuck, idle, early) = (0, 0, 0, 0);
         for (var left = battles; left > 0; days++)
         {
-            var (opened, upgraded, bought, won, today) = (player.Opened, player.Upgraded, player.Bought, player.Won, Math.Min(left, Sessions.Length * BattlesPerSession));
-            foreach (var hour in Sessions.Where(_ => left > 0))
+            var (opened, upgraded, bought, won, before) = (player.Opened, player.Upgraded, player.Bought, player.Won, left);
+            foreach (var hour in days == 0 ? Sessions.TakeLast(1) : Sessions)
             {
                 if (start.AddDays(days).AddHours(hour) - device.Now is var pause && pause > TimeSpan.Zero)
                     device.Pass(pause);
                 device.Reconnect();
-                player.Play(Math.Min(left, BattlesPerSession));
-                left -= BattlesPerSession;
+                var sitting = Math.Min(left, days == 0 ? FirstSitting : BattlesPerSession);
+                player.Play(sitting);
+                left -= sitting;
                 device.Compare();
             }
+            if (days == 0)
+                early = player.Rewarding;
             // A day of saving is fun, another one a wall.
             idle = player.Upgraded == upgraded ? idle + 1 : 0;
             if (idle > 1 || player.Opened == opened)
                 stuck++;
             Console.WriteLine(
-                $"day {days + 1} won {player.Won - won} of {today} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} bought {player.Bought - bought} score {caches.PlayerCache.Score} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
+                $"day {days + 1} won {player.Won - won} of {before - left} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} bought {player.Bought - bought} score {caches.PlayerCache.Score} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
         }
         foreach (var error in device.Errors)
             Console.WriteLine(error);
         var (state, cards) = (caches.PlayerCache, caches.CollectionCache.Collection);
         Console.WriteLine(FormattableString.Invariant(
-            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0}"));
+            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0} early {early}"));
     }
 }

@@ -26,13 +26,15 @@ internal sealed class CareerDevice : IDisposable
     private readonly double _killChance;
 
     /// <param name="killChance">How likely the server is killed during a request.</param>
-    public CareerDevice(ContentLibrary library, double killChance)
+    /// <param name="seed">Makes all dice fall differently. Those of the servers follow the time of their start.</param>
+    public CareerDevice(ContentLibrary library, double killChance, int seed)
     {
+        _clock.Now += TimeSpan.FromSeconds(seed);
         _killChance = killChance;
         _server = new CareerServer(_clock.GetUtcNow());
         _servers = new GameServers(_server.Settings);
         Host = new EngineHost(new HostSettings { Clock = _clock, Web = _servers, StepLength = 1, Log = new Log(null) { Lowest = LogKind.Warning } });
-        Host.Seed(1);
+        Host.Seed(1 + seed);
         Host.Log.Received += OnLog;
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         _occupation = Host.Enter();

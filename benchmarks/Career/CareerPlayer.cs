@@ -12,7 +12,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 namespace Taloran.Benchmarks.Career;
 
 /// <summary>Somebody who plays some battles several times a day, never pays and takes whatever the game gives.</summary>
-internal sealed class CareerPlayer(CareerDevice device)
+internal sealed class CareerPlayer(CareerDevice device, int seed)
 {
     private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;
 
@@ -22,11 +22,13 @@ internal sealed class CareerPlayer(CareerDevice device)
     // Enough for the dearest piggy bank.
     private const int SavedHard = 250;
 
+    private const int LongWait = 3600;
+
     private static readonly TimeSpan ResultsTime = TimeSpan.FromSeconds(4);
 
     private readonly CacheCollection _caches = device.Session.Caches;
     private readonly ClientFactory _clients = device.Session.Clients;
-    private int _battles;
+    private int _battles = seed * 1000;
 
     public int Opened { get; private set; }
 
@@ -36,6 +38,9 @@ internal sealed class CareerPlayer(CareerDevice device)
 
     public int Won { get; private set; }
 
+    /// <summary>The battles after which there was something to open, to upgrade or a new arena.</summary>
+    public int Rewarding { get; private set; }
+
     private PlayerCache Player => _caches.PlayerCache;
 
     private CardCollectionCache Collection => _caches.CollectionCache;
@@ -43,20 +48,24 @@ internal sealed class CareerPlayer(CareerDevice device)
     /// <summary>Plays until some battles are over.</summary>
     public void Play(int battles)
     {
-        Tidy();
+        Tidy(leaving: false);
         for (var i = 0; i < battles; i++)
         {
+            var before = (Opened, Upgraded, Player.Arena);
             Fight();
-            Tidy();
+            Tidy(leaving: i == battles - 1);
+            if (before != (Opened, Upgraded, Player.Arena))
+                Rewarding++;
         }
     }
 
     private static int StrengthOf(Card card) => card.DisplayableLevel;
 
     /// <summary>Opens, upgrades and buys all that can be had, and takes the best cards along.</summary>
-    private void Tidy()
+    private void Tidy(bool leaving)
     {
         OpenChests();
+        UnlockNext(leaving);
         Shop();
         while (Collection.Collection.Where(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= Player.Soft).OrderByDescending(card => Collection.IsCardInDeck(card.CardId)).FirstOrDefault() is { } card)
         {
@@ -80,7 +89,13 @@ internal sealed class CareerPlayer(CareerDevice device)
         }
         foreach (var slot in chests.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Unlocked))
             Open(slot);
-        if (!chests.HasChestUnlocking(0) && chests.MatchChests.FirstOrDefault(static slot => GetChestState(slot) == ChestState.Locked) is { } next)
+    }
+
+    /// <summary>Unlocks what is quick while the player goes on. What takes hours would block the rest, so it waits until he leaves.</summary>
+    private void UnlockNext(bool leaving)
+    {
+        var locked = _caches.ChestCache.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Locked).OrderBy(static slot => slot.SecondsToUnlock);
+        if (!_caches.ChestCache.HasChestUnlocking(0) && (leaving ? locked.LastOrDefault() : locked.FirstOrDefault(static slot => slot.SecondsToUnlock < LongWait)) is { } next)
             device.Do(done => _clients.ChestClient.UnlockChest(next.SlotId, CategoryToString(next.Category), next.ChestId!, done));
     }
 

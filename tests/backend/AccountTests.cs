@@ -54,7 +54,7 @@ public sealed class AccountTests
     [Fact]
     public void Chests_open_when_their_time_has_come_or_for_gems()
     {
-        _player.Account.AddChest(ChestCategories.Match, "silver", 1);
+        _player.Account.AddChest(ChestCategories.Match, "great", 1);
 
         Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategories.Match, 2));
         _player.Account.UnlockChest(ChestCategories.Match, 2);
@@ -63,7 +63,7 @@ public sealed class AccountTests
         var gems = _player.Hard;
         _player.Account.HurryOpenChest(ChestCategories.Match, 2);
 
-        Assert.Equal(gems - 12, _player.Hard);
+        Assert.Equal(gems - 18, _player.Hard);
         Assert.Throws<Refusal>(() => _player.Account.HurryOpenChest(ChestCategories.Match, 2));
     }
 

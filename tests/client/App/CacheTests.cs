@@ -107,10 +107,10 @@ public sealed class CacheTests : IDisposable
     {
         var chests = Caches.ChestCache;
         chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
-        var silver = chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match);
-        Assert.Equal((2, 10800), (silver?.SlotId, silver?.SecondsToUnlock));
-        Assert.Equal(4, chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match)?.SlotId);
-        Assert.Null(chests.AddChest("silver", 1, ChestSlot.ChestCategory.Match));
+        var great = chests.AddChest("great", 1, ChestSlot.ChestCategory.Match);
+        Assert.Equal((2, 14400), (great?.SlotId, great?.SecondsToUnlock));
+        Assert.Equal(4, chests.AddChest("great", 1, ChestSlot.ChestCategory.Match)?.SlotId);
+        Assert.Null(chests.AddChest("great", 1, ChestSlot.ChestCategory.Match));
         Assert.Null(chests.AddChest("golden goose", 1, ChestSlot.ChestCategory.Store));
         Assert.Equal(4, chests.NewMatchChestSlotIndex);
 
