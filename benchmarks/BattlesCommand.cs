@@ -15,9 +15,9 @@ internal static class BattlesCommand
 
     public static void Run(string[] arguments)
     {
-        var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 60;
-        var field = arguments.ElementAtOrDefault(1);
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var words = new Words(arguments);
+        var (count, field) = (words.Number(60), words.Field(game));
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, field);
 

@@ -7,45 +7,107 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Lets equal bots fight with random decks and says how often each card is on the winner's side.</summary>
+/// <summary>
+/// Says of one card or of all whether they are worth their place: equal bots fight with the same deck, only one of them with
+/// the card. Each duel is fought from both sides of a field, and no more of them than it takes to be certain.
+/// </summary>
 internal static class CardsCommand
 {
-    private const int DeckSize = 6;
+    // Few, so that each of them counts.
+    private const int DeckSize = 3;
+
+    /// <summary>How many duels are fought between looks at the result: each field sees as many.</summary>
+    private const int RoundsBetweenLooks = 4;
+
+    /// <summary>By how many per cent a card may differ from the others: they are good against different armies.</summary>
+    private const double Tolerance = 5;
+
+    /// <summary>The margin in standard errors. As there are many looks at a result, two would mislead too often.</summary>
+    private const double Certainty = 3;
 
     public static void Run(string[] arguments)
     {
-        var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 1000;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var cards = game.CardDataset.OfType<BuildingCardData>().Where(static card => card is not CollectorCardData).ToList();
-        var early = cards.Where(static card => card.Data.RequiredTier == Tier.Tier1).Select(static card => card.Key).ToHashSet();
-        var results = Enumerable.Range(1, battles).AsParallel().SelectMany(seed => Fight(game, cards, early, seed)).ToList();
-        foreach (var card in cards)
-            Report(card.Key, results.Where(result => result.Deck.Contains(card.Key)));
-        Report("tier 1 only", results.Where(result => result.Deck.All(early.Contains)));
+        var cards = game.CardDataset.OfType<BuildingCardData>().Where(static card => card is not CollectorCardData && card.Selectable).ToList();
+        var words = new Words(arguments);
+        var (duels, chosen, series) = (words.Number(1000), words.Name("card", cards.Select(static card => card.Key)), words.Number(1));
+        Console.WriteLine($"{"card",-14} {"result",-17} margin  verdict");
+        foreach (var card in cards.Where(card => chosen == null || card.Key == chosen))
+            Measure(card.Key, random => ChooseWithAndWithout(cards, card, random));
+        if (chosen == null)
+            Measure("tier 1 only", random => ChooseWithoutResearch(cards, random));
+
+        void Measure(string name, Func<Random, (string[] With, string[] Without)> choose)
+        {
+            var step = RoundsBetweenLooks * game.MapDataset.UntilArena(int.MaxValue).Count();
+            var scores = new List<double>();
+            Result result;
+            do
+            {
+                var seeds = Enumerable.Range((series - 1) * duels + scores.Count + 1, Math.Min(step, duels - scores.Count));
+                scores.AddRange(seeds.AsParallel().AsOrdered().Select(seed => Fight(game, seed, choose(new Random(seed)))).ToList());
+                result = Result.Of(scores);
+            }
+            while (!result.Certain && scores.Count < duels);
+            Console.WriteLine(FormattableString.Invariant(
+                $"{name,-14} wins {result.Share,3:0} % of {2 * scores.Count,-4} +-{result.Margin,4:0.0}  {result.Verdict}"));
+        }
     }
 
-    private static IEnumerable<(string[] Deck, bool Won)> Fight(GameData game, List<BuildingCardData> cards, HashSet<string> early, int seed)
+    /// <summary>Two decks that differ by one card: in the place of the one that is measured, the other has one of the same tier, if there is any.</summary>
+    private static (string[] With, string[] Without) ChooseWithAndWithout(List<BuildingCardData> cards, BuildingCardData card, Random random)
     {
-        var random = new Random(seed);
-        // Every fourth deck does without research.
-        var (home, visitor) = (Choose(seed % 4 == 0), Choose(seed % 4 == 2));
-        using var battle = new ComputerBattle(game, Draw.Of(game, seed).Map, seed, Player(home), Player(visitor));
-        var winner = battle.Play().Winner;
-        return winner == Team.None ? [] : [(home, winner == Team.Home), (visitor, winner == Team.Visitor)];
+        var others = cards.Where(other => other != card).ToArray();
+        random.Shuffle(others);
+        // Without troops from the start a bot would only wait.
+        var first = others.First(static other => other is BarrackCardData && other.Data.RequiredTier == Tier.Tier1);
+        string[] company = [first.Key, .. others.Where(other => other != first).Take(DeckSize - 2).Select(static other => other.Key)];
+        var substitute = others.Where(other => other.Data.RequiredTier == card.Data.RequiredTier && !company.Contains(other.Key)).Take(1);
+        return ([.. company, card.Key], [.. company, .. substitute.Select(static other => other.Key)]);
+    }
 
-        string[] Choose(bool simple)
+    /// <summary>A deck that needs no research, and one that has something to look forward to.</summary>
+    private static (string[] With, string[] Without) ChooseWithoutResearch(List<BuildingCardData> cards, Random random)
+    {
+        var shuffled = cards.ToArray();
+        random.Shuffle(shuffled);
+        var early = shuffled.Where(static card => card.Data.RequiredTier == Tier.Tier1).Select(static card => card.Key).ToArray();
+        var late = shuffled.First(static card => card.Data.RequiredTier != Tier.Tier1).Key;
+        return (early[..DeckSize], [.. early[..(DeckSize - 1)], late]);
+    }
+
+    /// <summary>The share that the first deck wins of two battles, one from each side.</summary>
+    private static double Fight(GameData game, int seed, (string[] With, string[] Without) decks)
+    {
+        return (Win(decks.With, decks.Without, Team.Home) + Win(decks.Without, decks.With, Team.Visitor)) / 2;
+
+        double Win(string[] home, string[] visitor, Team side)
         {
-            var choice = cards.Select(static card => card.Key).Where(key => !simple || early.Contains(key)).ToArray();
-            random.Shuffle(choice);
-            return choice[..Math.Min(DeckSize, choice.Length)];
+            using var battle = new ComputerBattle(game, Draw.Of(game, seed).Map, seed, Player(home), Player(visitor));
+            var winner = battle.Play().Winner;
+            return winner == Team.None ? 0.5 : winner == side ? 1 : 0;
         }
 
         static ComputerPlayer Player(string[] deck) => new(BotProfile.DifficultyLevel.Hard, 0) { Cards = deck };
     }
 
-    private static void Report(string name, IEnumerable<(string[] Deck, bool Won)> results)
+    /// <summary>The share of battles won in per cent, and by how much chance may have moved it.</summary>
+    private readonly record struct Result(double Share, double Margin)
     {
-        var list = results.ToList();
-        Console.WriteLine($"{name,-14} wins {100.0 * list.Count(static result => result.Won) / list.Count,3:0} % of {list.Count}");
+        private double Lead => Share - 50;
+
+        /// <summary>Whether more battles would not change the verdict.</summary>
+        public bool Certain => Math.Abs(Lead) - Margin > Tolerance || Math.Abs(Lead) + Margin < Tolerance;
+
+        public string Verdict => Math.Abs(Lead) <= Tolerance
+            ? "as good as others"
+            : $"{(Certain ? "too" : "perhaps too")} {(Lead > 0 ? "strong" : "weak")}";
+
+        public static Result Of(List<double> scores)
+        {
+            var mean = scores.Average();
+            var deviation = Math.Sqrt(scores.Sum(score => (score - mean) * (score - mean)) / Math.Max(1, scores.Count - 1));
+            return new Result(100 * mean, 100 * Certainty * deviation / Math.Sqrt(scores.Count));
+        }
     }
 }

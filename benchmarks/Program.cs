@@ -32,5 +32,13 @@ if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))
     Console.Error.WriteLine($"Say what to measure: {string.Join(", ", commands.Keys)}.");
     return 1;
 }
-run(args[1..]);
+try
+{
+    run(args[1..]);
+}
+catch (UnknownWordException error)
+{
+    Console.Error.WriteLine(error.Message);
+    return 1;
+}
 return Environment.ExitCode;

@@ -14,10 +14,10 @@ internal static class ScriptsCommand
 
     public static void Run(string[] arguments)
     {
-        var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 100;
-        var field = arguments.ElementAtOrDefault(1);
-        var levels = arguments.Length > 2 ? [Enum.Parse<BotProfile.DifficultyLevel>(arguments[2])] : AllLevels;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var words = new Words(arguments);
+        var (battles, field) = (words.Number(100), words.Field(game));
+        var levels = words.Level() is { } level ? [level] : AllLevels;
         var fastest = float.MaxValue;
         var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level)).ToArray())).ToList();
         foreach (var (name, wins) in table)

@@ -14,11 +14,10 @@ internal static class StoryCommand
 {
     public static void Run(string[] arguments)
     {
-        var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        using var battle = arguments.Length > 2
-            ? ScriptsCommand.Start(game, seed, arguments.ElementAtOrDefault(3), Script.Find(arguments[1]), Enum.Parse<BotProfile.DifficultyLevel>(arguments[2]))
-            : BattlesCommand.Start(game, seed, arguments.ElementAtOrDefault(1));
+        var words = new Words(arguments);
+        var seed = words.Number(1);
+        using var battle = words.Left > 1 ? StartScript(game, seed, words) : BattlesCommand.Start(game, seed, words.Field(game));
         var state = battle.State;
         void Tell(string line) => Console.WriteLine(FormattableString.Invariant($"{battle.Seconds,6:0.0}  {line}"));
         foreach (var terrain in state.Get<TerrainEntity>())
@@ -53,5 +52,11 @@ internal static class StoryCommand
             }
         }
         Tell($"{battle.Winner} wins{(battle.TimedOut ? " by terrains" : "")}");
+    }
+
+    private static ComputerBattle StartScript(GameData game, int seed, Words words)
+    {
+        var (script, level) = (words.Name("plan", Script.All.Select(static script => script.Name))!, words.Level()!.Value);
+        return ScriptsCommand.Start(game, seed, words.Field(game), Script.All.First(known => known.Name == script), level);
     }
 }

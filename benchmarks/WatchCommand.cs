@@ -12,10 +12,9 @@ internal static class WatchCommand
 {
     public static void Run(string[] arguments)
     {
-        var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 200;
-        var level = arguments.Length > 1 ? Enum.Parse<BotProfile.DifficultyLevel>(arguments[1]) : BotProfile.DifficultyLevel.Hard;
-        var field = arguments.ElementAtOrDefault(2);
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var words = new Words(arguments);
+        var (count, level, field) = (words.Number(200), words.Level() ?? BotProfile.DifficultyLevel.Hard, words.Field(game));
         var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed, field, level)).ToList();
 
         Console.WriteLine(FormattableString.Invariant(

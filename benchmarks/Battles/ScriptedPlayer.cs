@@ -56,7 +56,7 @@ internal sealed record Script(string Name, int March)
 
     public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };
 
-    public static Script Find(string name) => Tempers.Append(Beginner).Append(Idler).First(script => script.Name == name);
+    public static IReadOnlyList<Script> All { get; } = [.. Tempers, Beginner, Idler];
 }
 
 /// <summary>Leads a side by a <see cref="Script"/>, with no more than a player can do.</summary>
