@@ -57,6 +57,6 @@ internal static class StoryCommand
     private static ComputerBattle StartScript(GameData game, int seed, Words words)
     {
         var (script, level) = (words.Name("plan", Script.All.Select(static script => script.Name))!, words.Level()!.Value);
-        return ScriptsCommand.Start(game, seed, words.Field(game), Script.All.First(known => known.Name == script), level);
+        return ScriptsCommand.Start(game, seed, words.Field(game), Script.Find(script), level);
     }
 }

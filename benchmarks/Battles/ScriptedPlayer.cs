@@ -57,6 +57,8 @@ internal sealed record Script(string Name, int March)
     public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };
 
     public static IReadOnlyList<Script> All { get; } = [.. Tempers, Beginner, Idler];
+
+    public static Script Find(string name) => All.First(script => script.Name == name);
 }
 
 /// <summary>Leads a side by a <see cref="Script"/>, with no more than a player can do.</summary>
