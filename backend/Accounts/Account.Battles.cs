@@ -6,19 +6,28 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    /// <summary>Promises a battle against a bot, whose result may come later.</summary>
+    // In seconds. The fastest victory over a bot that "benchmarks -- scripts" finds takes 52.
+    private const int ShortestVictory = 30;
+
+    /// <summary>Promises a battle against a bot, whose result may come later. It takes the place of one that was promised before.</summary>
     public OfflineMatchPush BeginBotBattle(Profile opponent)
     {
+        // Who plays on two devices, or never heard of the first battle, may win either of them.
+        if (_record.PendingBattle.IsEmpty)
+            _record.PendingSince = _now;
         var battle = new OfflineMatchPush { Profile = Profile, Opponent = opponent, Reward = RollReward() };
         _record.PendingBattle = battle.ToByteString();
         return battle;
     }
 
-    /// <summary>The promised battle, which is then over.</summary>
-    public OfflineMatchPush EndBotBattle()
+    /// <summary>The promised battle, which is then over. Refuses victories that nobody can win so soon.</summary>
+    public OfflineMatchPush EndBotBattle(Result result)
     {
         if (_record.PendingBattle.IsEmpty)
             throw Refusal.Conflict("no battle was given");
+        // The machine's clock may have been set back since; nobody loses a victory by that.
+        if (result == Result.Won && _now - _record.PendingSince is >= 0 and < ShortestVictory)
+            throw Refusal.Conflict("nobody wins so soon");
         var battle = OfflineMatchPush.Parser.ParseFrom(_record.PendingBattle);
         _record.PendingBattle = ByteString.Empty;
         return battle;

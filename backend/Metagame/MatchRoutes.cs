@@ -56,7 +56,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         // many trophies the bot had in it is up to the client, within its bounds.
         Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = Math.Min(ask.StartedAt, book.Now), Result = ask.Result }, battle =>
         {
-            var promised = call.Account.EndBotBattle();
+            var promised = call.Account.EndBotBattle(ask.Result);
             (battle.Profile, battle.Opponent) = (promised.Profile, promised.Opponent);
             battle.Opponent.Id = BotId;
             if (ask.Opponent is { } met)

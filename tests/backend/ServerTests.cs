@@ -133,13 +133,19 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [Fact]
     public async Task Who_waits_alone_fights_a_bot_and_is_rewarded_once()
     {
-        await using var device = await server.Connect();
-        var player = (await device.SignUp()).Player;
-        await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        var before = await server.Connect();
+        var created = await before.SignUp();
+        var player = created.Player;
+        await before.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
         server.Clock.Advance(TimeSpan.FromSeconds(10));
-        var battle = await device.ReceivePush<OfflineMatchPush>();
+        var battle = await before.ReceivePush<OfflineMatchPush>();
         var won = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won, Opponent = new Profile { Name = "me", Score = battle.Opponent.Score + 7 } };
 
+        Assert.Equal("KAR-409", await before.AskInVain("matchHandler.endOfflineMatch", won));
+        await server.Restart();
+        server.Clock.Advance(TimeSpan.FromSeconds(60));
+        await using var device = await server.Connect();
+        await device.SignIn(created.AccessToken);
         await device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
         await device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);
         Assert.Equal("KAR-409", await device.AskInVain("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Won }));
