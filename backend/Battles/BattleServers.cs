@@ -12,6 +12,7 @@ namespace Taloran.Backend.Battles;
 internal sealed class BattleServers : IBattles, IAsyncDisposable
 {
     private const string LogTag = "BattleServers";
+    private const string BattleServerType = "game";
 
     private static readonly Route CreateMatch = new("gameRemote", "createMatch");
 
@@ -29,11 +30,11 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
         _defines = defines;
         if (defines != null)
         {
-            _cluster = new QuendaCluster(new NatsCluster(new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [])));
+            _cluster = new QuendaCluster(new NatsCluster(new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [BattleServerType])));
             return;
         }
         var here = new LocalCluster();
-        _cluster = new QuendaCluster(here.CreateMember());
+        _cluster = new QuendaCluster(here.CreateMember(BattleServerType));
         _own = new OwnBattleServers(game, here, _rooms, most);
     }
 
@@ -50,7 +51,12 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
             return book(report);
         });
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });
-        await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), static (_, _) => { });
+        await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), (action, server) =>
+        {
+            // Its players need not wait for a result that will never come.
+            if (action == ServiceDiscoveryAction.ServerRemoved)
+                _rooms.Release(server.Id);
+        });
     }
 
     public async Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players)
@@ -59,13 +65,15 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
         {
             try
             {
-                return (room.Host, await _cluster.Rpc<CreateMatchResponse>(room.Id, CreateMatch, players));
+                var battle = await _cluster.Rpc<CreateMatchResponse>(room.Id, CreateMatch, players);
+                _rooms.Settle(room.Id, accepted: true);
+                return (room.Host, battle);
             }
             catch (QuendaException error)
             {
                 // It will report again when it can take a battle.
                 Logger.LogWarn(LogTag, $"{room.Id} takes no battle: {error.Message}");
-                _rooms.Remove(room.Id);
+                _rooms.Settle(room.Id, accepted: false);
             }
         }
         return null;

@@ -6,12 +6,15 @@ public sealed class ReadyRooms
     private const int Tries = 20;
     private const int MillisecondsBetweenTries = 100;
 
-    // In milliseconds. A server that was killed never says that it is free again.
+    // In milliseconds. Nobody may have heard that a server was lost.
     private const long LongestBattle = 5 * 60_000;
 
     private readonly Lock _lock = new();
     private readonly List<Room> _rooms = [];
     private readonly List<Fighter> _fighters = [];
+
+    // Servers that are being asked to take a battle, and what they have reported meanwhile.
+    private readonly Dictionary<string, Room?> _asked = [];
 
     /// <summary>Raised on any thread when a battle finds no server, until one is there.</summary>
     public event Action? Missing;
@@ -21,8 +24,28 @@ public sealed class ReadyRooms
     {
         lock (_lock)
         {
+            // What a server reports just now, it may have said before it heard of its battle.
+            if (_asked.ContainsKey(room.Id))
+            {
+                _asked[room.Id] = room;
+                return;
+            }
             Remove(room.Id);
             _rooms.Add(room);
+        }
+    }
+
+    /// <summary>Notes whether a server that was taken has accepted its battle.</summary>
+    public void Settle(string id, bool accepted)
+    {
+        lock (_lock)
+        {
+            _asked.Remove(id, out var report);
+            if (accepted)
+                return;
+            Remove(id);
+            if (report != null)
+                _rooms.Add(report);
         }
     }
 
@@ -32,8 +55,15 @@ public sealed class ReadyRooms
         lock (_lock)
         {
             Occupy(id);
-            _fighters.RemoveAll(fighter => fighter.Room == id);
+            Release(id);
         }
+    }
+
+    /// <summary>Notes that a server's battle is over or lost.</summary>
+    public void Release(string id)
+    {
+        lock (_lock)
+            _fighters.RemoveAll(fighter => fighter.Room == id);
     }
 
     /// <summary>Notes that a server has got a battle.</summary>
@@ -60,7 +90,9 @@ public sealed class ReadyRooms
         }
     }
 
-    /// <summary>Gives the server that has waited longest, and to nobody else; null when none gets free soon.</summary>
+    /// <summary>
+    /// Gives the server that has waited longest, and to nobody else; null when none gets free soon. Whoever takes one settles it later.
+    /// </summary>
     /// <param name="players">Who will fight there.</param>
     public async Task<Room?> Take(params string[] players)
     {
@@ -71,6 +103,7 @@ public sealed class ReadyRooms
                 if (_rooms.FirstOrDefault() is { } room)
                 {
                     _rooms.RemoveAt(0);
+                    _asked[room.Id] = null;
                     _fighters.AddRange(players.Select(player => new Fighter(player, room.Id, Environment.TickCount64)));
                     return room;
                 }

@@ -1,0 +1,37 @@
+using Taloran.Backend.Battles;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class ReadyRoomsTests
+{
+    private static readonly ReadyRooms.Room Room = new("tower", "tower.local:7788");
+
+    private readonly ReadyRooms _rooms = new();
+
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 1)]
+    public async Task What_a_server_reports_while_it_is_asked_counts_only_if_it_takes_no_battle(bool accepted, int left)
+    {
+        _rooms.Add(Room);
+        await _rooms.Take("home", "visitor");
+
+        _rooms.Add(Room);
+        Assert.True(_rooms.IsFighting("home"));
+        _rooms.Settle(Room.Id, accepted);
+
+        Assert.Equal((accepted, left), (_rooms.IsFighting("home"), _rooms.TakeAll().Length));
+    }
+
+    [Fact]
+    public async Task Players_are_free_when_their_server_is_lost()
+    {
+        _rooms.Add(Room);
+        await _rooms.Take("home", "visitor");
+        _rooms.Settle(Room.Id, accepted: true);
+
+        _rooms.Release(Room.Id);
+
+        Assert.False(_rooms.IsFighting("home") || _rooms.IsFighting("visitor"));
+    }
+}
