@@ -6,8 +6,8 @@ namespace Taloran.Server;
 /// <summary>Lets the time of hosts without a window pass, of one as well as of hundreds.</summary>
 public sealed class ServerLoop
 {
-    // Everything happens in steps; the frame between two of them only looks after the lines.
-    private const int FramesPerStep = 2;
+    // Thirty frames a second. Everything happens in steps; the frames between two of them only look after the lines.
+    private const int FramesPerStep = 3;
 
     private const int MostTogether = 50;
 

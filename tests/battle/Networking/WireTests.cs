@@ -140,4 +140,13 @@ public sealed class WireTests
         _reader.Load(bytes);
         Assert.Throws<ArgumentOutOfRangeException>(() => new Vector3ArraySerializer().Deserialize(_reader));
     }
+
+    [Fact]
+    public void Nobody_orders_troops_to_thousands_of_nodes()
+    {
+        new MoveActionMessage { Data = new MoveActionData([5], [.. Enumerable.Repeat("?", 5000)]) }.Serialize(_writer);
+        _reader.Load(_writer.Written);
+
+        Assert.Throws<ArgumentOutOfRangeException>(() => new MoveActionMessage().Deserialize(_reader));
+    }
 }

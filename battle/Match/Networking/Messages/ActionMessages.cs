@@ -7,6 +7,9 @@ namespace Taloran.Shared.Game.Actions;
 /// <summary>An action on its way to the battle: the sender's own number for it, the tick of its issue and what it wants.</summary>
 public abstract class ActionMessage<T> : INetworkMessage
 {
+    // Several times what the largest map has. Each node that a battle does not know costs it a search through all terrains.
+    private const int MostNodes = 100;
+
     public int Id { get; set; }
 
     public int Tick { get; set; }
@@ -40,7 +43,9 @@ public abstract class ActionMessage<T> : INetworkMessage
 
     private protected static string[] ReadNodes(NetworkReader reader)
     {
-        var nodes = reader.NewArray<string>(reader.ReadUInt16());
+        var count = reader.ReadUInt16();
+        ArgumentOutOfRangeException.ThrowIfGreaterThan<int>(count, MostNodes);
+        var nodes = reader.NewArray<string>(count);
         for (var i = 0; i < nodes.Length; i++)
             nodes[i] = reader.ReadString();
         return nodes;
