@@ -152,6 +152,8 @@ public sealed class LineTests : IDisposable, IIapDelegate
         matchmaking.OnOfflineMatch -= Find;
         var match = _battles.Matches.CreateSingle(found!.Arena, found.Player, found.Bot);
         Clients.BattleBook.Open();
+        // Nobody wins within seconds.
+        _servers.Advance(_window.Host, 60);
         return () =>
         {
             Clients.BattleBook.Close(GameplayResult.Victory, found.GetReward(GameplayResult.Victory));
