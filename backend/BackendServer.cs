@@ -27,13 +27,14 @@ public sealed class BackendServer : IAsyncDisposable
 
     private readonly WebApplication _app;
     private readonly Ledger _ledger;
+    private readonly AccountBook _book;
     private readonly PlayerLines _lines;
     private readonly BattleServers _battles;
     private readonly Timer _sweep;
 
-    private BackendServer(WebApplication app, Ledger ledger, PlayerLines lines, Entrance entrance, BattleServers battles, int port, int webPort)
+    private BackendServer(WebApplication app, Ledger ledger, AccountBook book, PlayerLines lines, Entrance entrance, BattleServers battles, int port, int webPort)
     {
-        (_app, _ledger, _lines, _battles, Port, WebPort) = (app, ledger, lines, battles, port, webPort);
+        (_app, _ledger, _book, _lines, _battles, Port, WebPort) = (app, ledger, book, lines, battles, port, webPort);
         _sweep = new Timer(_ => Sweep(entrance), null, SweepTime, SweepTime);
     }
 
@@ -107,7 +108,7 @@ public sealed class BackendServer : IAsyncDisposable
             throw new IOException($"this machine has no {(settings.Open ? "network" : "address 127.0.0.1")} to listen on: {error.Message}", error);
         }
         await battles.Join(report => ledger.Do(page => matches.EndMatch(page, report)));
-        return new BackendServer(app, ledger, lines, entrance, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
+        return new BackendServer(app, ledger, book, lines, entrance, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
 
         ListenOptions Guard(ListenOptions listen)
         {
@@ -117,6 +118,15 @@ public sealed class BackendServer : IAsyncDisposable
             return listen;
         }
     }
+
+    /// <summary>Makes a player who owns all that there is up to an arena, and the token that opens the account.</summary>
+    /// <param name="chest">The kind of the chests that wait to be opened, or null for all that battles bring.</param>
+    public Task<(string Id, string Token)> AddCollector(int arena, string? chest = null) => _ledger.Do(page =>
+    {
+        var (account, token) = _book.Create(page, "xx");
+        account.Collect(arena, chest);
+        return (account.Player.Id, token);
+    });
 
     public async ValueTask DisposeAsync()
     {

@@ -34,21 +34,22 @@ internal static class GameProgram
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable));
         // They start while the content is read.
         servers.Find();
-        return Run(servers, new Log(Console.Out, console), (host, library) =>
+        return Run(Task.Run(CheckContent), DataFolder, servers, new Log(Console.Out, console), (host, library) =>
         {
-            host.Service<ModuleSettings>().PublicTimeServers = PublicTimeServers;
             host.Service<OpenedLinks>().LaunchLink = link;
-            ModuleStartUp.Register(host);
-            host.StartUp.Run(() => host.Build("Application", root => root.Add(new AppDelegate(library, servers.CreateClient))));
+            StartGame(host, library, servers);
         });
     }
 
-    public static int RunSandbox() => Run(new HttpWebClient(), new Log(Console.Out), static (host, library) =>
+    public static int RunSandbox() => RunScene(static (host, library) =>
     {
         using (host.Enter())
             Preferences.SetUpFirstBattle();
         SampleDelegate.Open(host, library);
     });
+
+    /// <summary>Shows how sprites that move cover each other.</summary>
+    public static int RunSorter() => RunScene(static (host, library) => host.Instantiate(library.Template("SorterScene")));
 
     /// <summary>Reads everything that authors made; fails with the place of the first mistake and names what is still to be drawn.</summary>
     public static ContentLibrary CheckContent()
@@ -59,33 +60,46 @@ internal static class GameProgram
         return library;
     }
 
-    /// <summary>Shows how sprites that move cover each other.</summary>
-    public static int RunSorter() => Run(new HttpWebClient(), new Log(Console.Out), static (host, library) => host.Instantiate(library.Template("SorterScene")));
+    /// <summary>Starts the game in a host.</summary>
+    /// <param name="prepare">Sets up what the device remembers of earlier days.</param>
+    public static void StartGame(EngineHost host, ContentLibrary library, GameServers servers, Action? prepare = null)
+    {
+        host.Service<ModuleSettings>().PublicTimeServers = PublicTimeServers;
+        ModuleStartUp.Register(host);
+        host.StartUp.Run(() =>
+        {
+            prepare?.Invoke();
+            host.Build("Application", root => root.Add(new AppDelegate(library, servers.CreateClient)));
+        });
+    }
 
-    private static int Run(IWebClient web, Log log, Action<EngineHost, ContentLibrary> open)
+    /// <summary>Shows a window until it is closed.</summary>
+    /// <param name="content">What it needs; that may still be read while the window opens.</param>
+    /// <param name="folder">Where the program keeps what it shall remember, or null for nowhere.</param>
+    public static int Run(Task<ContentLibrary> content, string? folder, IWebClient web, Log log, Action<EngineHost, ContentLibrary> open)
     {
         try
         {
-            // It is read while the window opens.
-            var library = Task.Run(CheckContent);
             using var host = new EngineHost(new HostSettings
             {
                 Name = "Taloran",
                 Identifier = "com.qel.taloran",
                 Shell = new DesktopShell(),
                 Web = web,
-                DataFolder = DataFolder,
+                DataFolder = folder,
                 Log = log,
             });
             using var window = new GameWindow(host, "Taloran");
             window.FirstPictureShown += time => host.Log.Tell($"First picture after {time.TotalSeconds:0.00} s");
-            open(host, library.GetAwaiter().GetResult());
+            open(host, content.GetAwaiter().GetResult());
             window.Play();
             return 0;
         }
         catch (MissingDisplayException error)
         {
             Console.Error.WriteLine(error.Message);
+            // Authors hear of their mistakes on any machine.
+            content.GetAwaiter().GetResult();
             return 1;
         }
         catch (ContentException error)
@@ -95,4 +109,6 @@ internal static class GameProgram
             return 1;
         }
     }
+
+    private static int RunScene(Action<EngineHost, ContentLibrary> open) => Run(Task.Run(CheckContent), DataFolder, new HttpWebClient(), new Log(Console.Out), open);
 }

@@ -16,6 +16,7 @@ try
         ["backend", .. var options] => await BackendProgram.Run(options),
         ["sandbox"] => GameProgram.RunSandbox(),
         ["sandbox", "sorter"] => GameProgram.RunSorter(),
+        ["sandbox", var name] => Showroom.Show(name),
         [var link] when link.Contains("://") => GameProgram.RunGame(link),
         _ => GameProgram.RunGame(),
     };

@@ -43,6 +43,11 @@ public sealed class Economy
 
     public ConfigCollection Config { get; } = new();
 
+    /// <summary>All that can be the deal of a day.</summary>
+    public IEnumerable<Offer> Deals => _deals.Select(static deal => deal.Clone());
+
+    public IEnumerable<string> ChestsFromBattles => _chests.Select(static chest => chest.Key);
+
     /// <summary>The arena that a score opens, at least the first.</summary>
     public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
 

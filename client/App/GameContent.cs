@@ -14,7 +14,7 @@ public static class GameContent
 
     /// <summary>Reads the content folder; fails with one sentence that names the place of a mistake.</summary>
     /// <param name="others">Assemblies with further types that templates use.</param>
-    /// <param name="gaps">What is still to be drawn or played, each with its place and what stands in for it.</param>
+    /// <param name="gaps">What is still to be drawn, played or found, each with its place.</param>
     public static ContentLibrary Load(string folder, Assembly[] others, out IReadOnlyList<string> gaps)
     {
         var library = ContentLibrary.Load(folder, [.. Own, .. others]);
@@ -24,12 +24,13 @@ public static class GameContent
         _ = (game.SimulationPrefab, game.PresentationPrefab, game.NetworkClockPrefab);
         library.Read<BaseConfig>(folder, "metagame/client-config.json");
         library.Read<InboxConfig>(folder, "metagame/inbox.json");
-        EconomyCheck.Run(library, game, folder).RequireLooks(
+        var economy = EconomyCheck.Run(library, game, folder);
+        economy.RequireLooks(
             chest => library.Find<ChestData>(chest) != null,
             arena => library.All<ArenaInfoData>().Any(info => info.Number == arena),
             order => library.Find<OrderInfoData>(order) != null,
             product => library.Find<OrderInfoData>(product) is { Price: > 0 });
-        gaps = [.. game.Gaps];
+        gaps = [.. game.Gaps, .. economy.FindLostCards(game)];
         return library;
     }
 }

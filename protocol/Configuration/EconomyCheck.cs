@@ -65,14 +65,25 @@ public sealed class EconomyCheck
     private IEnumerable<(string Key, StoreFile.Offer Offer)> Offers =>
         _store.Value.Offers.Deals.Select(static (deal, i) => ($"offers.deals[{i}]", deal)).Append(("offers.arena", _store.Value.Offers.Arena));
 
-    private static string DescribeMissing(string chest) => $"the first arena in metagame/reward.json has no chest '{chest}'.";
+    /// <summary>Cards that players can have but never find, each with the place where they are missing.</summary>
+    public IEnumerable<string> FindLostCards(GameData game) => game.CardDataset
+        .Where(card => card is BuildingCardData { Exclude: false } and not CollectorCardData && !_reward.Value.Arenas.Any(arena => arena.Unlocks.Contains(card)))
+        .Select(static card => $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players do not find it.");
+
+    private static string DescribeMissing(string chest, int arena = 0) => $"{(arena == 0 ? "the first arena" : $"arena {arena + 1}")} in metagame/reward.json has no chest '{chest}'.";
 
     private static string DescribeUnsold(string product) => $"data/client/orders.json has no order '{product}' with a price in money.";
 
     private AuthoredFile<T> Read<T>(string name) => _library.Read<T>(_folder, $"{Folder}/{name}.json");
 
-    // Whatever an arena lacks is taken from the first one.
     private bool Knows(string chest) => _reward.Value.Arenas[0].Chests.ContainsKey(chest);
+
+    /// <summary>Refuses a chest that players of some arena would be promised and never get.</summary>
+    private void RequireEverywhere<T>(AuthoredFile<T> file, string key, string chest)
+    {
+        foreach (var (i, _) in _reward.Value.Arenas.Index().Where(arena => !arena.Item.Chests.ContainsKey(chest)))
+            throw file.Refuse(key, DescribeMissing(chest, i));
+    }
 
     private void CheckCards()
     {
@@ -136,6 +147,8 @@ public sealed class EconomyCheck
         foreach (var (key, offer) in Offers)
         {
             CheckGoods($"{key}.items", offer.Items);
+            foreach (var (i, goods) in offer.Items.Index().Where(static goods => goods.Item.Chest != null))
+                RequireEverywhere(_store, $"{key}.items[{i}].chest.type", goods.Chest!.Type);
             if (offer.Items.Index().FirstOrDefault(static goods => goods.Item.Selector != (goods.Item.Chest != null ? "chest" : "currency")) is { Item: not null } wrong)
                 throw _store.Refuse($"{key}.items[{wrong.Index}].selector", $"'{wrong.Item.Selector}' does not name what is sold: 'chest' or 'currency'.");
             if (offer.Payment is not ({ Selector: "direct", Direct: not null, Iap: null } or { Selector: "iap", Iap: not null, Direct: null }))
@@ -171,19 +184,17 @@ public sealed class EconomyCheck
         var match = Read<MatchFile>("match");
         RequireOrder(match, "scoreWon", match.Value.ScoreWon);
         RequireOrder(match, "soft", match.Value.Soft);
-        RequireChests(match, match.Value.Chests.Keys);
+        foreach (var chest in match.Value.Chests.Keys)
+            RequireEverywhere(match, $"chests.{chest}", chest);
+        RequireEverywhere(_reward, "arenas", "free");
+        RequireEverywhere(_reward, "arenas", "victory");
         if (match.Value.Chests.Values.Any(static chance => chance < 0) || match.Value.Chests.Values.Sum() <= 0)
             throw match.Refuse("chests", "must give at least one kind of chest a chance above 0.");
         var piggyBank = Read<PiggyBankFile>("piggy_bank");
-        RequireChests(piggyBank, piggyBank.Value.Chests.Keys);
+        foreach (var chest in piggyBank.Value.Chests.Keys.Where(chest => !Knows(chest)))
+            throw piggyBank.Refuse($"chests.{chest}", DescribeMissing(chest));
         foreach (var level in Enumerable.Range(1, piggyBank.Value.PiggyBanks.Count).Where(level => !piggyBank.Value.PiggyBanks.ContainsKey(level)))
             throw piggyBank.Refuse("piggyBanks", $"level {level} is missing.");
-    }
-
-    private void RequireChests<T>(AuthoredFile<T> file, IEnumerable<string> chests)
-    {
-        foreach (var chest in chests.Where(chest => !Knows(chest)))
-            throw file.Refuse($"chests.{chest}", DescribeMissing(chest));
     }
 
     private static void RequireOrder<T>(AuthoredFile<T> file, string key, MinMax range)

@@ -1,0 +1,94 @@
+using Engine;
+using Engine.Content;
+using Engine.Services;
+using Logging;
+using Qel.Modules;
+using Taloran.Backend;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using Taloran.Sample;
+using Taloran.Shared.Game.Data;
+using Preferences = Taloran.Sample.Utils.Preferences;
+
+namespace Taloran;
+
+/// <summary>Shows authors at once what they made, by its name, and remembers nothing of it.</summary>
+internal static class Showroom
+{
+    // Enough to see a troop fight before anybody has built a thing.
+    private const int Troops = 8;
+
+    public static int Show(string name)
+    {
+        // What is still to be drawn is the last that authors read, and then only what goes wrong.
+        Logger.LogLevel = Logger.Type.ERROR;
+        var library = GameProgram.CheckContent();
+        var game = new GameData(library);
+        if (game.CardDataset.Map.GetValueOrDefault(name) is { Selectable: true })
+            return ShowBattle(library, () => Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new(name, 1, Troops), .. Preferences.HomeDeck.Cards.Where(card => card.Key != name).Take(5)] });
+        if (library.Find<MapData>(name) != null)
+            return ShowBattle(library, () => Preferences.Map = name);
+        if (Array.FindIndex(game.MatchDataset.TutorialMatches, match => match.Name == name) is >= 0 and var lesson)
+            return ShowGame(library, game, (TutorialStep)lesson, arena: 1);
+        var arenas = library.All<ArenaInfoData>();
+        if (library.Find<ArenaInfoData>(name) is { } arena)
+            return ShowGame(library, game, TutorialStep.Completed, arena.Number);
+        if (library.Find<ChestData>(name) != null)
+            return ShowGame(library, game, TutorialStep.Completed, arenas.Max(static arena => arena.Number), name);
+        if (library.Templates.GetValueOrDefault(name) is { } screen)
+            return Run(library, new HttpWebClient(), host => ShowScreen(host, library, screen));
+        throw new ContentException($"There is no troop, map, arena, chest, screen or battle of the tutorial '{name}'.");
+    }
+
+    private static int Run(ContentLibrary library, IWebClient web, Action<EngineHost> open) =>
+        GameProgram.Run(Task.FromResult(library), null, web, new Log(Console.Out) { Lowest = LogKind.Error }, (host, _) => open(host));
+
+    private static int ShowBattle(ContentLibrary library, Action choose) => Run(library, new HttpWebClient(), host =>
+    {
+        using var _ = host.Enter();
+        Preferences.SetUpFirstBattle();
+        choose();
+        SampleDelegate.Open(host, library).Play();
+    });
+
+    private static void ShowScreen(EngineHost host, ContentLibrary library, Template screen)
+    {
+        using var _ = host.Enter();
+        ClientSetup.Prepare(host, library);
+        host.Instantiate(library.Template("ShowroomBackdrop"));
+        host.Instantiate(screen).ActiveSelf = true;
+    }
+
+    /// <summary>Runs the game for somebody who owns all that an arena has to offer, on servers that are gone afterwards.</summary>
+    /// <param name="chest">The kind of chest that he has won, or null for all that battles bring.</param>
+    private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int arena, string? chest = null)
+    {
+        var folder = Directory.CreateTempSubdirectory("taloran").FullName;
+        try
+        {
+            var server = BackendServer.Start(new BackendSettings { Folder = folder, Port = 0, WebPort = 0, Open = false }, game).GetAwaiter().GetResult();
+            try
+            {
+                var (id, token) = server.AddCollector(arena, chest).GetAwaiter().GetResult();
+                using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", server.Port, server.WebPort), folder, Path.Combine(folder, "ca_root.crt")));
+                return Run(library, servers, host => GameProgram.StartGame(host, library, servers, prepare: () =>
+                {
+                    new Player().Save(token, id);
+                    GDPRHelper.GrantConsent();
+                    for (var tutorial = new TutorialCache(); tutorial.CurrentStep < step;)
+                        tutorial.Skip();
+                }));
+            }
+            finally
+            {
+                server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+            }
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+}
