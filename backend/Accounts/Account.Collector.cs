@@ -13,6 +13,8 @@ public sealed partial class Account
     /// <param name="chest">The kind of the chests that wait to be opened, or null for all that battles bring.</param>
     public void Collect(int arena, string? chest)
     {
+        // Stores show no deals on somebody's first day, and on the fifth a league season has ended.
+        Player.CreatedAt -= 2 * DaySeconds;
         Player.Score = Stats.MaxScore = _economy.Config.PlayerConfig.GetArenaData(arena)?.MinScore ?? throw Refusal.NotFound("no such arena");
         Earn(Currency.Soft, CollectorSoft);
         Earn(Currency.Hard, CollectorHard);

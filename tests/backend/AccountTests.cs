@@ -217,4 +217,25 @@ public sealed class AccountTests
         Assert.Contains(_player.Account.GetBundles(), bundle => bundle.Label == "arena.2");
         Assert.Equal(-20, _player.Account.Finish(Result.Lost, new Reward { ScoreLost = -20 }));
     }
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("great")]
+    public void Whoever_shall_see_an_arena_at_once_owns_all_it_has_to_offer(string? chest)
+    {
+        _player.Account.Collect(3, chest);
+        _player.Wait(1);
+
+        Assert.Equal(["outrider", "sapper"], _player.Record.State.Collection.Select(static card => card.Id).Intersect(["outrider", "sapper", "trebuchet"]).Order());
+        var chests = _player.Record.State.Chests.Where(static won => won.Category == ChestCategories.Match).ToList();
+        Assert.Equal(4, chests.Count);
+        Assert.All(chests, won => Assert.Equal(3, won.Arena));
+        if (chest != null)
+            Assert.All(chests, won => Assert.Equal(chest, won.Type));
+        _player.Account.OpenChest(ChestCategories.Match, chests[0].Id);
+
+        var deals = _player.Account.GetBundles().SelectMany(static bundle => bundle.Offers).Select(static offer => offer.Id);
+        Assert.Empty(new[] { "arena.3", "deal_coins", "deal_great", "deal_gold" }.Except(deals));
+        _player.Account.PurchaseOffer("deal_great");
+    }
 }

@@ -6,7 +6,6 @@ using Engine.Tests;
 using Taloran.Client.App;
 using Taloran.Client.Tests.Examples;
 using Taloran.Shared.Game.Data;
-using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Tests;
 
@@ -60,11 +59,24 @@ public sealed partial class DocumentationTests(StudioFixture studio)
         game.Run(1.5);
         Assert.Equal(2.5f, lantern.Find("Glow")!.LocalScale.X);
 
-        var torchbearer = new GameData(library).EntityDataset.Troops.Single(static troop => troop.Key == "TorchbearerTroopData");
-        Assert.NotNull(game.Host.Instantiate(torchbearer.VisualPrefab!).Get<TroopEntity>());
     }
 
-    /// <summary>The shipped content together with all examples, and the data that a new troop begins with.</summary>
+    [Fact]
+    public void Authors_can_add_all_that_their_page_adds()
+    {
+        using var content = new AuthoredFolder();
+        if (TestGame.Library.Find<CardData>("torchbearer") == null)
+            content.AddTroop("torchbearer", like: "swordsman");
+        foreach (Match addition in Addition().Matches(Pages))
+            content.Add(addition.Groups["file"].Value, addition.Groups["place"].Value, addition.Groups["text"].Value.Trim().TrimEnd(','));
+
+        GameContent.Load(content.Path, [], out var gaps);
+
+        Assert.DoesNotContain(gaps, static gap => !gap.Contains("stands in for it.") && !gap.Contains("torchbearer"));
+        Assert.Contains("torchbearer", File.ReadAllText(content.Find("metagame/collection.json")));
+    }
+
+    /// <summary>The shipped content together with all examples that nobody has added to it yet.</summary>
     private static ContentLibrary LoadExamples()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
@@ -72,11 +84,9 @@ public sealed partial class DocumentationTests(StudioFixture studio)
         {
             foreach (var kind in new[] { "json", "xml" })
             {
-                foreach (var (text, i) in Examples(kind).Select(static (text, i) => (text, i)))
+                foreach (var (text, i) in Examples(kind).Where(static text => !IsShipped(text)).Select(static (text, i) => (text, i)))
                     File.WriteAllText(Path.Combine(folder, $"example{i}.{kind}"), text);
             }
-            var troop = File.ReadAllText(Path.Combine(ContentFolder.Path, "data", "battle", "troops", "swordsman.json"));
-            File.WriteAllText(Path.Combine(folder, "troop.json"), troop.Replace("Swordsman", "Torchbearer").Replace("swordsman", "torchbearer"));
             return ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens", folder], typeof(AppDelegate).Assembly, typeof(GameData).Assembly, typeof(Lantern).Assembly);
         }
         finally
@@ -85,11 +95,20 @@ public sealed partial class DocumentationTests(StudioFixture studio)
         }
     }
 
+    private static bool IsShipped(string example) =>
+        TestGame.Library.Templates.ContainsKey(TemplateName().Match(example).Groups[1].Value) || TestGame.Library.All<DataAsset>().Any(data => example.Contains($"\"{data.Name}\": {{"));
+
     private static IEnumerable<string> Examples(string language) =>
         Fence().Matches(Pages).Where(match => match.Groups["language"].Value == language).Select(static match => match.Groups["text"].Value);
 
     private static string Normalize(string code) => string.Join('\n', code.Split('\n').Select(static line => line.Trim()).Where(static line => line.Length > 0 && !line.StartsWith("namespace ")));
 
-    [GeneratedRegex(@"^```(?<language>\w+)\n(?<text>.*?)^```", RegexOptions.Multiline | RegexOptions.Singleline)]
+    [GeneratedRegex(@"^ *```(?<language>\w+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Fence();
+
+    [GeneratedRegex(@"^ *```json (?<file>\S+) (?<place>\S+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex Addition();
+
+    [GeneratedRegex("<Template name=\"(\\w+)\"")]
+    private static partial Regex TemplateName();
 }

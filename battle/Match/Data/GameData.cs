@@ -42,7 +42,7 @@ public sealed class GameData
         foreach (var map in MapDataset.Where(map => map.Ground == null && grounds.Length > 0))
         {
             map.Ground = grounds[0].Ground;
-            _gaps.Add(map.Refuse("layout", $"there is no picture 'ground_{map}'; that of '{grounds[0]}' stands in for it.").Message);
+            _gaps.Add(map.Refuse("layout", $"its ground is not drawn yet; that of '{grounds[0]}' stands in for it. To draw it: dotnet run -c Release --project tools/art -- maps {map}").Message);
         }
         var unknown = library.Find<Sprite>(UnknownPicture);
         foreach (var card in CardDataset)
@@ -88,11 +88,6 @@ public sealed class GameData
         {
             if (entity.VisualPrefab == null)
                 throw entity.Refuse("prefab", $"there is no template '{entity.Prefab}{VisualEnding}' that shows it.");
-        }
-        foreach (var map in MapDataset)
-        {
-            if (map.Ground == null)
-                _gaps.Add(map.Refuse("layout", $"its ground is not drawn yet, and water stands in for it: dotnet run -c Release --project tools/art -- maps {map.Name}").Message);
         }
         foreach (var troop in EntityDataset.Troops)
         {

@@ -1,0 +1,70 @@
+using Engine;
+using Newtonsoft.Json.Linq;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>A copy of the game's content, for tests to write into as authors do.</summary>
+public sealed class AuthoredFolder : IDisposable
+{
+    private static readonly string[] Written = ["data", "templates", "metagame"];
+
+    public AuthoredFolder()
+    {
+        foreach (var folder in Directory.EnumerateDirectories(ContentFolder.Path).Select(System.IO.Path.GetFileName).Except(Written))
+            Directory.CreateSymbolicLink(Find(folder!), System.IO.Path.Combine(ContentFolder.Path, folder!));
+        foreach (var document in Documents)
+        {
+            var copy = Find(document);
+            Directory.CreateDirectory(System.IO.Path.GetDirectoryName(copy)!);
+            File.Copy(System.IO.Path.Combine(ContentFolder.Path, document), copy);
+        }
+    }
+
+    /// <summary>All that is written by hand, seen from the content folder.</summary>
+    public static IEnumerable<string> Documents => Written
+        .SelectMany(static folder => Directory.EnumerateFiles(System.IO.Path.Combine(ContentFolder.Path, folder), "*", SearchOption.AllDirectories))
+        .Select(static file => System.IO.Path.GetRelativePath(ContentFolder.Path, file)).Where(static file => !file.Contains("sandbox"));
+
+    public string Path { get; } = Directory.CreateTempSubdirectory().FullName;
+
+    /// <summary>The path of a document in the copy.</summary>
+    public string Find(string document) => System.IO.Path.Combine(Path, document);
+
+    /// <summary>Copies a troop under another name.</summary>
+    public void AddTroop(string name, string like)
+    {
+        var text = File.ReadAllText(Find($"data/battle/troops/{like}.json"));
+        File.WriteAllText(Find($"data/battle/troops/{name}.json"), text.Replace(like, name).Replace(Capital(like), Capital(name)));
+
+        static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
+    }
+
+    /// <summary>Adds to a JSON document; what is there already stays.</summary>
+    /// <param name="place">The objects or lists that take it.</param>
+    /// <param name="text">Keys with their values for an object, a value for a list.</param>
+    public void Add(string document, string place, string text)
+    {
+        var root = JToken.Parse(File.ReadAllText(Find(document)));
+        foreach (var target in root.SelectTokens(place).ToList())
+        {
+            if (target is JArray list)
+            {
+                var item = JObject.Parse(text);
+                var first = item.Properties().First();
+                if (!list.Any(other => JToken.DeepEquals(other[first.Name], first.Value)))
+                    list.Add(item);
+                continue;
+            }
+            foreach (var added in JObject.Parse($"{{{text}}}").Properties().Where(added => target[added.Name] == null))
+            {
+                // Others may have taken the next number since.
+                if (added.Value is JObject { } value && value["number"] != null)
+                    value["number"] = target.Values().OfType<JObject>().Max(static other => (int)other["number"]!) + 1;
+                ((JObject)target).Add(added);
+            }
+        }
+        File.WriteAllText(Find(document), root.ToString());
+    }
+
+    public void Dispose() => Directory.Delete(Path, recursive: true);
+}
