@@ -1,4 +1,5 @@
 using Taloran.Sample.Utils;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Sample.Tests;
 
@@ -28,7 +29,7 @@ public sealed class DeckTests
         game.Tap("HomeLevel");
         game.Host.Interface.Type("4");
         game.Run(0.1);
-        Assert.Equal((4, 11), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
+        Assert.Equal((4, new GameData(TestSandbox.Library).CardDataset.Count(static card => card.Selectable)), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
         Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal(4, card.Level));
 
         game.Tap("HomeReset");
@@ -42,9 +43,10 @@ public sealed class DeckTests
         game.Run(0.1);
         var former = Preferences.HomeDeck;
 
-        game.Tap(game.FindAll<CardSelector>().First(static row => row.Card.Key == "outrider").Object.Find("Picture")!.Rectangle!.Bounds.Centre);
+        var idle = game.FindAll<CardSelector>().First(row => row.Card.Selectable && former.Cards.All(card => card.Key != row.Card.Key));
+        game.Tap(idle.Object.Find("Picture")!.Rectangle!.Bounds.Centre);
 
-        Assert.Equal(former.Cards.Select(static card => card.Key).Append("outrider").Order(), Preferences.HomeDeck.Cards.Select(static card => card.Key).Order());
+        Assert.Equal(former.Cards.Select(static card => card.Key).Append(idle.Card.Key).Order(), Preferences.HomeDeck.Cards.Select(static card => card.Key).Order());
         Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal((1, 0), (card.Level, card.Amount)));
         Assert.NotEqual(former, Preferences.VisitorDeck);
     }
