@@ -31,8 +31,10 @@ public sealed class ArenaTests(StudioFixture studio) : IDisposable
         _game.Run(0.5);
         _game.TakeScreenPictures(studio, "Arena_ahead");
         Assert.NotNull(_game.Find("Veil"));
+        Walk("NextArena", account.Configs.PlayerConfig.NumberOfArenas - 5);
         Assert.Null(_game.Find("NextArena"));
 
+        Walk("PreviousArena", account.Configs.PlayerConfig.NumberOfArenas - 2);
         _game.Tap("1");
         _game.Run(0.5);
         _game.TakeScreenPictures(studio, "Arena_first");
@@ -84,6 +86,15 @@ public sealed class ArenaTests(StudioFixture studio) : IDisposable
     }
 
     public void Dispose() => _game.Dispose();
+
+    private void Walk(string way, int arenas)
+    {
+        for (; arenas > 0; arenas--)
+        {
+            _game.Tap(way);
+            _game.Run(0.5);
+        }
+    }
 
     /// <summary>What the menus know, with further arenas.</summary>
     private static ContentLibrary LoadArenas(int from, int to)
