@@ -1,5 +1,9 @@
 using Engine;
+using Engine.Audio;
 using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
 using Engine.Services;
 using Logging;
 using Qel.Modules;
@@ -8,6 +12,7 @@ using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
 using Taloran.Sample;
 using Taloran.Shared.Game.Data;
 using Preferences = Taloran.Sample.Utils.Preferences;
@@ -37,9 +42,13 @@ internal static class Showroom
             return ShowGame(library, game, TutorialStep.Completed, arena.Number);
         if (library.Find<ChestData>(name) != null)
             return ShowGame(library, game, TutorialStep.Completed, arenas.Max(static arena => arena.Number), name);
-        if (library.Templates.GetValueOrDefault(name) is { } screen)
-            return Run(library, new HttpWebClient(), host => ShowScreen(host, library, screen));
-        throw new ContentException($"There is no troop, map, arena, chest, screen or battle of the tutorial '{name}'.");
+        if (library.Templates.GetValueOrDefault(name) is { } template)
+            return ShowAlone(library, (host, ground) => host.Instantiate(template, parent: template.Has<Canvas>() ? null : ground).ActiveSelf = true);
+        if (library.Find<Sprite>(name) is { } sprite)
+            return ShowAlone(library, (host, ground) => host.Build(name, picture => picture.Add(new Image { Sprite = sprite }), parent: ground));
+        if (library.Find<AudioClip>(name) is { } clip)
+            return ShowAlone(library, (_, ground) => ground.Get<Button>()!.Clicked += () => SceneAudio.Instance.PlaySfx(clip));
+        throw new ContentException($"There is no troop, map, arena, chest, screen, picture, sound or battle of the tutorial '{name}'.");
     }
 
     private static int Run(ContentLibrary library, IWebClient web, Action<EngineHost> open) =>
@@ -53,13 +62,13 @@ internal static class Showroom
         SampleDelegate.Open(host, library).Play();
     });
 
-    private static void ShowScreen(EngineHost host, ContentLibrary library, Template screen)
+    /// <summary>Shows something on the land behind all menus.</summary>
+    private static int ShowAlone(ContentLibrary library, Action<EngineHost, SceneObject> show) => Run(library, new HttpWebClient(), host =>
     {
         using var _ = host.Enter();
         ClientSetup.Prepare(host, library);
-        host.Instantiate(library.Template("ShowroomBackdrop"));
-        host.Instantiate(screen).ActiveSelf = true;
-    }
+        show(host, host.Instantiate(library.Template("ShowroomGround")));
+    });
 
     /// <summary>Runs the game for somebody who owns all that an arena has to offer, on servers that are gone afterwards.</summary>
     /// <param name="chest">The kind of chest that he has won, or null for all that battles bring.</param>

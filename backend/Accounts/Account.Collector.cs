@@ -24,7 +24,8 @@ public sealed partial class Account
         State.Chests.Clear();
         foreach (var type in chest == null ? _economy.ChestsFromBattles : Enumerable.Repeat(chest, _economy.Config.ChestConfig.MatchChestSlotsData.Slots))
         {
-            if (_chests.Add(ChestCategories.Match, type, arena) is { } won)
+            // Some chests are only found in the first arena.
+            if ((_chests.Add(ChestCategories.Match, type, arena) ?? _chests.Add(ChestCategories.Match, type, 1)) is { } won)
                 won.UnlocksAt = _now;
         }
         OfferArenaPack();
