@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Text;
 using Engine.Services;
 using Logging;
@@ -48,12 +49,14 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public async Task A_request_always_ends_with_an_answer()
     {
-        var address = new Uri($"http://localhost:{FindPort()}/");
+        // A port that is taken but not listened to: nobody else can answer there.
+        using var silent = new Socket(SocketType.Stream, ProtocolType.Tcp);
+        silent.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         var client = new HttpWebClient();
-        Assert.Equal(0, (await client.Send(new WebRequest("GET", address))).Status);
+        Assert.Equal(0, (await client.Send(new WebRequest("GET", new Uri($"http://{silent.LocalEndPoint}/")))).Status);
 
-        using var server = new HttpListener { Prefixes = { address.ToString() } };
-        server.Start();
+        using var server = StartServer();
+        var address = new Uri(server.Prefixes.Single());
         var typed = client.Send(new WebRequest("GET", address) { Headers = { ["Content-Type"] = "application/json", ["X-Own"] = "1" } });
         var question = await server.GetContextAsync();
         Assert.Equal(("application/json", "1"), (question.Request.ContentType, question.Request.Headers["X-Own"]));
@@ -77,11 +80,26 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
     }
 
-    private static int FindPort()
+    /// <summary>Starts on a free port. Another program can take it between the search and the start; then another one will do.</summary>
+    private static HttpListener StartServer()
     {
-        using var socket = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0);
-        socket.Start();
-        return ((IPEndPoint)socket.LocalEndpoint).Port;
+        while (true)
+        {
+            using var search = new TcpListener(IPAddress.Loopback, 0);
+            search.Start();
+            var port = ((IPEndPoint)search.LocalEndpoint).Port;
+            search.Stop();
+            var server = new HttpListener { Prefixes = { $"http://localhost:{port}/" } };
+            try
+            {
+                server.Start();
+                return server;
+            }
+            catch (Exception error) when (error is HttpListenerException or SocketException)
+            {
+                server.Close();
+            }
+        }
     }
 
     private EngineHost CreateHost() => new(new HostSettings { DataFolder = _folder, Log = new Log(null) });
