@@ -120,8 +120,9 @@ public sealed class BackendServer : IAsyncDisposable
     }
 
     /// <summary>Makes a player who owns all that there is up to an arena, and the token that opens the account.</summary>
+    /// <param name="arena">Its number, or null for the last one.</param>
     /// <param name="chest">The kind of the chests that wait to be opened, or null for all that battles bring.</param>
-    public Task<(string Id, string Token)> AddCollector(int arena, string? chest = null) => _ledger.Do(page =>
+    public Task<(string Id, string Token)> AddCollector(int? arena, string? chest) => _ledger.Do(page =>
     {
         var (account, token) = _book.Create(page, "xx");
         account.Collect(arena, chest);

@@ -37,11 +37,10 @@ internal static class Showroom
             return ShowBattle(library, () => Preferences.Map = name);
         if (Array.FindIndex(game.MatchDataset.TutorialMatches, match => match.Name == name) is >= 0 and var lesson)
             return ShowGame(library, game, (TutorialStep)lesson, arena: 1);
-        var arenas = library.All<ArenaInfoData>();
         if (library.Find<ArenaInfoData>(name) is { } arena)
             return ShowGame(library, game, TutorialStep.Completed, arena.Number);
         if (library.Find<ChestData>(name) != null)
-            return ShowGame(library, game, TutorialStep.Completed, arenas.Max(static arena => arena.Number), name);
+            return ShowGame(library, game, TutorialStep.Completed, arena: null, name);
         if (library.Templates.GetValueOrDefault(name) is { } template)
             return ShowAlone(library, (host, ground) => host.Instantiate(template, parent: template.Has<Canvas>() ? null : ground).ActiveSelf = true);
         if (library.Find<Sprite>(name) is { } sprite)
@@ -71,8 +70,9 @@ internal static class Showroom
     });
 
     /// <summary>Runs the game for somebody who owns all that an arena has to offer, on servers that are gone afterwards.</summary>
+    /// <param name="arena">Its number, or null for the last one.</param>
     /// <param name="chest">The kind of chest that he has won, or null for all that battles bring.</param>
-    private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int arena, string? chest = null)
+    private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int? arena, string? chest = null)
     {
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;
         try

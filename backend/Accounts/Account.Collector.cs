@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 
@@ -10,12 +11,15 @@ public sealed partial class Account
     private const int CollectorCopies = 50;
 
     /// <summary>Gives a new player what others need weeks for, and every deal that some day brings.</summary>
+    /// <param name="number">The arena that he has come to, or null for the last one.</param>
     /// <param name="chest">The kind of the chests that wait to be opened, or null for all that battles bring.</param>
-    public void Collect(int arena, string? chest)
+    public void Collect(int? number, string? chest)
     {
+        var arenas = _economy.Config.PlayerConfig;
+        var arena = number ?? arenas.NumberOfArenas;
         // Stores show no deals on somebody's first day, and on the fifth a league season has ended.
         Player.CreatedAt -= 2 * DaySeconds;
-        Player.Score = Stats.MaxScore = _economy.Config.PlayerConfig.GetArenaData(arena)?.MinScore ?? throw Refusal.NotFound("no such arena");
+        Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
         Earn(Currency.Soft, CollectorSoft);
         Earn(Currency.Hard, CollectorHard);
         foreach (var card in _economy.GetCards(arena))
@@ -28,6 +32,8 @@ public sealed partial class Account
             if ((_chests.Add(ChestCategories.Match, type, arena) ?? _chests.Add(ChestCategories.Match, type, 1)) is { } won)
                 won.UnlocksAt = _now;
         }
+        if (State.Chests.Count == 0)
+            throw new ContentException($"metagame/reward.json: the last arena has no chest '{chest}' yet.");
         OfferArenaPack();
         var bundles = ReadBundles();
         bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = _now + DaySeconds, Offers = { _economy.Deals } });

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 
@@ -237,5 +238,8 @@ public sealed class AccountTests
         var deals = _player.Account.GetBundles().SelectMany(static bundle => bundle.Offers).Select(static offer => offer.Id);
         Assert.Empty(new[] { "arena.3", "deal_coins", "deal_great", "deal_gold" }.Except(deals));
         _player.Account.PurchaseOffer("deal_great");
+
+        Assert.Contains("no arena 99", Assert.Throws<ContentException>(() => new TestPlayer().Account.Collect(99, null)).Message);
+        Assert.Contains("no chest 'empty'", Assert.Throws<ContentException>(() => new TestPlayer().Account.Collect(null, "empty")).Message);
     }
 }
