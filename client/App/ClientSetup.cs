@@ -14,6 +14,7 @@ public static class ClientSetup
     {
         if (ClientDatasets.Instance.Tips != null!)
             return;
+        AssetBundleLibrary.GetInstance().Initialize(library);
         ClientDatasets.Instance.Initialize(library);
         host.Service<PlayMoney>().Products = ClientDatasets.Instance.Orders.Where(static order => order.Price > 0)
             .ToDictionary(static order => order.OrderProductId, static order => new PlayMoneyProduct(order.ProductName, order.Price));

@@ -8,8 +8,6 @@ namespace Taloran.Client.App;
 /// <summary>Finds the servers that keep their players in a folder of this machine, and starts them when there are none.</summary>
 public static class LocalServers
 {
-    private const string Host = "localhost";
-
     // Servers write their ports there when they are ready. Those of other folders may run beside them.
     private const string PortsFile = "ports";
 
@@ -37,9 +35,9 @@ public static class LocalServers
         try
         {
             var ports = (await File.ReadAllTextAsync(Path.Combine(folder, PortsFile))).Split(' ');
-            var address = new ServerAddress(Host, int.Parse(ports[0], CultureInfo.InvariantCulture), int.Parse(ports[1], CultureInfo.InvariantCulture));
+            var address = new ServerAddress(Environments.Env.MetagameUrl, int.Parse(ports[0], CultureInfo.InvariantCulture), int.Parse(ports[1], CultureInfo.InvariantCulture));
             using var client = new TcpClient();
-            await client.ConnectAsync(Host, address.Port);
+            await client.ConnectAsync(address.Host, address.Port);
             return address;
         }
         catch (Exception error) when (error is IOException or SocketException)

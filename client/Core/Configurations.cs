@@ -21,16 +21,31 @@ public static class Configurations
         remove => Own.Changed -= value;
     }
 
-    public static BaseConfig Base => Own.Base ?? BaseConfig.Default;
+    public static BaseConfig Base => GetScope<BaseConfig>(BaseScope)!;
 
-    public static InboxConfig Inbox => Own.Inbox ?? InboxConfig.Default;
+    public static InboxConfig Inbox => GetScope<InboxConfig>(InboxScope)!;
 
     private static Store Own => EngineHost.Current!.Service<Store>();
+
+    /// <summary>Fetches one more scope from now on.</summary>
+    /// <param name="defaultValue">What holds until it has arrived.</param>
+    public static void RegisterScope<T>(string name, T defaultValue) where T : class =>
+        Own.Scopes[name] = new Scope(static found => found.Parse<T>(), defaultValue);
+
+    /// <summary>What a scope holds now, or null when nobody has registered it as this type.</summary>
+    public static T? GetScope<T>(string name) where T : class
+    {
+        if (Own.Scopes.TryGetValue(name, out var scope))
+            return (scope.Value ?? scope.DefaultValue) as T;
+        Logger.LogWarn(LogTag, $"Scope not registered {name}: returning null");
+        return null;
+    }
 
     /// <summary>Reads what was known last, and begins to fetch what holds now.</summary>
     public static async Task Initialize()
     {
-        (Own.Base, Own.Inbox) = (null, null);
+        foreach (var scope in Own.Scopes.Values)
+            scope.Value = null;
         await Load(ConfigSource.DiskCache);
         UpdateRemote(force: true);
     }
@@ -54,17 +69,18 @@ public static class Configurations
     {
         if (PlatformManager.Platform?.Configuration is not { } service)
             return false;
-        var own = Own;
-        var result = await service.FetchScopes([BaseScope, InboxScope], source, new GetScopesArguments());
+        var scopes = Own.Scopes;
+        var result = await service.FetchScopes([.. scopes.Keys], source, new GetScopesArguments());
         if (!result.IsSuccessful)
         {
             Logger.LogWarn(LogTag, $"Failed to fetch configs for scopes on source {source} with error {result.Exception?.Message}");
             return false;
         }
-        if (result.Value.GetConfigScope(BaseScope) is { } found)
-            own.Base = found.Parse<BaseConfig>();
-        if (result.Value.GetConfigScope(InboxScope) is { } inbox)
-            own.Inbox = inbox.Parse<InboxConfig>();
+        foreach (var (name, scope) in scopes)
+        {
+            if (result.Value.GetConfigScope(name) is { } found)
+                scope.Value = scope.Parse(found);
+        }
         return true;
     }
 
@@ -72,13 +88,21 @@ public static class Configurations
     {
         public event Action? Changed;
 
-        public BaseConfig? Base { get; set; }
-
-        public InboxConfig? Inbox { get; set; }
+        public Dictionary<string, Scope> Scopes { get; } = new()
+        {
+            [BaseScope] = new Scope(static found => found.Parse<BaseConfig>(), BaseConfig.Default),
+            [InboxScope] = new Scope(static found => found.Parse<InboxConfig>(), InboxConfig.Default),
+        };
 
         public DateTimeOffset LastUpdate { get; set; }
 
         public void RaiseChanged() => Changed?.Invoke();
+    }
+
+    /// <param name="Parse">Reads what was fetched; null when that does not fit.</param>
+    private sealed record Scope(Func<ConfigScope, object?> Parse, object DefaultValue)
+    {
+        public object? Value { get; set; }
     }
 }
 

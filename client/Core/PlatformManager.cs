@@ -18,7 +18,7 @@ public static class PlatformManager
     /// <param name="playerId">The player's public id, empty while there is none.</param>
     public static void Initialize(string playerId)
     {
-        var builder = new OrvalisPlatformBuilder(new OrvalisPlatformOptions(ProjectId)).WithSingular().WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true));
+        var builder = new OrvalisPlatformBuilder(new OrvalisPlatformOptions(ProjectId, Environments.Env.PlatformEnvironment)).WithSingular().WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true));
         if (playerId.Length > 0)
             builder.WithPlayer(playerId);
         Platform = builder.Build();

@@ -12,8 +12,6 @@ public sealed record ServerAddress(string Host, int Port, int WebPort);
 /// <param name="CertificateFile">What the servers must prove themselves by.</param>
 public sealed record ServerSettings(ServerAddress? Address, string Folder, string CertificateFile)
 {
-    private const int DefaultPort = 3250;
-
     /// <summary>Reads the settings from environment variables; with none of them the game looks after itself.</summary>
     public static ServerSettings Read(Func<string, string?> variables)
     {
@@ -23,9 +21,9 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         if (variables("TALORAN_SERVER") is { Length: > 0 } text)
         {
             var url = new NetworkUrl(text);
-            var port = url.Port == 0 ? DefaultPort : url.Port;
+            var port = url.Port == 0 ? Environments.Env.MetagamePort : url.Port;
             address = new ServerAddress(url.Host, port, port + 1);
         }
-        return new ServerSettings(address, folder, variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, "ca_root.crt"));
+        return new ServerSettings(address, folder, variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, Environments.Env.TlsCrt));
     }
 }

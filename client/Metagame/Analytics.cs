@@ -190,7 +190,7 @@ public static class Analytics
     public static void BuyIap(string iapId, IEnumerable<OrderItem> orderItems)
     {
         SendEvent("Store:BuyIap", ("IapId", iapId), ("items", string.Join('_', orderItems.Select(static item => $"{item.ItemId}: {item.Amount}"))));
-        PlatformManager.Platform?.Singular?.SendEvent(NetRevenueToken);
+        SingularAnalytics.SendEvent(NetRevenueToken);
     }
 
     public static void BuySoftFromStore(string orderId, int hardPrice, int amountOfSoft) =>

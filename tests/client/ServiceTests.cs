@@ -1,9 +1,18 @@
+using Engine;
+using Engine.Audio;
+using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.App;
 using Taloran.Client.Data;
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Account;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
@@ -113,6 +122,49 @@ public sealed class ServiceTests : IDisposable
 
         Assert.Equal(["Brazil", "Elsewhere"], new[] { "BR", "zz" }.Select(code => flags.Find(code)!.CountryName));
         Assert.Equal(["Canada", "United States"], flags.OfContinent(FlagData.Continent.UnitedStatesCanadaAndPuertoRico).Select(flag => flag.CountryName));
+    }
+
+    [Fact]
+    public void Screens_are_found_by_name_and_told_about_in_the_log()
+    {
+        IAssetBundleLibrary library = AssetBundleLibrary.GetInstance();
+        Assert.True(library.LoadEssentials().IsCompletedSuccessfully);
+        Assert.Equal((true, false), (library.BundleViewTemplates!.Contains("SettingsView"), library.BundleViewTemplates.Contains("NoView")));
+        Assert.NotNull(_game.Host.Instantiate(library.BundleViewTemplates.LoadAsset("SettingsView")).Get<SettingsView>());
+
+        Assert.Equal(
+            ["{ \"id\": \"outrider\" }", "[null]", "[error]"],
+            new IMessage?[] { new Profile.Types.Card { Id = "outrider" }, null, new Value() }.Select(static message => message.ProtoToString()));
+    }
+
+    [Fact]
+    public void Sounds_of_the_home_page_follow_the_settings()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(_game.Host.DataFolder, "templates")).FullName;
+        File.WriteAllText(
+            Path.Combine(folder, "sounds.xml"),
+            """<Template name="Sounds"><AudioSource name="Source" /><MainMenuAudio source="#Source" buttonPress="ButtonClick" rankUp="ButtonClick" error="ButtonClick" startBattle="BattleButtonClick" /></Template>""");
+        var library = ContentLibrary.Load(ContentFolder.Path, [folder], typeof(MainMenuAudio).Assembly);
+        var sounds = _game.Host.Instantiate(library.Template("Sounds")).Get<MainMenuAudio>()!;
+        var source = sounds.Object.GetBelow<AudioSource>()!;
+        _game.Run(0.1);
+
+        Settings.SfxEnabled = false;
+        sounds.PlayStartBattle();
+        Assert.Equal((true, true, "BattleButtonClick"), (source.Playing, source.Muted, source.Clip!.Name));
+        sounds.Stop();
+        Assert.Equal((false, false), (source.Playing, source.Enabled));
+    }
+
+    [Fact]
+    public void A_scope_holds_its_default_until_it_has_arrived()
+    {
+        Configurations.RegisterScope("events", new InboxMessage("Harvest", null, "1"));
+
+        Assert.Equal("Harvest", Configurations.GetScope<InboxMessage>("events")!.Title);
+        Assert.Null(Configurations.GetScope<BaseConfig>("events"));
+        Assert.Null(Configurations.GetScope<BaseConfig>("nobody's"));
+        Assert.Contains(Environments.Env, Environments.All);
     }
 
     public void Dispose() => _game.Dispose();

@@ -1,12 +1,15 @@
 using System.Numerics;
+using Engine;
 using Engine.Tests;
 using Google.Protobuf.WellKnownTypes;
+using Newtonsoft.Json.Linq;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Chests;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
 using Taloran.Client.Views.Store;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
@@ -47,6 +50,42 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
 
         var page = _game.Find("View")!.Rectangle!.Bounds;
         Assert.All(_game.Find("Gems")!.GetBelow<ScrollableCellGrid>()!.CellViews, cell => Assert.InRange(cell.Rectangle.Bounds.Min.Y, page.Min.Y, page.Max.Y));
+    }
+
+    [Fact]
+    public void The_full_piggy_bank_leads_below_the_awning()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.PageController!.PresentStore(ScrollToArea.PiggyBank);
+        _game.Run(1.5);
+        _game.TakePictures(studio, "Store_piggy");
+
+        var awning = _game.Find("Awning")!.Rectangle!.Bounds;
+        Assert.InRange(_game.Find("PIGGY BANK")!.Rectangle!.Bounds.Max.Y, 0, awning.Min.Y);
+    }
+
+    [Fact]
+    public void What_is_not_sold_any_more_says_so()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        var documents = JObject.Parse(File.ReadAllText(Path.Combine(ContentFolder.Path, "metagame", "store.json")));
+        ((JObject)documents["direct"]!).Remove("coins_crate");
+        account.Configs.StoreConfig.UpdateConfig(documents);
+        _game.Tap("10 000 Coins");
+        _game.Run(0.5);
+        _game.Tap("SingleIconButton");
+        _game.Run(0.5);
+        Assert.NotNull(_game.Find("Failed to purchase product."));
+
+        _game.Wireframe.PageController!.PresentHome();
+        account.Caches.StoreCache.UpdateCache(
+            [new OfferBundle { Label = "arena.4", Offers = { new Offer { Id = "odd", Name = "Odd Pack", Stock = 1, Payment = new Payment { Selector = "iap", Iap = new Payment.Types.IAP { ProductId = "odd" } } } } }]);
+        _game.Wireframe.PageController.PresentStore();
+        _game.Run(4);
+        _game.Tap("Odd Pack");
+        _game.Run(0.5);
+        Assert.NotNull(_game.Find("Failed to purchase offer."));
+        Assert.Equal(678, account.Caches.PlayerCache.Hard);
     }
 
     [Fact]

@@ -102,7 +102,7 @@ public sealed class ChestPopupView : AnimatedView
     public void SetupLeagueReward(Chest chest, int position)
     {
         SetupLoot(chest, $"RANKED #{position} LAST SEASON");
-        _chestNameText.Content = "BRAMBLE LEAGUE REWARD";
+        _chestNameText.Content = "Bramble League Reward";
         ShowButtons(_openButton);
         BackgroundButton!.Interactable = false;
     }

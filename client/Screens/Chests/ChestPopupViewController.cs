@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Loop;
+using Logging;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
@@ -16,6 +17,7 @@ public sealed class ChestPopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ChestConfig config, ChestClient client)
     : CloseableViewController<ChestPopupView>(template)
 {
+    private const string LogTag = "ChestPopupViewController";
     private const string TutorialChest = "tutorial";
     private const float HandDelay = 3;
 
@@ -54,28 +56,46 @@ public sealed class ChestPopupViewController(
     private void Unlock(ChestSlot slot, Chest chest)
     {
         if (GetChestState(slot) != ChestState.Locked)
+        {
+            Logger.LogError(LogTag, "Chest is not locked, so it cant be unlocked");
             return;
+        }
         Analytics.StartUnlockingChest(chest.ChestId, slot.Arena);
         client.UnlockChest(slot.SlotId, CategoryToString(slot.Category), chest.ChestId);
         SceneAudio.Instance.PlayUnlockChestSound();
         Close();
     }
 
-    private void Open(ChestSlot slot, Chest chest) => CloseFor(() => Present(factory.CreateChestOpeningViewControllerForChest(wireframe, slot, chest)));
+    private void Open(ChestSlot slot, Chest chest)
+    {
+        if (GetChestState(slot) == ChestState.Unlocked)
+            CloseFor(() => Present(factory.CreateChestOpeningViewControllerForChest(wireframe, slot, chest)));
+        else
+            Logger.LogError(LogTag, "Chest is not unlocked, so it cant be opened");
+    }
 
     private void HurryOpen(ChestSlot slot, Chest chest)
     {
-        // Its time may have come since the price was shown.
-        if (GetChestState(slot) == ChestState.Unlocked)
+        switch (GetChestState(slot))
         {
-            Open(slot, chest);
-            return;
+            // Its time may have come since the price was shown.
+            case ChestState.Unlocked:
+                Open(slot, chest);
+                return;
+            case ChestState.Empty:
+                Logger.LogError(LogTag, "Chest can not be hurried open");
+                return;
         }
         var (cost, gems) = (View.GetCostToHurry(), caches.PlayerCache.Hard);
         if (gems < cost)
+        {
+            Logger.LogWarn(LogTag, "Player does not have enough currency");
             factory.CreateHardCurrencyPopupViewController(wireframe, cost, cost - gems).PresentOver(wireframe.CurrentViewController!);
+        }
         else
+        {
             CloseFor(() => Present(factory.CreateChestOpeningViewControllerForHurriedChest(wireframe, slot, chest, cost)));
+        }
     }
 
     private void PointAtButtons()

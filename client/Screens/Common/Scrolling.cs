@@ -10,13 +10,14 @@ public static class Scrolling
 
     /// <summary>Leads a list to something in it, as far as the list goes.</summary>
     /// <param name="centred">Whether that comes to the middle of the area and not to its top.</param>
-    public static void ScrollTo(this ScrollArea area, Rectangle target, bool centred = false)
+    /// <param name="margin">How far below the top it stays.</param>
+    public static void ScrollTo(this ScrollArea area, Rectangle target, bool centred = false, float margin = 0)
     {
         var host = area.Host;
         host.Interface.Arrange();
         var (content, view) = (area.Content!, area.Rectangle);
         var scale = view.Object.Scale.Y;
-        var way = (centred ? view.Bounds.Centre.Y - target.Bounds.Centre.Y : view.Bounds.Max.Y - target.Bounds.Max.Y) / scale;
+        var way = (centred ? view.Bounds.Centre.Y - target.Bounds.Centre.Y : view.Bounds.Max.Y - target.Bounds.Max.Y) / scale - margin;
         var longest = Math.Max(content.Size.Y - view.Size.Y, 0);
         var start = content.Offset.Y;
         var end = Math.Clamp(start + way, 0, longest);

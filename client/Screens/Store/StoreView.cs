@@ -11,6 +11,8 @@ namespace Taloran.Client.Views.Store;
 
 public sealed class StoreView : AnimatedPageView
 {
+    private const float AwningHeight = 34;
+
     [Authored]
     private ScrollArea _scrollView = null!;
 
@@ -61,7 +63,7 @@ public sealed class StoreView : AnimatedPageView
     {
         // A page that is just being presented has not got its size yet.
         yield return null;
-        _scrollView.ScrollTo(section);
+        _scrollView.ScrollTo(section, margin: AwningHeight);
     }
 
     private sealed record Area(ScrollToArea Kind, StoreSectionView Section);

@@ -25,7 +25,11 @@ public sealed partial class StoreViewController
             return;
         if (offer.Payment.Direct == null)
         {
-            cashier.Buy(offer.Payment.Iap.ProductId);
+            // Newer servers may sell what this game cannot ask money for.
+            if (ClientDatasets.Instance.Orders.Any(order => order.OrderProductId == offer.Payment.Iap.ProductId))
+                cashier.Buy(offer.Payment.Iap.ProductId);
+            else
+                Tell("Failed to purchase offer.");
             return;
         }
         if (!CanPay(offer))
@@ -93,6 +97,12 @@ public sealed partial class StoreViewController
     /// <summary>Buys something from the stock, or offers the gems that are missing for it.</summary>
     private bool Buy(OrderData order)
     {
+        // What was read anew since may no longer have it.
+        if (configs.StoreConfig.GetOrder(order.OrderId) == null)
+        {
+            Tell("Failed to purchase product.");
+            return false;
+        }
         var price = order.GetPrice(Player.Arena);
         if (Player.Hard < price.HardPrice || Player.Soft < price.SoftPrice)
         {

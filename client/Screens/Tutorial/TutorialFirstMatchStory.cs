@@ -49,7 +49,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             End = () =>
             {
                 ShowDisplays();
-                Garrison(4, Outpost, EnemyBase);
+                Garrison(FirstCard<BarrackData>(Team.Visitor), 4, Outpost, EnemyBase);
             },
         });
         Add(Step.EnemyCastle, new()
@@ -116,7 +116,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         // Troops.
         Add(Step.Training, new()
         {
-            Begin = () => ShowAction("We have enough gold to train military units!", Step.SelectTerrainToBuildBarrack),
+            Begin = () => ShowAction("We have enough gold to train military units!", Step.SelectTerrainToBuildBarrack, isMilestone: false),
             Check = () => CheckOpenedMandala(_barrack) ? Step.SelectTerrainToBuildBarrack : null,
             Built = (building, _) => building == _barrack ? Step.MoveTroops : null,
             End = HideHints,

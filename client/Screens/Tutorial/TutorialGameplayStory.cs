@@ -64,7 +64,11 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     /// <summary>The first building of a kind that a side's deck offers.</summary>
     protected TBuilding FirstCard<TBuilding>(Team team, Tier tier = Tier.Tier1) where TBuilding : BuildingData =>
-        Gameplay.Match.GetPlayer(team).Profile.Deck.BuildingCards.Select(static card => card.CardData.Data).OfType<TBuilding>().First(data => data.RequiredTier == tier);
+        Cards<TBuilding>(team).First(data => data.RequiredTier == tier);
+
+    /// <summary>All buildings of a kind that a side's deck offers.</summary>
+    protected IEnumerable<TBuilding> Cards<TBuilding>(Team team) where TBuilding : BuildingData =>
+        Gameplay.Match.GetPlayer(team).Profile.Deck.BuildingCards.Select(static card => card.CardData.Data).OfType<TBuilding>();
 
     protected TerrainEntity FindTerrain(string nodeId) => Gameplay.Finder.Get(nodeId).Terrain!;
 
@@ -72,6 +76,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     /// <summary>Whether the player has fewer troops than one barracks trains: too few to attack with. New ones have some time to appear.</summary>
     protected bool NeedsTroops(BarrackData barrack) => TimeInStep > OrderTime && Home.TroopCount < barrack.SpawnAmount && !IsTraining;
+
+    /// <summary>Lets the player build only these buildings; none lifts the restriction.</summary>
+    protected void EnableBuildings(params BuildingData[] buildings) => Gameplay.Validator.AllowBuildings(buildings);
 
     protected bool CanBuild(BuildingData building) => Home.Gold >= building.Cost.Amount;
 
@@ -88,7 +95,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected void ShowCharacter(string text, Action continued) => ViewController.ShowCharacter(text, CharacterTime, continued);
 
     /// <summary>Explains something; the story goes on when the player has read it.</summary>
-    protected void ShowAction(string text, T next, float height = UsualHeight) => ViewController.ShowAction(height, text, ActionTime, Continuing(next));
+    /// <param name="isMilestone">Whether those who study the game want to know that he has.</param>
+    protected void ShowAction(string text, T next, bool isMilestone = true) => ViewController.ShowAction(UsualHeight, text, ActionTime, Continuing(next, isMilestone));
 
     /// <summary>Says what the player shall do.</summary>
     /// <param name="building">What it is about, or null.</param>
@@ -164,12 +172,11 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ViewController.View.ShowIntroduction(null);
     }
 
-    /// <summary>Puts troops of the enemy's first barracks on nodes.</summary>
-    protected void Garrison(int amount, params string[] nodes)
+    /// <summary>Puts troops of one of the enemy's barracks on nodes.</summary>
+    protected void Garrison(BarrackData barrack, int amount, params string[] nodes)
     {
-        var troop = FirstCard<BarrackData>(Team.Visitor).SpawnEntity;
         foreach (var node in nodes)
-            Bot().ScheduleSpawnAt(troop.Key, amount, node);
+            Bot().ScheduleSpawnAt(barrack.SpawnEntity.Key, amount, node);
     }
 
     /// <summary>Lets all enemies that stand on one terrain march to another.</summary>
@@ -205,12 +212,13 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     private TutorialBotBehaviour Bot() => Gameplay.Simulation.State.Get<PlayerEntity>().GetComponent<TutorialBotBehaviour>()!;
 
-    private Action Continuing(T next)
+    private Action Continuing(T next, bool isMilestone = true)
     {
         var step = CurrentStep;
         return () =>
         {
-            SendToFunnel(step);
+            if (isMilestone)
+                SendToFunnel(step);
             Set(next);
         };
     }

@@ -50,7 +50,8 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             End = () =>
             {
                 ShowDisplays();
-                Garrison(4, EnemyLeft, EnemyRight, EnemyBase);
+                Garrison(FirstCard<BarrackData>(Team.Visitor), 4, EnemyLeft, EnemyRight);
+                Garrison(Cards<BarrackData>(Team.Visitor).Last(), 4, EnemyBase);
             },
         });
 

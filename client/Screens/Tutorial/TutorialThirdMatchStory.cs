@@ -60,7 +60,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
             End = () =>
             {
                 ShowDisplays();
-                Garrison(12, EnemyLeft, EnemyRight);
+                Garrison(FirstCard<BarrackData>(Team.Visitor), 12, EnemyLeft, EnemyRight);
             },
         });
 

@@ -1,0 +1,23 @@
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.App.ObservabilityServices;
+
+/// <summary>Keeps what happens in the game to itself.</summary>
+public sealed class NullObservabilityService : IObservabilityService
+{
+    public void Initialize(Action onComplete)
+    {
+    }
+
+    public void SetUserId(string userId)
+    {
+    }
+
+    public void SetSessionProperty(string property, string value, bool permanent)
+    {
+    }
+
+    public void LogBreadcrumb(string message)
+    {
+    }
+}
