@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Interface;
 using Engine.Tests;
+using Taloran.Client.Game.Input;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 
@@ -37,6 +38,24 @@ public sealed class BattleTests(StudioFixture studio)
         game.Run(1);
         studio.Keep(game.Host, $"Battle_{pictures}_after");
         Assert.NotNull(game.Find("PLAY"));
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void Who_taps_on_the_introduction_leads_the_battle_at_once()
+    {
+        using var game = new TestSandbox();
+        game.Run(0.1);
+        game.Tap("PLAY");
+        game.RunUntil(() => game.Find("WAR TIME!") != null, within: 2);
+        Assert.False(game.FindAll<InputController>().Count > 0);
+
+        game.Tap(new Vector2(270, 480));
+
+        Assert.Single(game.FindAll<InputController>());
+        game.Tap(game.Terrain("n1"));
+        game.Run(0.2);
+        Assert.NotNull(game.Menu);
         Assert.Empty(game.Errors);
     }
 

@@ -26,7 +26,7 @@ public abstract partial class BaseGameplayViewController(
 {
     // Where words come from: beside the towers of a castle, and lower at the far one, over which the displays lie.
     private static readonly Vector3 HomeMouth = new(0.85f, 1.7f, 0);
-    private static readonly Vector3 VisitorMouth = new(-1.7f, 0.1f, 0);
+    private static readonly Vector3 VisitorMouth = new(-1.7f, -0.25f, 0);
 
     private GenericPopupViewController? _popup;
     private PerformanceMonitor? _performance;
