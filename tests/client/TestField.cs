@@ -21,22 +21,23 @@ public sealed class TestField : TestWindow, IAudioOutput
     private readonly PathFinder _finder;
     private readonly ActionValidator _validator;
 
-    public TestField(string map = "three_roads", bool bots = false, bool fog = true)
+    public TestField(string map = "three_roads", bool bots = false, bool fog = true, GameData? game = null)
     {
+        game ??= Game;
         Host.Sounds.Output = this;
         SceneAudio.Instance.Initialize(Host.Instantiate(TestGame.Library.Template("Audio")).Get<AudioComponent>()!);
-        var kind = Game.MatchDataset.PracticeMatch;
-        var cards = new CardFactory(Game.CardDataset, 1.1f).CreateDeck(1, Game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1)));
+        var kind = game.MatchDataset.PracticeMatch;
+        var cards = new CardFactory(game.CardDataset, 1.1f).CreateDeck(1, game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1)));
         var profile = new BotProfile("Computer", "", 0, cards, BotProfile.DifficultyLevel.VeryHard);
         var data = bots ? kind.Bot : kind.Player;
-        var match = new Match(kind, Game.MapDataset.Find(map), DateTime.UnixEpoch, new Player(Team.Home, data, profile), new Player(Team.Visitor, data, profile));
-        _room = new Room(Game);
-        Gameplay = new GameplayFactory(Game, PresentationEntityBinder.Create).CreateLocalGameplay(_room, match, null, Team.Home);
+        var match = new Match(kind, game.MapDataset.Find(map), DateTime.UnixEpoch, new Player(Team.Home, data, profile), new Player(Team.Visitor, data, profile));
+        _room = new Room(game);
+        Gameplay = new GameplayFactory(game, PresentationEntityBinder.Create).CreateLocalGameplay(_room, match, null, Team.Home);
         Gameplay.Presentation.FogOfWar = fog;
         Gameplay.Load();
         Gameplay.Start();
         _finder = new PathFinder(Simulation, match.Map.Graph);
-        _validator = new ActionValidator(Game.EntityDataset, Simulation, _finder, match.Rules);
+        _validator = new ActionValidator(game.EntityDataset, Simulation, _finder, match.Rules);
         // What is shown follows the battle after some ticks.
         Run(0.5);
     }

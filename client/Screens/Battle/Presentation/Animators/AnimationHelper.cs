@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine;
 using Engine.Content;
 using Engine.Graphics;
+using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
 using Taloran.Client.Game.View;
@@ -19,6 +20,7 @@ public sealed class AnimationHelper : Component
     [Authored(Optional = true)] private Vector3 _projectileOffset;
 
     private Vector3? _scale;
+    private Color? _textColor;
 
     /// <summary>Raised when the object has fallen onto its place.</summary>
     public event Action? OnLand;
@@ -64,6 +66,17 @@ public sealed class AnimationHelper : Component
     public void RunHitFlashAnimation() => RunHitFlashColorSpriteAnimation(Color.White);
 
     public void RunHitSpriteAnimation() => RunHitFlashColorSpriteAnimation(new Color(1, 0, 0));
+
+    /// <summary>Lets letters take on a colour for a moment.</summary>
+    public void RunHitFlashColorTextAnimation(Color color)
+    {
+        var text = Object.GetBelow<Text>(alsoInactive: true)!;
+        var full = _textColor ??= text.Color;
+        Host.Tweens.Stop(text);
+        Host.Tweens.Change(text, static t => t.Color, static (t, now) => t.Color = now, (_, share) => Color.Lerp(color, full, share), 0.3f);
+    }
+
+    public void RunHitTextAnimation() => RunHitFlashColorTextAnimation(new Color(1, 0, 0));
 
     /// <summary>Turns a flat picture that points up towards a target.</summary>
     public void UpdateRotationForTarget(IPositionable target) => Object.LocalRotation = FieldView.Turn(FieldView.AngleOf(target.Position - Object.Position));

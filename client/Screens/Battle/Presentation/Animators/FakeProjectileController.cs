@@ -44,7 +44,15 @@ public sealed class FakeProjectileController : Component
     public float Time { get; set; }
 
     /// <summary>Whom the shot follows.</summary>
-    public IPositionable Target { get; set; } = null!;
+    public IPositionable Target
+    {
+        get;
+        set
+        {
+            field = value;
+            Aim();
+        }
+    } = null!;
 
     protected override void OnStarted()
     {
@@ -52,7 +60,7 @@ public sealed class FakeProjectileController : Component
         if (_instant)
             Time = 0;
         else if (_speed > 0)
-            Time = Vector3.Distance(_from, Target.Object.Position) / _speed;
+            Time = Vector3.Distance(_from, _to) / _speed;
         Fly(_instant ? 1 : 0);
         OnStart?.Invoke();
     }
@@ -72,10 +80,16 @@ public sealed class FakeProjectileController : Component
         Enabled = false;
     }
 
-    private void Fly(float share)
+    /// <summary>Who is gone is still aimed at where he was.</summary>
+    private void Aim()
     {
         if (Target.Exists())
             _to = Target.Object.Position with { Y = Chest };
+    }
+
+    private void Fly(float share)
+    {
+        Aim();
         var place = Vector3.Lerp(_from, _to, share);
         Object.Position = place with { Y = 0 };
         _body.LocalPosition = new Vector3(0, place.Y + 4 * _height * share * (1 - share), 0);

@@ -40,9 +40,9 @@ public sealed class CollectorController : EntityController<CollectorEntity>
         Object.Position = Entity.Position with { Y = 0 };
         _workerBar.SetUp(Entity.Team);
         _timer.SetUp(Entity.Team);
+        (_workerBar.Object.ActiveSelf, _lifeBar.Object.ActiveSelf) = (Entity.Upgradable(), false);
         if (!Entity.Upgradable())
             _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
-        (_workerBar.Object.ActiveSelf, _lifeBar.Object.ActiveSelf) = (Entity.Upgradable(), !Entity.Upgradable());
         ShowLevel();
         ShowCollection();
         if (Entity.Starting)

@@ -1,0 +1,110 @@
+using System.Numerics;
+using Engine;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tests;
+using Taloran.Client.App;
+using Taloran.Client.Game.Animators;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>What authors can make of a battle's looks, beyond what the shipped content does.</summary>
+[Collection("Pictures")]
+public sealed class AuthoredFieldTests(StudioFixture studio)
+{
+    [Fact]
+    public void A_mine_that_runs_dry_counts_down_and_one_without_workers_shows_its_health_and_sight()
+    {
+        using var field = new TestField(fog: false, game: new GameData(Load(
+            ("\"maxLevel\": 3,", "\"maxLevel\": 1, \"collectionLimit\": 2,"),
+            ("    <CollectorEntity />\n    <ToggleVisibilityController />", "    <CollectorEntity />\n    <FieldOfViewController fieldOfView=\"#Sight\" />\n    <OnTerrain name=\"Sight\" sprite=\"sight\" lead=\"0.1\" />\n    <ToggleVisibilityController />"))));
+        field.Build(Team.Home, "MiningCampCollector", "n2");
+        field.Run(1.5);
+
+        var mine = field.Simulation.Get<CollectorEntity>().Single();
+        var shown = field.State.Get<CollectorEntity>().Single().Object;
+        var (bar, timer, sight) = (shown.Find("Bar")!, shown.Find("Timer")!, shown.Find("Sight")!);
+        Assert.Equal((false, false, true), (shown.Find("Workers")!.Active, bar.Active, timer.Active));
+        Assert.InRange(int.Parse(timer.GetBelow<Text>()!.Content), 1, 3);
+        Assert.Equal(mine.FieldOfView, sight.Get<SpriteRenderer>()!.Sprite!.Size.X / 2 * sight.LocalScale.X, 0.01f);
+
+        mine.Health /= 2;
+        field.Run(0.6);
+        Assert.True(bar.Active);
+        field.TakePictures(studio, "field_dry_mine");
+
+        field.RunUntil(() => !shown.Exists(), within: 8);
+        Assert.Empty(field.Errors);
+    }
+
+    [Fact]
+    public void Letters_that_flash_twice_at_once_get_their_own_colour_back()
+    {
+        using var field = new TestField();
+        field.Build(Team.Home, "MiningCampCollector", "n2");
+        field.Run(1);
+        var number = field.State.Get<CollectorEntity>().Single().Object.Find("Workers")!.GetBelow<Text>()!;
+        var animations = number.Object.Parent!.Get<AnimationHelper>()!;
+
+        for (var hits = 0; hits < 2; hits++)
+        {
+            animations.RunHitTextAnimation();
+            field.Run(0.1);
+            Assert.True(number.Color.G < 0.7f);
+        }
+
+        field.Run(0.4);
+        Assert.Equal(Color.White, number.Color);
+    }
+
+    [Theory]
+    [InlineData("", 0.8)]
+    [InlineData("speed=\"2\"", 2)]
+    [InlineData("instant=\"true\"", 0)]
+    public void Shots_arrive_as_soon_as_their_template_says(string option, double seconds)
+    {
+        var library = Load(("<Template name=\"ArrowShot\"", $"<Template name=\"ArrowShot\" {option}"));
+        using var field = new TestField();
+        var target = field.State.FindCastle(Team.Home)!;
+        var shot = field.Host.Instantiate(library.Template("ArrowShot"));
+        shot.Position = target.Object.Position + new Vector3(4, 0.45f, 0);
+        var flight = shot.Get<FakeProjectileController>()!;
+        (flight.Target, flight.Time) = (target, 0.8f);
+        var (begin, arrival) = (field.Host.Time, double.NaN);
+        flight.OnHit += () => arrival = field.Host.Time - begin;
+
+        field.Run(2.5);
+
+        Assert.Equal(seconds, arrival, 0.05);
+        Assert.False(shot.Exists());
+        Assert.Empty(field.Errors);
+    }
+
+    /// <summary>The shipped content of battles with some texts in it replaced.</summary>
+    private static ContentLibrary Load(params (string Old, string New)[] changes)
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            foreach (var part in new[] { "data/battle", "templates/battle", "templates/presentation" })
+            {
+                foreach (var file in Directory.EnumerateFiles(Path.Combine(ContentFolder.Path, part), "*.*", SearchOption.AllDirectories))
+                {
+                    var text = changes.Aggregate(File.ReadAllText(file), static (text, change) => text.Replace(change.Old, change.New));
+                    File.WriteAllText(Path.Combine(folder, part.Replace('/', '-') + Path.GetFileName(file)), text);
+                }
+            }
+            return ContentLibrary.Load(ContentFolder.Path, [folder, "client", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+}
