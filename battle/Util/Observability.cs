@@ -6,6 +6,9 @@ namespace Taloran.Shared.Util;
 /// <summary>Hands everything worth knowing about the current host to its diagnostics services, errors nobody handled included.</summary>
 public static class Observability
 {
+    /// <summary>How the text of an error begins that ends the program.</summary>
+    public const string Fatal = "Fatal ";
+
     /// <summary>Raised with the text of each error that nobody handled; any thread may raise it.</summary>
     public static event Action<string>? OnException
     {
@@ -76,7 +79,7 @@ public static class Observability
         private void OnUnhandledException(object sender, UnhandledExceptionEventArgs args)
         {
             var error = (Exception)args.ExceptionObject;
-            var text = $"{(args.IsTerminating ? "Fatal " : "")}Unhandled exception: {error.Message}\n{error.StackTrace}";
+            var text = $"{(args.IsTerminating ? Fatal : "")}Unhandled exception: {error.Message}\n{error.StackTrace}";
             Tell(service => service.LogBreadcrumb(text));
             OnException?.Invoke(text);
         }

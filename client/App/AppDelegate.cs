@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Content;
 using Engine.Loop;
 using Engine.Scenes;
@@ -72,7 +73,25 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         await Configurations.Initialize();
     }
 
-    private void OnException(string text) => Host.Post(() =>
+    private void OnException(string text)
+    {
+        // When the program ends, no frame will come any more that could report it.
+        if (!text.StartsWith(Observability.Fatal, StringComparison.Ordinal))
+        {
+            Host.Post(() => Report(text));
+        }
+        else if (EngineHost.Current == Host)
+        {
+            Report(text);
+        }
+        else
+        {
+            using var _ = Host.Enter();
+            Report(text);
+        }
+    }
+
+    private void Report(string text)
     {
         try
         {
@@ -86,5 +105,5 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
             Environment.FailFast(text);
         if (Configurations.Base.ForceCloseOnException)
             Host.Application.Quit();
-    });
+    }
 }

@@ -50,24 +50,24 @@ public static class Analytics
     public static void UnhandledException(string content) => SendEvent("UnhandledException", ("Content", content));
 
     // Battles.
-    public static void StartMatch(string matchId, string map, Deck? deck)
+    public static void StartMatch(string matchToken, string map, Deck? deck)
     {
-        SendEvent("StartMatch", ("BattleId", Conceal(matchId)), ("Map", map), ("Deck", Describe(deck)), ("FixedDelta", FixedDelta));
+        SendEvent("StartMatch", ("BattleId", Conceal(matchToken)), ("Map", map), ("Deck", Describe(deck)), ("FixedDelta", FixedDelta));
         SendEvent("StartAnyMatch");
     }
 
-    public static void FinishMatch(string matchId, string map, Deck? deck, GameplayResult result)
+    public static void FinishMatch(string matchToken, string map, Deck? deck, GameplayResult result)
     {
-        SendEvent("FinishMatch", ("BattleId", Conceal(matchId)), ("Map", map), ("Deck", Describe(deck)), ("Result", result));
+        SendEvent("FinishMatch", ("BattleId", Conceal(matchToken)), ("Map", map), ("Deck", Describe(deck)), ("Result", result));
         SendEvent("FinishAnyMatch");
     }
 
     public static void ExitMatch(string matchId, string map, Deck? deck, string reason) =>
-        SendEvent("ExitMatch", ("BattleId", Conceal(matchId)), ("Map", map), ("Deck", Describe(deck)), ("Reason", reason));
+        SendEvent("ExitMatch", ("BattleId", matchId), ("Map", map), ("Deck", Describe(deck)), ("Reason", reason));
 
     public static void MatchStatus(string matchId, string map, int countTroops, int countTerritories, int gold, int ping, int remainingTimeInSeconds) => SendEvent(
         "MatchStatus",
-        ("BattleId", Conceal(matchId)),
+        ("BattleId", matchId),
         ("Map", map),
         ("CountTroops", countTroops),
         ("CountTerritories", countTerritories),
@@ -259,8 +259,8 @@ public static class Analytics
         Facade.SendEvent(eventId, texts);
     }
 
-    // A battle is known by what lets its players in, which nobody else may learn.
-    private static string Conceal(string matchId) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchId)).AsSpan(0, 8));
+    // Until a battle has an id it is known by what lets its player in, which nobody else may learn.
+    private static string Conceal(string matchToken) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchToken)).AsSpan(0, 8));
 
     private static string TwoDecimals(double value) => value.ToString("N2", CultureInfo.InvariantCulture);
 

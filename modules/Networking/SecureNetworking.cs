@@ -1,6 +1,7 @@
 using System.Collections.Specialized;
 using System.Text;
 using Engine;
+using Engine.Graphics;
 using Engine.Services;
 using Newtonsoft.Json;
 
@@ -76,6 +77,9 @@ public static class SecureNetworking
         public byte[] Data => data;
 
         public string DataAsText => field ??= Encoding.UTF8.GetString(data);
+
+        /// <summary>The answer as a picture, or null when it is none that the game can show.</summary>
+        public ImagePage? DataAsTexture2D => field ??= ImagePage.Find("an answer", data);
 
         public bool IsSuccess => statusCode is (>= 200 and <= 299) or NotModified;
     }

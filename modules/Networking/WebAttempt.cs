@@ -6,6 +6,8 @@ namespace Qel.Modules.Networking;
 /// <summary>How one attempt at a request ended.</summary>
 public readonly record struct WebAttempt(WebResponse Response)
 {
+    private const int NotImplemented = 501;
+
     public bool IsTimeout => Response.Error == "Request timeout";
 
     public bool IsError => Response.Error != null;
@@ -17,8 +19,8 @@ public readonly record struct WebAttempt(WebResponse Response)
         _ => "ProtocolError",
     };
 
-    /// <summary>Whether the other side failed, so that it may do better next time; a refusal stays one.</summary>
-    public bool IsWorthRetrying => IsError && !IsTimeout && Response.Status is < 400 or > 499;
+    /// <summary>Whether the other side failed, so that it may do better next time; a refusal stays one, and what it does not offer it will not in a minute.</summary>
+    public bool IsWorthRetrying => IsError && !IsTimeout && Response.Status is not ((>= 400 and <= 499) or NotImplemented);
 
     /// <summary>What whoever asked gets to hear, also when the answer makes no sense.</summary>
     public PlatformNetworkResponse<T> Read<T>(Func<string, T?> parse)

@@ -133,8 +133,8 @@ public sealed class ServiceTests : IDisposable
         Assert.NotNull(_game.Host.Instantiate(library.BundleViewTemplates.LoadAsset("SettingsView")).Get<SettingsView>());
 
         Assert.Equal(
-            ["{ \"id\": \"outrider\" }", "[null]", "[error]"],
-            new IMessage?[] { new Profile.Types.Card { Id = "outrider" }, null, new Value() }.Select(static message => message.ProtoToString()));
+            ["{ \"accessToken\": \"***\", \"name\": \"Rowan\" }", "[null]", "[error]"],
+            new IMessage?[] { new RecoverAccountResponse { AccessToken = "a\"b", Name = "Rowan" }, null, new Value() }.Select(static message => message.ProtoToString()));
     }
 
     [Fact]

@@ -29,6 +29,16 @@ public sealed class NetworkingTests : IDisposable
         Assert.Equal((expected, error, status > 0), (response.StatusCode, response.Error, response.DeserializationException != null));
     }
 
+    [Theory]
+    [InlineData("89504E470D0A1A0A0000000D494845520000004000000020", 64, 32)]
+    [InlineData("47494638396140002000000000000000000000000000000000", null, null)]
+    [InlineData("", null, null)]
+    public void An_answer_may_be_a_picture(string head, int? width, int? height)
+    {
+        var picture = new SecureNetworking.Response(200, Convert.FromHexString(head)).DataAsTexture2D;
+        Assert.Equal((width, height), (picture?.Width, picture?.Height));
+    }
+
     [Fact]
     public async Task A_question_with_a_body_is_not_even_sent()
     {

@@ -92,9 +92,9 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void Developers_sign_in_with_an_address_where_the_build_allows_it()
+    public void Developers_sign_in_with_an_address_alone()
     {
-        Assert.False(_manager.IsProviderEnabled(ProviderType.Dummy));
+        Assert.True(_manager.IsProviderEnabled(ProviderType.Dummy));
         Environment.SetEnvironmentVariable("ORVALIS_DUMMY_TOKEN", "let me in");
         try
         {

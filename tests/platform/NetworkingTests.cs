@@ -40,6 +40,7 @@ public sealed class NetworkingTests : IDisposable
     [Theory]
     [InlineData(200, """{ "name": "2024-01-02T03:04:05+02:00" }""", null, 200, null)]
     [InlineData(404, "{}", "HTTP 404", 404, "ProtocolError")]
+    [InlineData(501, "{}", "HTTP 501", 501, "ProtocolError")]
     [InlineData(0, "", "Request timeout", PlatformNetworkResponse<object>.Timeout, "ConnectionError")]
     [InlineData(200, "no json", null, 200, null)]
     [InlineData(200, "", null, 200, null)]

@@ -1,19 +1,23 @@
+using System.Text.RegularExpressions;
 using Google.Protobuf;
 
 namespace Taloran.Client.Metagame.Client;
 
-public static class MetagameClientEx
+public static partial class MetagameClientEx
 {
-    /// <summary>A message as JSON for the log, whatever it holds.</summary>
+    /// <summary>A message as JSON for the log, whatever it holds, without what lets somebody in.</summary>
     public static string ProtoToString(this IMessage? message)
     {
         try
         {
-            return message == null ? "[null]" : JsonFormatter.Default.Format(message);
+            return message == null ? "[null]" : Secrets.Replace(JsonFormatter.Default.Format(message), "$1\"***\"");
         }
         catch (Exception error) when (error is InvalidOperationException or ArgumentException)
         {
             return "[error]";
         }
     }
+
+    [GeneratedRegex("(\"(?:\\w*T|t)oken\": )\"(?:[^\"\\\\]|\\\\.)*\"")]
+    private static partial Regex Secrets { get; }
 }

@@ -8,13 +8,19 @@ internal sealed class AccountFile(string folder, ProtectedText protection)
 {
     private readonly FilePersistency _file = new(Path.Combine(folder, "platform_account_manager.json"));
 
+    /// <summary>Hears why the account could not be stored.</summary>
+    public Action<string>? Failed { get; set; }
+
     /// <summary>The stored account, or null when there is none that could sign in.</summary>
     public PlayerAccount? Read() =>
         _file.Read<PlayerAccount>() is { } stored && UUIDValidator.IsValidUUID(stored.Id) && protection.TryRead(stored.SecurityToken, out var token)
             ? stored with { SecurityToken = token }
             : null;
 
-    public void Write(PlayerAccount account) => _file.Write(account with { SecurityToken = protection.Protect(account.SecurityToken) });
+    /// <summary>Stores the account. If that fails, it is only good for this run.</summary>
+    public void Write(PlayerAccount account) => _file.Write(
+        account with { SecurityToken = protection.Protect(account.SecurityToken) },
+        failed: Failed);
 
     public void Delete() => _file.Delete();
 }

@@ -28,6 +28,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         _device = device;
         _logger = logger;
         _file = file;
+        _file.Failed = reason => logger.LogError($"[AccountManager] Failed to save player account data due to IO error: {reason}");
         _metrics = new AccountMetrics(telemetry.Metrics);
         _service = new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = 2 });
         _logins = new LoginController(providers, new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost), identification, logger);

@@ -33,14 +33,15 @@ public sealed class FilePersistency
         }
     }
 
-    /// <summary>Puts an object in the place of the file, or says in the log why it could not.</summary>
-    public bool Write(object obj, string? filepath = null)
+    /// <summary>Puts an object in the place of the file, or says why it could not.</summary>
+    /// <param name="failed">Hears it; without it the log does.</param>
+    public bool Write(object obj, string? filepath = null, Action<string>? failed = null)
     {
         var path = Find(filepath);
         // Nobody knows yet what would be lost.
         if (_unreadable.Contains(path))
             return false;
-        return Try(path, "write", () => SafeFile.Write(path, JsonConvert.SerializeObject(obj, PlatformJson.Settings)));
+        return Try(path, "write", () => SafeFile.Write(path, JsonConvert.SerializeObject(obj, PlatformJson.Settings)), failed);
     }
 
     public bool Delete(string? filepath = null)
@@ -49,7 +50,7 @@ public sealed class FilePersistency
         return Try(path, "delete", () => File.Delete(path));
     }
 
-    private static bool Try(string path, string what, Action action)
+    private static bool Try(string path, string what, Action action, Action<string>? failed = null)
     {
         try
         {
@@ -58,7 +59,10 @@ public sealed class FilePersistency
         }
         catch (Exception error) when (IsOutOfReach(error))
         {
-            Logger.LogWarn(nameof(FilePersistency), $"Could not {what} {path}: {error.Message}");
+            if (failed != null)
+                failed(error.Message);
+            else
+                Logger.LogWarn(nameof(FilePersistency), $"Could not {what} {path}: {error.Message}");
             return false;
         }
     }

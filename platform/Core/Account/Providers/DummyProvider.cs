@@ -4,19 +4,21 @@ using Orvalis.Platform.Persistence;
 namespace Orvalis.Platform.Account.Providers;
 
 /// <summary>
-/// Lets developers sign in as anybody whose e-mail address they type. It proves nothing, so it only works in builds that
-/// were given a token for it, at servers that accept that token.
+/// Lets developers sign in as anybody whose e-mail address they type. It proves nothing, so it only works at servers that
+/// know the build's token for it, or are under development themselves.
 /// </summary>
 internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILoginProvider
 {
+    private const string NoToken = "none";
+
     private PlayerInfoFromProvider? _bound = file.Read<PlayerInfoFromProvider>();
     private DummyProviderLoginPopup? _popup;
 
     public string ProviderName => ProviderType.Dummy.ToCanonicalString();
 
-    public bool IsEnabled => BuildSettings.DummyToken != null;
+    public bool IsEnabled => true;
 
-    public bool IsLogged => IsEnabled && _bound != null;
+    public bool IsLogged => _bound != null;
 
     public bool IsAssociated { get; set; }
 
@@ -24,15 +26,10 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
 
     public string? UserId => _bound?.Id;
 
-    public string? UserToken => BuildSettings.DummyToken;
+    public string? UserToken => BuildSettings.DummyToken ?? NoToken;
 
     public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
     {
-        if (BuildSettings.DummyToken is not { } token)
-        {
-            failure("Login not available for the current platform");
-            return;
-        }
         if (_bound != null)
         {
             success(_bound);
@@ -51,7 +48,7 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
                 failure("Canceled");
                 return;
             }
-            _bound = new PlayerInfoFromProvider(address, token);
+            _bound = new PlayerInfoFromProvider(address, UserToken!);
             file.Write(new { _bound.Id });
             success(_bound);
         });
