@@ -51,20 +51,20 @@ internal sealed class FacebookProvider : ILoginProvider
         _sdk.LogInWithReadPermissions(DefaultPermissions, result =>
         {
             IsWaitingLoginResponse = false;
-            var refusal = result switch
+            var (refusal, about) = result switch
             {
-                { Error.Length: > 0 } => result.Error,
-                { AccessToken: null } => Cancelled,
-                { AccessToken: var token } when string.IsNullOrWhiteSpace(token.TokenString) => "Token was null",
-                { AccessToken: var token } when string.IsNullOrWhiteSpace(token.UserId) => "UserID was null",
-                _ => null,
+                { Error.Length: > 0 } => (result.Error, $". Error message: {result.Error}"),
+                { AccessToken: null } => (Cancelled, ""),
+                { AccessToken: var token } when string.IsNullOrWhiteSpace(token.TokenString) => ("Token was null", ", token was null."),
+                { AccessToken: var token } when string.IsNullOrWhiteSpace(token.UserId) => ("UserID was null", ", UserID was null."),
+                _ => (null, ""),
             };
             if (refusal != null)
             {
                 if (refusal == Cancelled)
                     _logger.LogDebug($"[AccountManager] {nameof(FacebookProvider)}: {refusal}");
                 else
-                    _logger.LogError($"[AccountManager] {nameof(FacebookProvider)}: Failed to login on Facebook. Error message: {refusal}");
+                    _logger.LogError($"[AccountManager] {nameof(FacebookProvider)}: Failed to login on Facebook{about}");
                 failure(refusal);
                 return;
             }
