@@ -10,7 +10,7 @@ namespace Taloran.Client.Tests;
 public sealed class SecondDeviceTests(StudioFixture studio) : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
-    private readonly RealServers _servers = new(7);
+    private RealServers _servers = new(7);
 
     [Fact]
     public void An_account_is_taken_over_on_another_device()
@@ -42,6 +42,27 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IDisposable
         OpenSettings(second);
         Assert.NotNull(second.Find("Disconnect"));
         Assert.Empty(second.Errors);
+    }
+
+    [Fact]
+    public void Servers_for_everybody_know_no_test_users()
+    {
+        _servers.Dispose();
+        _servers = new RealServers(7, development: false);
+        using var game = Start("first");
+
+        Connect(game, "no/body");
+        game.Run(0.5);
+        Assert.NotNull(game.Find("Letters and digits, please."));
+        game.FindAll<TextInput>().Single().Content = "marshal";
+        game.Tap("OK");
+        game.RunUntil(() => game.Find("This server knows no test users. It does when it is started with TALORAN_DEVELOPMENT=1.") != null, within: 10);
+        game.TakePictures(studio, "Test_login_refused");
+        game.Tap("CANCEL");
+        game.Run(1);
+
+        Assert.NotNull(game.Find("Connect"));
+        Assert.Empty(game.Errors);
     }
 
     public void Dispose()

@@ -22,9 +22,10 @@ public sealed class RealServers : IDisposable
     private readonly PatientWeb _web;
     private readonly List<FaultyLine> _lines = [];
 
-    public RealServers(int seed)
+    /// <param name="development">Whether they accept test users.</param>
+    public RealServers(int seed, bool development = true)
     {
-        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true };
+        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = development };
         _server = BackendServer.Start(settings, new GameData(TestGame.Library), _clock, new Random(seed)).GetAwaiter().GetResult();
         _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, AuthorityFile));
         _web = new PatientWeb(_servers);
