@@ -30,14 +30,19 @@ public sealed class Purse(EngineHost host)
         _file.Write(account with { Spent = account.Spent - price });
     }
 
-    private static decimal LeftIn(Account account) =>
-        First + EachWeek * Math.Floor((decimal)(AppDateTime.UtcNow - account.Since!.Value).TotalDays / 7) - account.Spent;
+    private static decimal LeftIn(Account account) => GetIncome(account) - account.Spent;
+
+    private static decimal GetIncome(Account account) => First + EachWeek * Math.Floor((decimal)(AppDateTime.UtcNow - account.Since!.Value).TotalDays / 7);
 
     private Account Read()
     {
-        var account = _file.Read();
-        // Whoever had a clock that ran ahead shall not wait until it is right.
-        return account.Since is { } since && since <= AppDateTime.UtcNow ? account : account with { Since = AppDateTime.UtcNow };
+        var (account, now) = (_file.Read(), AppDateTime.UtcNow);
+        // Whoever had a clock that ran ahead shall not wait until it is right, nor until the money comes that was spent in advance.
+        var right = account with { Since = account.Since is { } since && since <= now ? since : now };
+        right = right with { Spent = Math.Min(right.Spent, GetIncome(right)) };
+        if (right != account)
+            _file.Write(right);
+        return right;
     }
 
     private sealed record Account

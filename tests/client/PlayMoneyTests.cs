@@ -40,6 +40,15 @@ public sealed class PlayMoneyTests(StudioFixture studio)
 
         Assert.Equal((PlayMoneyAnswer.Declined, PlayMoneyAnswer.Paid), (Pay(new("Pack", 2.99m)), Pay(pouch)));
 
+        // What was spent while the clock ran ahead is not owed for years.
+        var tenYears = TimeSpan.FromDays(3650).TotalSeconds;
+        game.Sleep(tenYears);
+        Assert.Equal(PlayMoneyAnswer.Paid, Pay(new("Castle", 400)));
+        game.Sleep(-tenYears);
+        Assert.Equal(PlayMoneyAnswer.Declined, Pay(pouch));
+        game.Host.Advance(TimeSpan.FromDays(7).TotalSeconds);
+        Assert.Equal(PlayMoneyAnswer.Paid, Pay(pouch));
+
         PlayMoneyAnswer Pay(PlayMoneyProduct product)
         {
             var answer = game.Host.Service<PlayMoney>().Pay(product);
