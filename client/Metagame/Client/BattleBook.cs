@@ -10,6 +10,8 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
 {
     private int _games;
     private int _visit;
+    private bool _isUndecided;
+    private bool _missedOne;
 
     /// <summary>Whether the battle's chest finds no place; none can become free while the player fights.</summary>
     public bool ChestsFull { get; private set; }
@@ -25,6 +27,7 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
         Open();
         GameplayResult? result = null;
         (Reward? Value, bool Known) reward = default;
+        gameplay.OnStart += () => _isUndecided = true;
         gameplay.OnFinished += end =>
         {
             result = end;
@@ -46,6 +49,7 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
     /// <summary>Books a battle that has just ended.</summary>
     public void Close(GameplayResult result, Reward? reward)
     {
+        _isUndecided = false;
         // The servers heard of it first, and a load has brought all of it.
         if (line.Visit != _visit && Player.GamesPlayed > _games)
             return;
@@ -60,6 +64,15 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
             Player.AddSoft(reward.SoftCurrency);
         if (!string.IsNullOrEmpty(reward.ChestType))
             caches.ChestCache.AddChest(reward.ChestType, reward.ChestArena, ChestSlot.ChestCategory.Match);
+    }
+
+    /// <summary>Notes that the player leaves the battle. What it brings and was not told here, only the servers know.</summary>
+    public void Leave()
+    {
+        // The other player may have fought on alone, but hardly beyond the next battle.
+        if (_isUndecided || _missedOne)
+            line.Reload();
+        (_missedOne, _isUndecided) = (_isUndecided, false);
     }
 
     /// <summary>The chest that a reward brings, or null when there is none or no place for it.</summary>

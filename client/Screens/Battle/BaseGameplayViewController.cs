@@ -100,7 +100,7 @@ public abstract partial class BaseGameplayViewController(
         if (gameplay.HomeGoldGenerator is { } generator)
             generator.OnCollect.Action += _ => gameplay.HomeCastle!.GetComponent<CastleController>()?.RunCollectionAnimation();
         _performance = View.Object.Add<PerformanceMonitor>();
-        _performance.Begin("Battle");
+        _performance.Start("Battle");
     }
 
     /// <summary>Called when the whole seconds that are left have changed.</summary>

@@ -105,12 +105,15 @@ public sealed class GameplayViewController(
     }
 
     /// <summary>Goes back home.</summary>
-    protected override void LeaveWithMessage(string? message) =>
+    protected override void LeaveWithMessage(string? message)
+    {
+        clients.BattleBook.Leave();
         Wireframe.PresentLoadProgress(new FakeLoadProgress(LeaveTime), () => Wireframe.PresentPageHolder(shell =>
         {
             if (message != null)
                 shell?.ShowMessageFeedback(message);
         }));
+    }
 
     private void AnalyticsExitMatch(string reason) => Analytics.ExitMatch(Gameplay.Id, Gameplay.Match.Map.Key, Gameplay.HomePlayer == null ? null : Gameplay.Match.GetPlayer(Team.Home).Profile.Deck, reason);
 }
