@@ -14,28 +14,28 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
     private bool _initializing;
     private long _initStartTime;
 
-    internal event Action<Iap.IapEvent>? InitializedEvent;
+    public event Action<Iap.IapEvent>? InitializedEvent;
 
-    internal event Action<Iap.IapEvent>? ItemUpdateEvent;
+    public event Action<Iap.IapEvent>? ItemUpdateEvent;
 
-    internal event Action<Iap.IapEvent>? ProductsUpdateEvent;
+    public event Action<Iap.IapEvent>? ProductsUpdateEvent;
 
-    internal event Action<Iap.Transaction>? PurchaseEvent;
+    public event Action<Iap.Transaction>? PurchaseEvent;
 
-    internal event Action<Iap.SubscriptionEvent>? SubscriptionUpdateEvent;
+    public event Action<Iap.SubscriptionEvent>? SubscriptionUpdateEvent;
 
-    internal event Action<Iap.ProductEvent>? ConsumeEvent;
+    public event Action<Iap.ProductEvent>? ConsumeEvent;
 
     /// <summary>Raised with a product whose price the store has given back.</summary>
     public event Action<string>? OnRefundProduct;
 
-    internal bool Initialized { get; private set; }
+    public bool Initialized { get; private set; }
 
-    internal RevenueTracker? RevenueTracker { get; private set; }
+    public RevenueTracker? RevenueTracker { get; private set; }
 
-    internal bool CanMakePayments => IsReady(nameof(CanMakePayments)) && Ask<bool>("IsAvailable");
+    public bool CanMakePayments => IsReady(nameof(CanMakePayments)) && Ask<bool>("IsAvailable");
 
-    internal bool IsPayingUser
+    public bool IsPayingUser
     {
         get
         {
@@ -111,7 +111,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
         SubscriptionUpdateEvent.Raise(new Iap.SubscriptionEvent(info.Sku, info.SubscriptionExpiration));
     }
 
-    internal void Initialize(IEnumerable<string> itemIds, IReadOnlyDictionary<string, string>? payload)
+    public void Initialize(IEnumerable<string> itemIds, IReadOnlyDictionary<string, string>? payload)
     {
         if (_initializing)
             return;
@@ -126,9 +126,9 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
         UpdatePlayerId();
     }
 
-    internal void SetPayload(IReadOnlyDictionary<string, string>? payload) => Tell("SetCustomPayload", AndroidUtils.HashMapFromDictionary(payload));
+    public void SetPayload(IReadOnlyDictionary<string, string>? payload) => Tell("SetCustomPayload", AndroidUtils.HashMapFromDictionary(payload));
 
-    internal void Buy(string itemId, string placement, int quantity, IReadOnlyDictionary<string, string>? analyticsParameters)
+    public void Buy(string itemId, string placement, int quantity, IReadOnlyDictionary<string, string>? analyticsParameters)
     {
         if (!IsReady(nameof(Buy)))
             return;
@@ -138,52 +138,52 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
         RevenueTracker!.IntentToBuy();
     }
 
-    internal void BuySubscription(string itemId, string placement, string[] subscriptionIdsToReplace, IReadOnlyDictionary<string, string>? analyticsParameters)
+    public void BuySubscription(string itemId, string placement, string[] subscriptionIdsToReplace, IReadOnlyDictionary<string, string>? analyticsParameters)
     {
         if (IsReady(nameof(BuySubscription)))
             Tell("BuySubscription", itemId, placement, AndroidUtils.HashMapFromDictionary(analyticsParameters), subscriptionIdsToReplace);
     }
 
-    internal void UpdateSubscription() => Tell("UpdatePurchases");
+    public void UpdateSubscription() => Tell("UpdatePurchases");
 
-    internal void ResetSubscriptionExpirations()
+    public void ResetSubscriptionExpirations()
     {
         if (IsReady(nameof(ResetSubscriptionExpirations)))
             Tell("ResetSubscriptionExpirations");
     }
 
-    internal void ConsumeItem(string itemId)
+    public void ConsumeItem(string itemId)
     {
         if (IsReady(nameof(ConsumeItem)))
             Tell("Consume", itemId);
     }
 
-    internal bool HasProduct(string itemId) => Ask<string>("GetPurchase", itemId).Length > 0;
+    public bool HasProduct(string itemId) => Ask<string>("GetPurchase", itemId).Length > 0;
 
-    internal string? GetItemPrice(string itemId) => IsReady(nameof(GetItemPrice)) ? GetProduct(itemId)?.Price : "";
+    public string? GetItemPrice(string itemId) => IsReady(nameof(GetItemPrice)) ? GetProduct(itemId)?.Price : "";
 
-    internal float GetItemPriceNumerical(string itemId) => IsReady(nameof(GetItemPriceNumerical)) ? GetProduct(itemId)?.PriceValue ?? 0 : 0;
+    public float GetItemPriceNumerical(string itemId) => IsReady(nameof(GetItemPriceNumerical)) ? GetProduct(itemId)?.PriceValue ?? 0 : 0;
 
-    internal IReadOnlyList<Iap.ProductInfo>? GetProductsList()
+    public IReadOnlyList<Iap.ProductInfo>? GetProductsList()
     {
         if (!IsReady(nameof(GetProductsList)) || Ask<string>("GetProductsList") is not { Length: > 0 } list)
             return null;
         return [.. list.Split('|').Select(Iap.ProductInfo.DeserializeProductInfo).OfType<Iap.ProductInfo>()];
     }
 
-    internal void UpdateItems()
+    public void UpdateItems()
     {
         if (IsReady(nameof(UpdateItems)))
             Tell("UpdatePurchases");
     }
 
-    internal void UpdateProducts()
+    public void UpdateProducts()
     {
         if (IsReady(nameof(UpdateProducts)))
             Tell("UpdateProducts");
     }
 
-    internal void MarkAsPayingUser()
+    public void MarkAsPayingUser()
     {
         if (IsPayingUser)
             return;

@@ -23,7 +23,7 @@ public sealed class PerformanceMonitor : Component
     private int _windowFrames;
 
     /// <param name="source">What is measured.</param>
-    public void Begin(string source)
+    public void Start(string source)
     {
         if (!Analytics.IsEnabled)
             return;

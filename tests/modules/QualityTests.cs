@@ -65,11 +65,11 @@ public sealed class QualityTests : IDisposable
     {
         _device.StartGame();
         var monitor = _device.Host.Create("Battle").Add<PerformanceMonitor>();
-        _device.Do(() => monitor.Begin("too short"));
+        _device.Do(() => monitor.Start("too short"));
         _device.Wait(0.1, frame: 0.1);
         _device.Do(() => monitor.Finish(interrupted: true));
 
-        _device.Do(() => monitor.Begin("battle"));
+        _device.Do(() => monitor.Start("battle"));
         // Halves are rounded to the even neighbour.
         _device.Wait(0.0165, frame: 0.0165);
         _device.Wait(0.4, frame: 0.1);

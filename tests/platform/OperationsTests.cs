@@ -105,7 +105,7 @@ public sealed class OperationsTests : IDisposable
             Assert.True(AppDateTime.IsEnabled);
 
             var monitor = Factory.CreatePerformanceMonitor(_world.Host.Create("Battle"));
-            monitor.Begin("battle");
+            monitor.Start("battle");
             monitor.Stop();
             monitor.Finish(interrupted: true);
 
