@@ -6,15 +6,16 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    // In seconds. The fastest victory over a bot that "benchmarks -- scripts" finds takes 52.
-    private const int ShortestVictory = 30;
+    // In seconds, of which the search may take ten. The fastest victory over a bot that "benchmarks -- scripts" finds takes 52.
+    private const int ShortestVictory = 40;
 
     /// <summary>Promises a battle against a bot, whose result may come later. It takes the place of one that was promised before.</summary>
-    public OfflineMatchPush BeginBotBattle(Profile opponent)
+    /// <param name="searchedAt">When the player began to look for a battle, in seconds since 1970.</param>
+    public OfflineMatchPush BeginBotBattle(Profile opponent, long searchedAt)
     {
         // Who plays on two devices, or never heard of the first battle, may win either of them.
         if (_record.PendingBattle.IsEmpty)
-            _record.PendingSince = _now;
+            _record.PendingSince = searchedAt;
         var battle = new OfflineMatchPush { Profile = Profile, Opponent = opponent, Reward = RollReward() };
         _record.PendingBattle = battle.ToByteString();
         return battle;

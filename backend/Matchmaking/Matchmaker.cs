@@ -51,7 +51,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         // Whoever has left a battle that still takes up a server gets no second one.
         var meetsPeople = !battles.IsFighting(account);
         var waitsForPeople = meetsPeople && hasCompany(account);
-        var seeker = new Seeker(account, meetsPeople, session) { Estimate = waitsForPeople ? WaitForPeople : LongestWaitAlone };
+        var seeker = new Seeker(account, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : LongestWaitAlone };
         var opponent = meetsPeople ? _seekers.Find(static other => other is { MeetsPeople: true, Served: false }) : null;
         _seekers.Add(seeker);
         if (opponent == null)
@@ -137,13 +137,15 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         var battle = await ledger.Do(page =>
         {
             var account = book.Open(page, seeker.Account);
-            return account.BeginBotBattle(opponents.Create(account.Profile));
+            return account.BeginBotBattle(opponents.Create(account.Profile), seeker.Since);
         });
         End(seeker).Push(Pushes.OfflineMatch, battle);
     }
 
-    private sealed class Seeker(string account, bool meetsPeople, ISession session)
+    private sealed class Seeker(string account, bool meetsPeople, ISession session, long since)
     {
+        public long Since => since;
+
         public string Account => account;
 
         public bool MeetsPeople => meetsPeople;
