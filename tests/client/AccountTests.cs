@@ -59,6 +59,20 @@ public sealed class AccountTests(StudioFixture studio) : IDisposable
         Assert.NotNull(_game.Find("Not Synced"));
     }
 
+    [Fact]
+    public void An_account_is_linked_even_when_the_answer_got_lost()
+    {
+        var account = EnterWithFacebook();
+        account.Servers.Answers[LinkAccount] = static _ => new QuendaError("408", "lost");
+        account.Servers.Answers[RecoverAccount] = _ => new RecoverAccountResponse { AccessToken = "new", Id = account.Caches.PlayerCache.PublicId };
+
+        _game.Tap("Connect");
+        _game.Run(1);
+
+        Assert.NotNull(_game.Find("Disconnect"));
+        Assert.Null(_game.Find("Account Recover"));
+    }
+
     [Theory]
     [InlineData("OK", "RecoverAccount")]
     [InlineData("Cancel", null)]

@@ -27,11 +27,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
     {
         var account = Get(provider);
         account.SyncPlayer(
-            () =>
-            {
-                AccountRecovery.SetSyncProviderId(provider, account.LoggedId);
-                success();
-            },
+            Finish,
             () =>
             {
                 if (!account.IsLogged)
@@ -42,8 +38,9 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                 account.GetPlayer(
                     info =>
                     {
-                        if (IsSynced(provider))
-                            success();
+                        // The link may stand already, when only its answer got lost.
+                        if (IsSynced(provider) || info.Id == playerCache.PublicId)
+                            Finish();
                         else
                             conflict(info);
                     },
@@ -54,6 +51,12 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                         failure();
                     });
             });
+
+        void Finish()
+        {
+            AccountRecovery.SetSyncProviderId(provider, account.LoggedId);
+            success();
+        }
     }
 
     /// <summary>Goes on with another account, which starts the game anew.</summary>
