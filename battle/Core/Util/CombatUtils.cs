@@ -20,6 +20,7 @@ public static class CombatUtils
     private const float CombatReach = 3;
     private const float ApproachReach = 1.1f;
     private const float PassingReach = 1;
+    private const float BesideReach = 2;
 
     /// <summary>Chooses the best target, or none, and notes it as the one to engage.</summary>
     public static ITarget? FindTarget(IAttacker attacker) => attacker.EngagementTarget = SelectBestTarget(attacker);
@@ -67,7 +68,7 @@ public static class CombatUtils
         if (distance > reach && distance > PassingReach)
             return Never;
         if (!attacker.Invading(target) && !target.Invading(attacker))
-            reach = bypass ? -PassingReach : PassingReach;
+            reach = bypass ? -PassingReach : CalculatePassingReach(target);
         return distance <= reach ? CalculateAggroWeight(baseWeight, distance, target.Attackers.Count) : Never;
     }
 
@@ -115,6 +116,9 @@ public static class CombatUtils
             ? MathF.Max(attacker.FieldOfView, target.FieldOfView)
             : ApproachReach * MathF.Max(attacker.AttackingRange, target.AttackingRange);
     }
+
+    /// <summary>How near somebody comes to others whom his way does not lead to before they mind; who stops there to fight is no passer-by.</summary>
+    private static float CalculatePassingReach(IAttacker target) => target.HasAttackTarget() ? BesideReach : PassingReach;
 
     private ref struct Choice(IAttacker attacker)
     {
