@@ -35,6 +35,24 @@ public sealed class HookTests
     }
 
     [Fact]
+    public void The_older_names_lead_to_the_same_points()
+    {
+        var game = new Game();
+        var builder = new AuthenticationHooksBuilder(new HookJSONSerializer());
+        builder.AddCreateHook(new Hook(game, nameof(Game.Take)));
+        builder.AddAuthenticateHook(new Hook(game, nameof(Game.Take)));
+        builder.AddAuthenticateArgHook(new SingleArgHook<IReadOnlyPlayer>(game, nameof(Game.Meet)));
+        var (hooks, player) = (builder.Build(), new Player("anna-of-the-oaks", "token"));
+        var extra = new HookJSONSerializer().Marshal([new CreateAccountResponse { Id = "extra" }]);
+
+        hooks.RequestAuthenticate.CallHooks(null, player);
+        hooks.ResponseCreate.CallHooks(extra, player, 1L);
+        hooks.ResponseAuthenticate.CallHooks(extra, player, 2L);
+
+        Assert.Equal(["anna-of-", "anna-of- 1 extra", "anna-of- 2 extra"], game.Heard);
+    }
+
+    [Fact]
     public void Methods_that_do_not_fit_are_refused_at_once()
     {
         Assert.Throws<ArgumentException>(() => new Hook(new Game(), "Missing"));
@@ -48,6 +66,8 @@ public sealed class HookTests
         public List<string> Heard { get; } = [];
 
         public CreateAccountArgs Offer() => new() { AdditionalArgs = Google.Protobuf.ByteString.CopyFromUtf8("hello") };
+
+        public void Meet(IReadOnlyPlayer player) => Heard.Add(player.ShortId);
 
         public void Take(IReadOnlyPlayer player, long time, CreateAccountResponse extra) => Heard.Add($"{player.ShortId} {time} {extra.Id}");
     }

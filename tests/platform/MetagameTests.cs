@@ -109,6 +109,19 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void A_request_that_the_game_cannot_put_together_holds_nobody_up()
+    {
+        var connection = Build(client: static _ => new MockMetagameClient().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }));
+        var broken = connection.QueueRequest<SimpleResponse>("known", static () => throw new InvalidOperationException("There is no deck."));
+        var next = Queue(connection, "known");
+
+        Assert.True(_world.Await(() => connection.Connect()).IsSuccessful);
+
+        Assert.Equal("yes", _world.Await(() => next.Response).Value.Msg);
+        Assert.Equal("There is no deck.", broken.Response.Exception?.InnerException?.Message);
+    }
+
+    [Fact]
     public void What_is_asked_without_a_connection_is_sent_with_the_next()
     {
         var connection = Build();

@@ -11,9 +11,11 @@ public sealed class RemoteConfigTests
         world.Answer("/config", static _ => new
         {
             QelABTests = new { tests = new object[] { new { name = "hills", version = 1, isDessikExperiment = true }, new { name = "fords", version = 1 } } },
-            DessikTracking = new { trackingValue = "t-17" },
+            DessikTracking = new { trackingKey = "tracking", trackingValue = "t-17" },
         });
-        world.Build(static builder => builder.WithAnalytics("taloran").WithRemoteConfig().WithABTest());
+        var joined = new List<string>();
+        var options = new ABTestOptions(CustomLogger: (name, about) => joined.Add($"{name}: {string.Join(", ", about.Values)}"));
+        world.Build(builder => builder.WithAnalytics("taloran").WithRemoteConfig().WithABTest(options));
         world.Host.Advance(0.1);
         world.Host.Advance(0.1);
 
@@ -21,6 +23,7 @@ public sealed class RemoteConfigTests
         Assert.Contains("&project_id=brambletaloran&project_environment=", asked);
         var posted = world.Sent.Single(static r => r.Address.AbsolutePath == "/api/v1/experiments/trackings");
         Assert.Equal("""{"tracking_id":"t-17","experiment_slugs":["hills"]}""", Encoding.UTF8.GetString(posted.Body));
+        Assert.Equal(["ABTestAttribution: hills, 1, (undef), t-17", "ABTestAttribution: fords, 1, (undef)"], joined);
         Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.Find<Qel.Modules.PlayerTests>()!.Offered.Count);
 
         // Where the game asks for neither, nobody is bothered.

@@ -16,12 +16,21 @@ internal static class ExperimentTracking
     public static PlayerTests Join(EngineHost host, RemoteDocument document, ABTestOptions options)
     {
         var post = options.CustomDessikTrackingCallback ?? (static (url, path, data) => SecureNetworking.Post(url, path, null, null, data).Detach());
-        var tests = new PlayerTests(host, document, options.CustomLogger ?? (static (_, _) => { }));
+        PlayerTests tests = null!;
+        tests = new PlayerTests(host, document, Log);
         tests.Updated += known => Post(post, document.Get<Tracking>("DessikTracking").TrackingValue, known);
         tests.Start();
         if (options.CustomTestSerializer is { } saver)
             tests.RegisterTestSaver(saver);
         return tests;
+
+        void Log(string name, IReadOnlyDictionary<string, object?> about)
+        {
+            var tracking = document.Get<Tracking>("DessikTracking");
+            if (tracking.TrackingKey.Length > 0 && tests.Offered.Any(test => test.IsDessikExperiment && test.Name == (string?)about["name"]))
+                about = new Dictionary<string, object?>(about) { [tracking.TrackingKey] = tracking.TrackingValue };
+            options.CustomLogger?.Invoke(name, about);
+        }
     }
 
     private static void Post(DessikTrackingPost post, string tracking, IReadOnlyList<PlayerTest> tests)
@@ -35,6 +44,9 @@ internal static class ExperimentTracking
 
     private sealed class Tracking
     {
+        /// <summary>Under which name the value is reported with the player's part in an experiment; empty for not at all.</summary>
+        public string TrackingKey { get; init; } = "";
+
         public string TrackingValue { get; init; } = "";
     }
 }

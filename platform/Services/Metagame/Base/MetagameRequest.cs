@@ -35,9 +35,21 @@ internal sealed class MetagameRequest<T>(int identifier, string route, QueuedReq
 
     public override async Task Execute(IMetagameClient client, Action<MetagameServerError?> completion)
     {
+        object body;
         try
         {
-            var sent = client.Request<T>(Route, parameters());
+            body = parameters();
+        }
+        catch (Exception error)
+        {
+            // Nobody was asked, so nothing may wait for the answer.
+            _answer.TrySetException(error);
+            completion(null);
+            return;
+        }
+        try
+        {
+            var sent = client.Request<T>(Route, body);
             IsUnderWay = true;
             var answer = await sent;
             IsUnderWay = false;
