@@ -66,8 +66,8 @@ public static class StoreKit
         // Screens that sell something may lie on each other; the last one hears.
         private readonly List<IIapDelegate> _listeners = [];
         private AccountLine? _line;
-        // In which visit the player bought something last.
-        private int? _visit;
+        // In which visit the player began to buy what has not been told yet.
+        private readonly Dictionary<string, int?> _visits = [];
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();
 
@@ -98,7 +98,8 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            _visit = _line?.Visit;
+            // The store may still be busy with an earlier purchase, which it then tells in place of this one.
+            _visits.TryAdd(productId, _line?.Visit);
             Iap.Buy(productId, placement);
         }
 
@@ -131,9 +132,12 @@ public static class StoreKit
         private void OnPurchase(Iap.Transaction transaction)
         {
             Logger.LogInfo(LogTag, $"PurchaseEvent: [{transaction.Success}]");
+            var isNew = _visits.GetValueOrDefault(transaction.ProductSku) == _line?.Visit;
+            if (transaction.Error != Iap.TransactionError.ProductAlreadyOwned)
+                _visits.Remove(transaction.ProductSku);
             if (transaction.Success)
                 Iap.ConsumeItem(transaction.ProductSku);
-            if (transaction.Success && _visit != _line?.Visit)
+            if (transaction.Success && !isNew)
                 // It was begun before the account was read: whether that knew the goods already, nobody can tell.
                 _line!.Reload();
             else if (Listener != null)

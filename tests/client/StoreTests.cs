@@ -249,8 +249,10 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         Assert.Null(_game.Find("BUY"));
     }
 
-    [Fact]
-    public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice(bool isImpatient)
     {
         var till = new Till(_game.Host);
         var account = EnterStore(TestAccount.CreateNew);
@@ -261,6 +263,11 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         _game.Tap("500 Gems");
         account.Line.Reload();
         var visit = account.Line.Visit;
+        if (isImpatient)
+        {
+            StoreKit.Buy("gems_pouch", "test");
+            till.Finish("PRODUCT_ALREADY_OWNED");
+        }
         till.Finish("SUCCESS");
         _game.Run(0.5);
 
