@@ -22,10 +22,12 @@ public sealed class CombatTests : IDisposable
 
     public void Dispose() => _world.Dispose();
 
-    /// <summary>Two soldiers with a range of 1 and a sight of 4 meet; on their way to each other they notice each other earlier.</summary>
+    /// <summary>Two soldiers with a range of 1 and a sight of 4 meet; on their way to each other they notice each other earlier, and who stops to fight is noticed by all beside him.</summary>
     [Theory]
     [InlineData(1.0f, false, false, false, true)]
     [InlineData(1.05f, false, false, false, false)]
+    [InlineData(1.95f, false, false, true, true)]
+    [InlineData(2.05f, false, false, true, false)]
     [InlineData(1.05f, true, false, false, true)]
     [InlineData(1.2f, true, false, false, false)]
     [InlineData(4.0f, true, true, false, true)]
