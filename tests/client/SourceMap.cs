@@ -1,0 +1,131 @@
+using System.Reflection;
+using System.Reflection.Emit;
+using System.Reflection.Metadata;
+using System.Reflection.Metadata.Ecma335;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>Knows from an assembly and its debug symbols where each type stands, and which needs which other.</summary>
+internal sealed class SourceMap
+{
+    private const BindingFlags All = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.Instance;
+
+    // The compiler's note on which files a type without code stands in.
+    private static readonly Guid TypeDefinitionDocuments = new("932E74BC-DBA9-4478-8D46-0F32A7BAB3D3");
+
+    private static readonly Dictionary<short, OpCode> OperationCodes =
+        typeof(OpCodes).GetFields().Select(static field => (OpCode)field.GetValue(null)!).ToDictionary(static code => code.Value);
+
+    private readonly Assembly _assembly;
+    private readonly Dictionary<Type, string[]> _folders = [];
+    private readonly int _depth;
+
+    public SourceMap(Assembly assembly)
+    {
+        _assembly = assembly;
+        using var provider = MetadataReaderProvider.FromPortablePdbStream(File.OpenRead(Path.ChangeExtension(assembly.Location, ".pdb")));
+        var symbols = provider.GetMetadataReader();
+        foreach (var type in assembly.GetTypes().Where(static type => !type.IsNested))
+        {
+            var files = FindMethods(type)
+                .Select(method => symbols.GetMethodDebugInformation(MetadataTokens.MethodDefinitionHandle(method.MetadataToken & 0xffffff)).Document)
+                .Where(static document => !document.IsNil)
+                .Concat(ReadDocuments(symbols, type))
+                .Select(document => symbols.GetString(symbols.GetDocument(document).Name).Split('/', '\\'));
+            if (files.FirstOrDefault(static file => !file.Contains("obj")) is { } file)
+                _folders[type] = file[..^1];
+        }
+        while (_folders.Values.All(folder => folder.Length > _depth && folder[_depth] == _folders.Values.First()[_depth]))
+            _depth++;
+    }
+
+    /// <summary>Which folders of the assembly need which others, with a pair of types for each. Files beside the folders hold them together and do not count.</summary>
+    public IReadOnlyCollection<(string User, string Used, string Example)> Dependencies =>
+    [
+        .. from type in _assembly.GetTypes()
+           let user = FindFolder(type)
+           from needed in FindNeeded(type).SelectMany(Unwrap)
+           let used = FindFolder(needed)
+           where user != null && used != null && user != used
+           group $"{GetOutermost(type).Name} needs {GetOutermost(needed).Name}" by (user, used) into pairs
+           select (pairs.Key.user, pairs.Key.used, pairs.First()),
+    ];
+
+    /// <summary>The folder of a type; null for what was generated, stands beside the folders or belongs to others.</summary>
+    private string? FindFolder(Type type) => _folders.GetValueOrDefault(GetOutermost(type))?.ElementAtOrDefault(_depth);
+
+    private static IEnumerable<MethodBase> FindMethods(Type type) => [.. type.GetMethods(All), .. type.GetConstructors(All)];
+
+    private static IEnumerable<DocumentHandle> ReadDocuments(MetadataReader symbols, Type type)
+    {
+        foreach (var handle in symbols.GetCustomDebugInformation(MetadataTokens.EntityHandle(type.MetadataToken)))
+        {
+            var note = symbols.GetCustomDebugInformation(handle);
+            if (symbols.GetGuid(note.Kind) != TypeDefinitionDocuments)
+                continue;
+            for (var reader = symbols.GetBlobReader(note.Value); reader.RemainingBytes > 0;)
+                yield return MetadataTokens.DocumentHandle(reader.ReadCompressedInteger());
+        }
+    }
+
+    private static Type GetOutermost(Type type) => type.DeclaringType is { } outer ? GetOutermost(outer) : type;
+
+    private static IEnumerable<Type> Unwrap(Type? type) => type switch
+    {
+        null => [],
+        { HasElementType: true } => Unwrap(type.GetElementType()),
+        { IsConstructedGenericType: true } => type.GetGenericArguments().SelectMany(Unwrap).Append(type.GetGenericTypeDefinition()),
+        _ => [type],
+    };
+
+    private static IEnumerable<Type?> FindNeeded(Type type) =>
+    [
+        type.BaseType, .. type.GetInterfaces(),
+        .. type.GetFields(All).Select(static field => field.FieldType),
+        .. FindMethods(type).SelectMany(static method => method.GetParameters()).Select(static parameter => parameter.ParameterType),
+        .. type.GetMethods(All).Select(static method => method.ReturnType),
+        .. FindMethods(type).SelectMany(static method => method.GetMethodBody() is { } body ? ReadCode(method, body) : []),
+    ];
+
+    private static IEnumerable<Type?> ReadCode(MethodBase method, MethodBody body)
+    {
+        foreach (var local in body.LocalVariables)
+            yield return local.LocalType;
+        var code = body.GetILAsByteArray()!;
+        for (var i = 0; i < code.Length;)
+        {
+            var operation = OperationCodes[code[i] == 0xfe ? unchecked((short)(0xfe00 | code[i + 1])) : code[i]];
+            i += operation.Size;
+            switch (operation.OperandType)
+            {
+                case OperandType.InlineType or OperandType.InlineMethod or OperandType.InlineField or OperandType.InlineTok:
+                    var used = method.Module.ResolveMember(BitConverter.ToInt32(code, i), method.DeclaringType?.GetGenericArguments(), method.IsGenericMethod ? method.GetGenericArguments() : null);
+                    yield return used as Type ?? used!.DeclaringType;
+                    if (used is MethodInfo { IsGenericMethod: true } generic)
+                    {
+                        foreach (var argument in generic.GetGenericArguments())
+                            yield return argument;
+                    }
+                    i += 4;
+                    break;
+                case OperandType.InlineNone:
+                    break;
+                case OperandType.ShortInlineBrTarget or OperandType.ShortInlineI or OperandType.ShortInlineVar:
+                    i++;
+                    break;
+                case OperandType.InlineVar:
+                    i += 2;
+                    break;
+                case OperandType.InlineI8 or OperandType.InlineR:
+                    i += 8;
+                    break;
+                case OperandType.InlineSwitch:
+                    i += 4 * (BitConverter.ToInt32(code, i) + 1);
+                    break;
+                default:
+                    i += 4;
+                    break;
+            }
+        }
+    }
+}
