@@ -32,10 +32,10 @@ public sealed class BackendServer : IAsyncDisposable
     private readonly BattleServers _battles;
     private readonly Timer _sweep;
 
-    private BackendServer(WebApplication app, Ledger ledger, AccountBook book, PlayerLines lines, Entrance entrance, BattleServers battles, int port, int webPort)
+    private BackendServer(WebApplication app, Ledger ledger, AccountBook book, PlayerLines lines, Door door, BattleServers battles, int port, int webPort)
     {
         (_app, _ledger, _book, _lines, _battles, Port, WebPort) = (app, ledger, book, lines, battles, port, webPort);
-        _sweep = new Timer(_ => Sweep(entrance), null, SweepTime, SweepTime);
+        _sweep = new Timer(_ => Sweep(door), null, SweepTime, SweepTime);
     }
 
     /// <summary>Where players connect to.</summary>
@@ -66,7 +66,7 @@ public sealed class BackendServer : IAsyncDisposable
         var matches = new MatchRoutes(book, matchmaker);
         matches.AddTo(routes);
         lines = new PlayerLines(routes, matchmaker);
-        var entrance = new Entrance();
+        var door = new Door();
 
         var builder = WebApplication.CreateSlimBuilder();
         builder.WebHost.UseKestrelHttpsConfiguration();
@@ -96,7 +96,7 @@ public sealed class BackendServer : IAsyncDisposable
         new WebServices(economy.Documents, ledger, book, clock).AddTo(app);
         if (settings.Development)
             app.MapGet("/test-logins/{provider}/{user}", logins.CreateToken);
-        new PlatformServices(ledger, Path.Combine(ContentFolder.Path, "metagame"), settings.Development).AddTo(app);
+        new PlatformEndpoints(ledger, Path.Combine(ContentFolder.Path, "metagame"), settings.Development).AddTo(app);
         new ClanServices(ledger).AddTo(app);
         new FriendServices(ledger, standings, clock).AddTo(app);
         try
@@ -108,13 +108,13 @@ public sealed class BackendServer : IAsyncDisposable
             throw new IOException($"this machine has no {(settings.Open ? "network" : "address 127.0.0.1")} to listen on: {error.Message}", error);
         }
         await battles.Join(report => ledger.Do(page => matches.EndMatch(page, report)));
-        return new BackendServer(app, ledger, book, lines, entrance, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
+        return new BackendServer(app, ledger, book, lines, door, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
 
         ListenOptions Guard(ListenOptions listen)
         {
             // Each request of the second version of HTTP could open a hundred more.
             listen.Protocols = HttpProtocols.Http1;
-            listen.Use(next => connection => entrance.Serve(connection, next));
+            listen.Use(next => connection => door.Serve(connection, next));
             return listen;
         }
     }
@@ -137,10 +137,10 @@ public sealed class BackendServer : IAsyncDisposable
         await _ledger.DisposeAsync();
     }
 
-    private void Sweep(Entrance entrance)
+    private void Sweep(Door door)
     {
         _lines.CloseSilent();
-        entrance.Sweep();
+        door.Sweep();
         if (Idle > SweepTime)
             _battles.Rest();
     }

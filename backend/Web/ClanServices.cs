@@ -153,7 +153,7 @@ internal sealed class ClanServices(Ledger ledger)
     {
         try
         {
-            return Results.Json(await ledger.Do(page => PlatformServices.FindSender(page, request) is var (tenant, id) && tenant == game
+            return Results.Json(await ledger.Do(page => PlatformEndpoints.FindSender(page, request) is var (tenant, id) && tenant == game
                 ? work(page, id)
                 : throw Refusal.NotFound("Game was not found")));
         }

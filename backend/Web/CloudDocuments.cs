@@ -19,14 +19,14 @@ internal static class CloudDocuments
 
     public static object Fetch(Page page, string id, HttpRequest request)
     {
-        var (tenant, player) = PlatformServices.FindSender(page, request);
+        var (tenant, player) = PlatformEndpoints.FindSender(page, request);
         var found = page.Read<DocumentRecord>(Keys.Document(tenant, player, id)) ?? throw Refusal.NotFound("no such document");
         return new { document = new { documentId = id, timestampMilli = found.Time, data = Parse(found) } };
     }
 
     public static object Publish(Page page, string id, NewDocument ask, HttpRequest request, Func<string, string, string, string> name)
     {
-        var (tenant, player) = PlatformServices.FindSender(page, request);
+        var (tenant, player) = PlatformEndpoints.FindSender(page, request);
         var key = name(tenant, player, id);
         if (key == Keys.PublicDocument(tenant, player, id) && ask.Document.GetRawText().Length > LongestPublic)
             throw Refusal.Invalid($"what everybody can read has at most {LongestPublic} characters");
@@ -45,7 +45,7 @@ internal static class CloudDocuments
 
     public static object FetchPublic(Page page, string id, Readers ask, HttpRequest request)
     {
-        var (tenant, _) = PlatformServices.FindSender(page, request);
+        var (tenant, _) = PlatformEndpoints.FindSender(page, request);
         if (ask.Accounts.Count > MostReaders)
             throw Refusal.Invalid($"at most {MostReaders} accounts at once");
         var found = from account in ask.Accounts.Distinct()

@@ -23,8 +23,8 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
         // A link can start the game, which then has no account yet.
         app.MapGet("/deeplink/{id}", (string id) => Do(page => DescribeLink(id, page.Read<LinkRecord>(Keys.Link(id)))));
         app.MapPost("/api/v1/invites/token", (HttpRequest request) => Do(page => CreateInvitation(page, request)));
-        app.MapPost("/api/v1/invites/token/claim", (Invitation ask, HttpRequest request) => Do(page => Befriend(page, PlatformServices.FindSender(page, request), ask)));
-        app.MapGet("/api/v1/relationships", (HttpRequest request) => Do(page => DescribeFriends(page, PlatformServices.FindSender(page, request))));
+        app.MapPost("/api/v1/invites/token/claim", (Invitation ask, HttpRequest request) => Do(page => Befriend(page, PlatformEndpoints.FindSender(page, request), ask)));
+        app.MapGet("/api/v1/relationships", (HttpRequest request) => Do(page => DescribeFriends(page, PlatformEndpoints.FindSender(page, request))));
         app.MapGet("/l/{board}/top/1", (string board, int pageSize, HttpRequest request) => Do(page => DescribeTop(page, board, pageSize, request)));
     }
 
@@ -32,7 +32,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private static object CreateInvitation(Page page, HttpRequest request)
     {
-        var sender = PlatformServices.FindSender(page, request).Id;
+        var sender = PlatformEndpoints.FindSender(page, request).Id;
         Visitor.Of(request.HttpContext).Make("invitation");
         var token = CreateId();
         page.Open<OwnerRecord>(Keys.Invitation(token)).Account = sender;
@@ -48,7 +48,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private object CreateLink(Page page, HttpRequest request, NewLink ask)
     {
-        var sender = PlatformServices.FindSender(page, request).Id;
+        var sender = PlatformEndpoints.FindSender(page, request).Id;
         Visitor.Of(request.HttpContext).Make("link");
         var id = CreateId();
         page.AddLimited<LinkRecord>(Keys.Links(sender), Keys.Link(id), MostLinks);
@@ -90,7 +90,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private object DescribeTop(Page page, string board, int size, HttpRequest request)
     {
-        PlatformServices.FindSender(page, request);
+        PlatformEndpoints.FindSender(page, request);
         if (board != Standings.Global)
             throw Refusal.NotFound("no such leaderboard");
         var top = standings.GetTop(board, size, new Player()).Ranking_;

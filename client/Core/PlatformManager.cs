@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Services;
 using Orvalis.Platform;
 
 namespace Taloran.Client.App;
@@ -11,8 +12,8 @@ public static class PlatformManager
     /// <summary>The services, or null before <see cref="Initialize"/> and after <see cref="Dispose"/>.</summary>
     public static IOrvalisPlatform? Platform
     {
-        get => EngineHost.Current!.Service<Slot>().Platform;
-        private set => EngineHost.Current!.Service<Slot>().Platform = value;
+        get => EngineHost.Current!.Service<Slot<IOrvalisPlatform>>().Value;
+        private set => EngineHost.Current!.Service<Slot<IOrvalisPlatform>>().Value = value;
     }
 
     /// <param name="playerId">The player's public id, empty while there is none.</param>
@@ -28,10 +29,5 @@ public static class PlatformManager
     {
         Platform?.Dispose();
         Platform = null;
-    }
-
-    private sealed class Slot
-    {
-        public IOrvalisPlatform? Platform { get; set; }
     }
 }

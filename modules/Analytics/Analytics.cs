@@ -1,5 +1,6 @@
 using System.Globalization;
 using Engine;
+using Engine.Services;
 using Google.Protobuf;
 
 namespace Qel.Modules;
@@ -9,8 +10,8 @@ public static class Analytics
 {
     public static IAnalytics Current
     {
-        get => Own.Analytics;
-        set => Own.Analytics = value;
+        get => Own.Value ??= new NullAnalytics();
+        set => Own.Value = value;
     }
 
     public static bool Initialized => Current.Initialized;
@@ -33,7 +34,7 @@ public static class Analytics
 
     public static DateTime LastSession => Current.LastSession;
 
-    private static Slot Own => EngineHost.Current!.Service<Slot>();
+    private static Slot<IAnalytics> Own => EngineHost.Current!.Service<Slot<IAnalytics>>();
 
     public static void AddTrackingConsentListener(Action<bool> consentBlock) => Current.AddTrackingConsentListener(consentBlock);
 
@@ -56,11 +57,6 @@ public static class Analytics
     public static void VeltoEventThreshold(long threshold) => Current.VeltoEventThreshold(threshold);
 
     public static void VeltoPeriodicUploadInterval(long interval) => Current.VeltoPeriodicUploadInterval(interval);
-
-    private sealed class Slot
-    {
-        public IAnalytics Analytics { get; set; } = new NullAnalytics();
-    }
 }
 
 /// <summary>Remembers when the last session ended.</summary>

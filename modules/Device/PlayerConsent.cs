@@ -13,7 +13,7 @@ public interface IPlayerConsentCallbacks
 }
 
 /// <summary>Keeps the player's answer about personal data, and knows where the law wants it asked.</summary>
-public sealed class PlayerConsent(EngineHost host, DeviceInfo device)
+public sealed class PlayerConsent(EngineHost host, MachineInfo device)
 {
     private const string Key = "Device.ConsentStatus";
     private const int Unknown = 0, NotApplicable = 1, Granted = 2, Denied = 3;

@@ -1,18 +1,19 @@
 using Engine;
+using Engine.Services;
 
 namespace Qel.Modules;
 
 /// <summary>The tests of the current host's player.</summary>
 public static class ABTest
 {
-    private static PlayerTests? Own => EngineHost.Current?.Service<Slot>().Tests;
+    private static PlayerTests? Own => EngineHost.Current?.Service<Slot<PlayerTests>>().Value;
 
     public static void Initialize()
     {
         if (Own != null || RemoteConfig.Instance is not { } config)
             return;
         var tests = new PlayerTests(config.Host, config.Document, static (name, parameters) => Analytics.LogEvent(name, parameters));
-        config.Host.Service<Slot>().Tests = tests;
+        config.Host.Service<Slot<PlayerTests>>().Value = tests;
         tests.Start();
     }
 
@@ -26,9 +27,4 @@ public static class ABTest
     public static void RegisterTestSaver(ITestSerializer saver) => Own?.RegisterTestSaver(saver);
 
     public static void DisableSpecificTest(string testName) => Own?.DisableSpecificTest(testName);
-
-    private sealed class Slot
-    {
-        public PlayerTests? Tests { get; set; }
-    }
 }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine;
 using Engine.Content;
 using Engine.Scenes;
+using Engine.Services;
 
 namespace Qel.Modules;
 
@@ -24,16 +25,11 @@ public static class EngineObjectManager
 {
     public static IEngineObjectManager Default
     {
-        get => Own.Manager;
-        set => Own.Manager = value;
+        get => Own.Value ??= new DefaultEngineObjectManager();
+        set => Own.Value = value;
     }
 
-    private static Slot Own => EngineHost.Current!.Service<Slot>();
-
-    private sealed class Slot
-    {
-        public IEngineObjectManager Manager { get; set; } = new DefaultEngineObjectManager();
-    }
+    private static Slot<IEngineObjectManager> Own => EngineHost.Current!.Service<Slot<IEngineObjectManager>>();
 
     private readonly struct DefaultEngineObjectManager : IEngineObjectManager
     {

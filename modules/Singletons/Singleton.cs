@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Scenes;
+using Engine.Services;
 
 namespace Qel.Modules;
 
@@ -13,26 +14,26 @@ public abstract class Singleton<T> : Component where T : Component
         {
             if (Own is not { } own)
                 return null;
-            if (!own.Instance.Exists())
-                own.Instance = EngineHost.Current!.Find<T>();
-            return own.Instance;
+            if (!own.Value.Exists())
+                own.Value = EngineHost.Current!.Find<T>();
+            return own.Value;
         }
-        protected set => Own?.Instance = value;
+        protected set => Own?.Value = value;
     }
 
     /// <summary>Whether a living instance is registered; this searches nowhere.</summary>
-    public static bool IsValid => Own?.Instance.Exists() == true;
+    public static bool IsValid => Own?.Value.Exists() == true;
 
-    private static Slot? Own => EngineHost.Current?.Service<Slot>();
+    private static Slot<T>? Own => EngineHost.Current?.Service<Slot<T>>();
 
     /// <summary>Forgets the registered instance, which lives on.</summary>
-    public static void Clear() => Own?.Instance = null;
+    public static void Clear() => Own?.Value = null;
 
     /// <summary>Destroys the registered instance with its object, if there is one.</summary>
     public static void Reset()
     {
         if (IsValid)
-            Own!.Instance!.Object.DestroyNow();
+            Own!.Value!.Object.DestroyNow();
     }
 
     /// <summary>Refuses to be a second one, and keeps its object when scenes go.</summary>
@@ -45,10 +46,5 @@ public abstract class Singleton<T> : Component where T : Component
         }
         if (Object.Parent == null)
             Object.MoveTo(Host.MainScene);
-    }
-
-    private sealed class Slot
-    {
-        public T? Instance { get; set; }
     }
 }

@@ -14,18 +14,18 @@ public sealed class VisitorTests
     [Fact]
     public void Strangers_take_places_only_from_those_who_have_many()
     {
-        var entrance = new Entrance(most: 10, mostOfOne: 6, _time);
-        var player = Come(entrance, "10.0.0.1", signsIn: true);
-        var known = Come(entrance, "10.0.0.2", signsIn: true);
+        var door = new Door(most: 10, mostOfOne: 6, _time);
+        var player = Come(door, "10.0.0.1", signsIn: true);
+        var known = Come(door, "10.0.0.2", signsIn: true);
         for (var i = 0; i < 20; i++)
-            Come(entrance, "10.0.0.2");
+            Come(door, "10.0.0.2");
 
         // One address has its share, in which players stay and the newest stranger takes the place of the oldest.
         Assert.Equal([known, .. _guests[^5..]], _guests.Where(static guest => guest.IsHere && guest.Address == "10.0.0.2"));
 
         for (var i = 0; i < 40; i++)
-            Come(entrance, $"10.0.1.{i % 4}");
-        var newcomer = Come(entrance, "10.0.0.3");
+            Come(door, $"10.0.1.{i % 4}");
+        var newcomer = Come(door, "10.0.0.3");
 
         Assert.Equal(10, _guests.Count(static guest => guest.IsHere));
         Assert.True(player.IsHere && known.IsHere && newcomer.IsHere);
@@ -34,19 +34,19 @@ public sealed class VisitorTests
     [Fact]
     public void Who_comes_too_often_is_sent_away_until_some_time_has_passed()
     {
-        var entrance = new Entrance(time: _time);
+        var door = new Door(time: _time);
         var served = 0;
         for (var i = 0; i < 10_000; i++)
         {
-            var guest = Come(entrance, "10.0.0.1");
+            var guest = Come(door, "10.0.0.1");
             served += guest.IsHere ? 1 : 0;
             guest.Leave();
         }
 
         Assert.InRange(served, 100, 1000);
-        Assert.True(Come(entrance, "10.0.0.2").IsHere);
+        Assert.True(Come(door, "10.0.0.2").IsHere);
         _time.Advance(TimeSpan.FromSeconds(1));
-        Assert.True(Come(entrance, "10.0.0.1").IsHere);
+        Assert.True(Come(door, "10.0.0.1").IsHere);
     }
 
     [Fact]
@@ -65,11 +65,11 @@ public sealed class VisitorTests
         visitor.Make("link");
     }
 
-    private Guest Come(Entrance entrance, string address, bool signsIn = false)
+    private Guest Come(Door door, string address, bool signsIn = false)
     {
         var guest = new Guest(address);
         _guests.Add(guest);
-        _ = entrance.Serve(guest, connection =>
+        _ = door.Serve(guest, connection =>
         {
             connection.Features.GetRequiredFeature<Visitor.Line>().IsKnown = signsIn;
             return guest.Stay;

@@ -47,7 +47,7 @@ public sealed class ChestView : Element
     private Text _unlockingChestArena = null!;
 
     [Authored]
-    private RemainingTime _unlockingTimeToUnlock = null!;
+    private TimeRemainingPanel _unlockingTimeToUnlock = null!;
 
     [Authored]
     private Text _unlockingCostToUnlock = null!;
@@ -75,7 +75,7 @@ public sealed class ChestView : Element
         (_slotNumber, _chestSlot, _chest, _convertSecondsToHard) = (number, slot, chestModel, evaluateTimeToHard);
         OnClickAction = onClickAction;
         (_lockedTapToUnlockPanel.ActiveSelf, _lockedTimePanel.ActiveSelf) = (!hasAnyChestUnlocking, hasAnyChestUnlocking);
-        _unlockingTimeToUnlock.Until = slot?.UnlocksAt ?? default;
+        _unlockingTimeToUnlock.SetupWithExpirationTime(slot?.UnlocksAt ?? default);
         _shownSeconds = -1;
         if (chestModel?.ChestData is { } look)
             _chestView.SetupChest(look);

@@ -24,7 +24,7 @@ public sealed class FreeChestView : Element
     private SceneObject _notAvailablePanel = null!;
 
     [Authored]
-    private RemainingTime _timeToBeAvailable = null!;
+    private TimeRemainingPanel _timeToBeAvailable = null!;
 
     [Authored]
     private SceneObject _openNowPanel = null!;
@@ -46,7 +46,7 @@ public sealed class FreeChestView : Element
         _freeSlots = [.. slots];
         (_notAvailablePanel.ActiveSelf, _openNowPanel.ActiveSelf) = (!HasUnlockedFreeChest, HasUnlockedFreeChest);
         _secondChest?.Color = _freeSlots.Count > 1 ? Color.White : Missing;
-        _timeToBeAvailable.Until = chestTimer?.ToBeReceivedAt ?? default;
+        _timeToBeAvailable.SetupWithExpirationTime(chestTimer?.ToBeReceivedAt ?? default);
         (OnOpenFreeChest, OnUnavailableFreeChest) = (onOpenAction, onUnavailableAction);
     }
 

@@ -24,7 +24,7 @@ public sealed class VictoryChestView : Element
     private PercentageBar _victoriesBar = null!;
 
     [Authored]
-    private RemainingTime _timeToBeAvailable = null!;
+    private TimeRemainingPanel _timeToBeAvailable = null!;
 
     [Authored]
     private SceneObject _timePanel = null!;
@@ -54,7 +54,7 @@ public sealed class VictoryChestView : Element
     {
         (_victorySlots, _victoryHelper, _neededVictories) = ([.. slots], chestTimer, victoriesNeeded);
         (OnOpenVictoryChest, OnUnavailableVictoryChest, OnLockedVictoryChest) = (onOpenAction, onUnavailableAction, onLockedAction);
-        _timeToBeAvailable.Until = chestTimer?.ToBeReceivedAt ?? default;
+        _timeToBeAvailable.SetupWithExpirationTime(chestTimer?.ToBeReceivedAt ?? default);
         _victoriesBar.Setup(chestTimer?.Keys ?? 0, victoriesNeeded, false);
     }
 

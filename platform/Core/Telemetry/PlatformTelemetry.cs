@@ -12,7 +12,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
     private readonly ServiceClient _service;
     private readonly IPlatformLogger _logger;
     private readonly PlatformMetrics _metrics;
-    private readonly Resource _resource;
+    private readonly MetricSource _resource;
     private readonly double _lot;
     private readonly FlushLoop _loop;
 
@@ -46,7 +46,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         foreach (var (key, value) in options.AdditionalGlobalTags)
             tags.Add(key, value);
         _metrics = new PlatformMetrics(tags, clock);
-        _resource = new Resource([new Attribute("service.name", new Value(identification.TenantId))]);
+        _resource = new MetricSource([new Attribute("service.name", new Value(identification.TenantId))]);
         _loop = new FlushLoop(events, clock, () => Options.FlushInterval, Flush);
     }
 

@@ -6,9 +6,9 @@ namespace Orvalis.Platform.Telemetry;
 
 internal sealed record TelemetryServiceRequestBody(IReadOnlyList<ResourceMetric> ResourceMetrics);
 
-internal sealed record ResourceMetric(Resource Resource, IReadOnlyList<ScopeMetric> ScopeMetrics);
+internal sealed record ResourceMetric(MetricSource Resource, IReadOnlyList<ScopeMetric> ScopeMetrics);
 
-internal sealed record Resource(IReadOnlyList<Attribute> Attributes, int DroppedAttributesCount = 0);
+internal sealed record MetricSource(IReadOnlyList<Attribute> Attributes, int DroppedAttributesCount = 0);
 
 internal sealed record ScopeMetric(IReadOnlyList<Metric> Metrics);
 

@@ -37,6 +37,7 @@ public interface IItemGiver
     void Give(IReadOnlyList<Item> items);
 }
 
+/// <summary>An amount of one of the store's currencies.</summary>
 public sealed record Currency(string Type, long Amount);
 
 /// <summary>An amount of one currency that buys an amount of another.</summary>

@@ -2,6 +2,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Purchases;
 
+/// <summary>What the device's store sells for money; the game's store has products of its own.</summary>
 /// <param name="Price">As the device's store writes it.</param>
 public sealed record Product(string Sku, string Name, string Price, float PriceValue, string CurrencyCode, ProductType ProductType);
 
@@ -10,6 +11,7 @@ public sealed record LoadedProducts(IReadOnlyList<Product> Products, IReadOnlyLi
 
 public sealed record Purchase(string Sku, string OrderId, DateTimeOffset? ExpirationDate = null);
 
+/// <summary>What is bought from the device's store.</summary>
 /// <param name="PurchaseLocation">Where in the game it begins.</param>
 public sealed record PurchaseParams(string Sku, string PurchaseLocation = "")
 {

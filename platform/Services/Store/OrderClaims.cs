@@ -4,7 +4,7 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Closes orders that were paid for with real money.</summary>
-internal sealed class OrderClaims(OrvalisPlatform platform, StoreClient server, IContentGiver contentGiver)
+internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, IContentGiver contentGiver)
 {
     /// <summary>Stands for the order and the payment of what costs no real money.</summary>
     public const string NoOrder = "undefined";

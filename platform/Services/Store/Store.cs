@@ -9,7 +9,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     private const string OfferSource = "MonetizationTools";
 
     private readonly StoreCache _cache = new(platform.Logger);
-    private readonly StoreClient _server = new(platform);
+    private readonly StoreServer _server = new(platform);
     private OrderClaims _claims = null!;
     private PurchaseAttempts _attempts = null!;
     private Till? _till;
@@ -39,7 +39,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         }
         _initializing = true;
         Assemble(charger, converter);
-        var patient = new StoreClient(platform, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64 });
+        var patient = new StoreServer(platform, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64 });
         var fetched = await Fetch(patient);
         if (fetched.Exception is Error error)
         {
@@ -154,7 +154,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
             options.CallIapToAcquireCurrencyHook ?? missing);
     }
 
-    private async Task<Result<StoreContent>> Fetch(StoreClient server)
+    private async Task<Result<StoreContent>> Fetch(StoreServer server)
     {
         var answer = await new StoreConfigurationProvider(server).RequestStoreContent();
         if (!answer.IsSuccessful)

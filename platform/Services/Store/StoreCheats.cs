@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Lets developers go through the life of a subscription at the store's server, without a payment.</summary>
 internal sealed class StoreCheats(OrvalisPlatform platform)
 {
-    private readonly StoreClient _server = new(platform, PlatformNetworkingOptions.Default);
+    private readonly StoreServer _server = new(platform, PlatformNetworkingOptions.Default);
 
     public Task<Result> Subscribe(string sku) => Ask($"Subscribing {sku}", StoreRoutes.Subscribe, sku);
 

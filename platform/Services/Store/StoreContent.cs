@@ -27,6 +27,7 @@ public sealed record Section(string Id, IReadOnlyDictionary<string, object?>? Me
 /// <param name="RealMoneyValue">What one of the currency costs; 0 when real money is not counted in it.</param>
 public sealed record RefundConversion([property: JsonProperty("currency")] string CurrencyType = "", double RealMoneyValue = 0);
 
+/// <summary>What the game's store sells; one that costs money stands for a product of the device's store.</summary>
 public sealed record Product
 {
     public string Id { get; init; } = "";
@@ -90,6 +91,7 @@ public sealed record Price
 
 public sealed record LocalizedPrice(string Sku, string FormattedPrice, float PriceValue, string CurrencyCode);
 
+/// <summary>What is bought in the game's store.</summary>
 /// <param name="CustomMetadata">What servers are told with the purchase.</param>
 public sealed record PurchaseParams(string ProductId, AnalyticsPlacement? AnalyticsPlacement = null, IReadOnlyDictionary<string, string>? CustomMetadata = null);
 

@@ -6,7 +6,7 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Takes the price of a product and hands it over.</summary>
-internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreClient server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
+internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServer server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
     /// <summary>Raised with the new value.</summary>
     public event Action<bool>? OnIapPendingInSessionChanged;

@@ -5,18 +5,19 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Counts down to a time and hides when it has come.</summary>
+/// <summary>Counts down to a time. A panel with a text hides when it has come; a text that carries this itself stays, and tells the time more briefly.</summary>
 public sealed class TimeRemainingPanel : Element
 {
-    [Authored]
-    private Text _timeRemaining = null!;
+    [Authored(Optional = true)]
+    private Text? _timeRemaining;
 
     private DateTime? _expiresAt;
     private Action? _expirationAction;
     private long _shownSeconds;
 
+    /// <param name="expiresAt">The last of all times for what never comes.</param>
     /// <param name="onExpiration">Called once when the time has come.</param>
-    public void SetupWithExpirationTime(DateTime expiresAt, Action? onExpiration)
+    public void SetupWithExpirationTime(DateTime expiresAt, Action? onExpiration = null)
     {
         (_expiresAt, _expirationAction, _shownSeconds) = (expiresAt, onExpiration, -1);
         Object.ActiveSelf = true;
@@ -29,16 +30,21 @@ public sealed class TimeRemainingPanel : Element
         var remaining = expiresAt - AppDateTime.UtcNow;
         if (remaining < TimeSpan.Zero)
         {
-            Object.ActiveSelf = false;
+            Object.ActiveSelf = _timeRemaining == null;
             var action = _expirationAction;
             _expirationAction = null;
             action?.Invoke();
-            return;
+            if (_timeRemaining != null)
+                return;
+            remaining = TimeSpan.Zero;
         }
         var seconds = (long)Math.Ceiling(remaining.TotalSeconds);
         if (seconds == _shownSeconds)
             return;
         _shownSeconds = seconds;
-        _timeRemaining.Content = TimeUtils.FormatTimeSpanShorterFixedSize(remaining);
+        if (_timeRemaining != null)
+            _timeRemaining.Content = TimeUtils.FormatTimeSpanShorterFixedSize(remaining);
+        else
+            Require<Text>().Content = expiresAt == DateTime.MaxValue ? "" : TimeUtils.FormatTimeSpanShorter(remaining);
     }
 }

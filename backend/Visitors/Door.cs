@@ -7,7 +7,7 @@ namespace Taloran.Backend.Visitors;
 /// Lets lines in before anything is done for them. When a place is missing, somebody who takes many gives one back, so that nobody can keep
 /// others out by holding lines.
 /// </summary>
-internal sealed class Entrance(int most = Entrance.MostLines, int mostOfOne = Entrance.MostLinesOfOne, TimeProvider? time = null)
+internal sealed class Door(int most = Door.MostLines, int mostOfOne = Door.MostLinesOfOne, TimeProvider? time = null)
 {
     private const int MostLines = 4000;
     private const int MostLinesOfOne = 300;

@@ -11,7 +11,7 @@ namespace Taloran.Backend.Web;
 
 /// <summary>Answers for the platform's services: accounts with their logins, configurations, and collectors that throw away what they get.</summary>
 /// <param name="trusting">Whether logins count that nobody can check; only developers want that.</param>
-internal sealed class PlatformServices(Ledger ledger, string folder, bool trusting)
+internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trusting)
 {
     private const int TokenBytes = 32;
     private const int MostFresh = 1000;

@@ -4,7 +4,7 @@ using Engine;
 namespace Qel.Modules.Device;
 
 /// <summary>What the operating system tells about the machine and its place in the world.</summary>
-public sealed class DeviceInfo(EngineHost host)
+public sealed class MachineInfo(EngineHost host)
 {
     public string getDeviceName() => Environment.MachineName;
 

@@ -5,7 +5,7 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Asks the store's server.</summary>
-internal sealed class StoreClient(OrvalisPlatform platform, PlatformNetworkingOptions? options = null)
+internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOptions? options = null)
 {
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);
 

@@ -2,7 +2,8 @@ using Logging;
 
 namespace Engine.Loop;
 
-public static class TaskExtensions
+/// <summary>Lets tasks run that nobody awaits.</summary>
+public static class DetachExtensions
 {
     /// <summary>Lets a task run on by itself: an error in it is logged, and a cancelled wait ends it silently.</summary>
     public static async void Detach(this Task task)
