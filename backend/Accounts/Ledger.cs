@@ -6,7 +6,7 @@ using Microsoft.Data.Sqlite;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>
-/// Keeps records and changes them one request after another. What a request changes is kept whole or not at all, and nobody hears of it
+/// Transactions with a group commit: keeps records and changes them one request after another. What a request changes is kept whole or not at all, and nobody hears of it
 /// before it is on the disk; requests that arrive together share one save.
 /// </summary>
 public sealed class Ledger : IAsyncDisposable

@@ -5,7 +5,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Asks time servers over UDP, each time the next of them.</summary>
+/// <summary>An NTP client: asks time servers over UDP, each time the next of them.</summary>
 internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServerClock
 {
     private const int MessageLength = 48, TimeOffset = 40;

@@ -14,11 +14,9 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Client.Views.Gameplay;
 
 /// <summary>All that lies over the battlefield: money and troops, the clock, both players, buttons, messages.</summary>
-public sealed partial class GameplayView : View
+public sealed class GameplayView : View
 {
-    private const float HighlightTime = 0.5f;
     private const float IntroductionTime = 1;
-    private const float UnitsHeight = 95.5f;
 
     [Authored]
     private InputController _controller = null!;
@@ -33,35 +31,10 @@ public sealed partial class GameplayView : View
     private Text _timer = null!;
 
     [Authored]
-    private SceneObject _gold = null!;
+    private GoldView _gold = null!;
 
     [Authored]
-    private Text _goldCounter = null!;
-
-    [Authored]
-    private Image _goldGlow = null!;
-
-    [Authored]
-    private Image _goldErrorHighlight = null!;
-
-    [Authored]
-    private Image _goldFill = null!;
-
-    [Authored]
-    private SceneObject _unit = null!;
-
-    /// <summary>What stands on the troops in wide windows.</summary>
-    [Authored]
-    private Wide[] _aboveUnits = [];
-
-    [Authored]
-    private Text _unitCounter = null!;
-
-    [Authored]
-    private Text _unitLimit = null!;
-
-    [Authored]
-    private Image _unitCounterHighlight = null!;
+    private UnitsView _units = null!;
 
     [Authored]
     private PlayerView _homeView = null!;
@@ -79,13 +52,7 @@ public sealed partial class GameplayView : View
     private CanvasGroup _loading = null!;
 
     [Authored]
-    private SceneObject _connection = null!;
-
-    [Authored]
-    private SceneObject _connectionWarning = null!;
-
-    [Authored]
-    private Image _connectionStatus = null!;
+    private ConnectionView _connection = null!;
 
     [Authored]
     private FeedbackMessageView _messageView = null!;
@@ -103,23 +70,10 @@ public sealed partial class GameplayView : View
     private CanvasGroup _command = null!;
 
     [Authored]
-    private SceneObject _rallyPoint = null!;
-
-    /// <summary>On what the buttons for rallies and messages lie in wide windows.</summary>
-    [Authored]
-    private SceneObject _ordersShelf = null!;
+    private OrdersView _orders = null!;
 
     [Authored]
-    private SceneObject _rallyPointOn = null!;
-
-    [Authored]
-    private SceneObject _rallyPointOff = null!;
-
-    [Authored]
-    private CanvasGroup _messagesPanel = null!;
-
-    [Authored]
-    private Button _messagesPanelButton = null!;
+    private TierView _tier = null!;
 
     [Authored]
     private SceneObject _debug = null!;
@@ -127,19 +81,6 @@ public sealed partial class GameplayView : View
     [Authored]
     private Text _simulationVersion = null!;
 
-    [Authored(Optional = true)]
-    private Color _poorConnectionColor = new(1, 0, 0);
-
-    [Authored(Optional = true)]
-    private Color _midConnectionColor = new(1, 0.92156863f, 0.015686275f);
-
-    [Authored(Optional = true)]
-    private Color _goodConnectionColor = new(0, 0.5f, 0);
-
-    [Authored(Optional = true)]
-    private Color _perfectConnectionColor = new(0, 1, 0);
-
-    private int _lastGoldValue = -1;
     private int _lastTime = -1;
 
     /// <summary>Raised when the player may begin.</summary>
@@ -155,7 +96,7 @@ public sealed partial class GameplayView : View
 
     public bool Connectivity
     {
-        set => _connection.ActiveSelf = value;
+        set => _connection.Object.ActiveSelf = value;
     }
 
     /// <summary>Whether the player leads the battle: neither the field nor the buttons react before and after.</summary>
@@ -165,22 +106,18 @@ public sealed partial class GameplayView : View
         {
             (_controller.Object.ActiveSelf, _hud.Interactable) = (value, value);
             if (!value)
-                _messagesPanel.Object.ActiveSelf = false;
+                _orders.HideMessagesPanel();
         }
     }
 
     public bool RallyActive
     {
-        set => (_rallyPointOn.ActiveSelf, _rallyPointOff.ActiveSelf) = (value, !value);
+        set => _orders.RallyActive = value;
     }
 
     public bool RallyVisible
     {
-        set
-        {
-            _rallyPoint.ActiveSelf = value;
-            ShowOrdersShelf();
-        }
+        set => _orders.RallyVisible = value;
     }
 
     public bool GiveUpEnabled
@@ -190,52 +127,34 @@ public sealed partial class GameplayView : View
 
     public bool GoldVisible
     {
-        set => _gold.ActiveSelf = value;
+        set => _gold.Object.ActiveSelf = value;
     }
 
     /// <summary>How near the next income is, from 0 to 1.</summary>
     public float GoldProgress
     {
-        set => _goldFill.FillAmount = value;
+        set => _gold.Progress = value;
     }
 
     public int Gold
     {
-        set
-        {
-            if (value == _lastGoldValue)
-                return;
-            var grows = value > _lastGoldValue;
-            _lastGoldValue = value;
-            _goldCounter.ShowNumber(value);
-            var counter = _goldCounter.Object;
-            Host.Tweens.Sequence()
-                .Append(counter.TweenScale(new Vector3(grows ? 1.1f : 0.9f), 0.2f).With(grows ? Ease.BounceIn : Ease.BounceOut))
-                .Append(counter.TweenScale(Vector3.One, 0.3f).With(grows ? Ease.BounceOut : Ease.BounceIn));
-        }
+        set => _gold.Amount = value;
     }
 
     public bool UnitsVisible
     {
-        set
-        {
-            if (value == _unit.ActiveSelf)
-                return;
-            _unit.ActiveSelf = value;
-            foreach (var part in _aboveUnits)
-                part.Raise(value ? UnitsHeight : -UnitsHeight);
-        }
+        set => _units.Visible = value;
     }
 
     public int Units
     {
-        set => _unitCounter.ShowNumber(value);
+        set => _units.Count = value;
     }
 
     /// <summary>How many troops the player may have.</summary>
     public int UnitLimit
     {
-        set => _unitLimit.Content = $"/{value}";
+        set => _units.Limit = value;
     }
 
     public bool HomeVisible
@@ -289,26 +208,54 @@ public sealed partial class GameplayView : View
     /// <summary>The milliseconds that a message takes, or null without a connection.</summary>
     public int? Ping
     {
-        set
-        {
-            _connectionStatus.Object.ActiveSelf = value != null;
-            _connectionStatus.Color = value switch
-            {
-                >= 401 => _poorConnectionColor,
-                >= 201 => _midConnectionColor,
-                >= 11 => _goodConnectionColor,
-                _ => _perfectConnectionColor,
-            };
-        }
+        set => _connection.Ping = value;
     }
 
     public bool MessagesPanelButtonVisible
     {
-        set
-        {
-            _messagesPanelButton.Object.ActiveSelf = value;
-            ShowOrdersShelf();
-        }
+        set => _orders.MessagesVisible = value;
+    }
+
+    /// <summary>The button for the next tier, for those who point at it.</summary>
+    public SceneObject TierUpgrade => _tier.ButtonObject;
+
+    /// <inheritdoc cref="TierView.Tier"/>
+    public Tier Tier
+    {
+        set => _tier.Tier = value;
+    }
+
+    /// <inheritdoc cref="TierView.Last"/>
+    public Tier LastTier
+    {
+        set => _tier.Last = value;
+    }
+
+    public bool TierUpgradeActive
+    {
+        set => _tier.IsActive = value;
+    }
+
+    /// <inheritdoc cref="TierView.IsAvailable"/>
+    public bool TierUpgradeEnabled
+    {
+        set => _tier.IsAvailable = value;
+    }
+
+    public bool TierUpgradeInProgress
+    {
+        set => _tier.IsInProgress = value;
+    }
+
+    /// <inheritdoc cref="TierView.Progress"/>
+    public float TierUpgradeProgress
+    {
+        set => _tier.Progress = value;
+    }
+
+    public int TierUpgradeCost
+    {
+        set => _tier.Cost = value;
     }
 
     public void OnGiveUpClick() => PressedGiveUp?.Invoke();
@@ -358,9 +305,9 @@ public sealed partial class GameplayView : View
 
     public void ShowCountdown(int countdown, Action? callback = null) => _countdownView.Show(countdown, callback);
 
-    public void ShowConnectivityWarning() => _connectionWarning.ActiveSelf = true;
+    public void ShowConnectivityWarning() => _connection.WarningVisible = true;
 
-    public void DismissConnectivityWarning() => _connectionWarning.ActiveSelf = false;
+    public void DismissConnectivityWarning() => _connection.WarningVisible = false;
 
     public void ShowLoading()
     {
@@ -372,32 +319,17 @@ public sealed partial class GameplayView : View
 
     public void HidePlayers() => HomeVisible = VisitorVisible = false;
 
-    public void HighlightGold() => _goldGlow.Object.TweenScale(new Vector3(5.5f), 0.35f).With(Ease.SineOut).RepeatForever(backAndForth: true);
+    public void HighlightGold() => _gold.Highlight();
 
-    public void RemoveGoldHighlight()
-    {
-        _goldGlow.Object.LocalScale = Vector3.One;
-        Host.Tweens.Stop(_goldGlow.Object);
-    }
+    public void RemoveGoldHighlight() => _gold.RemoveHighlight();
 
-    public void HighlightGoldError() => _goldErrorHighlight.FadeHighlight(HighlightTime, HighlightTime);
+    public void HighlightGoldError() => _gold.HighlightError();
 
-    public void HighlightUnitCounter() => _unitCounterHighlight.FadeHighlight(HighlightTime, HighlightTime);
+    public void HighlightTier() => _tier.Highlight();
 
-    public void ToggleMessagesPanel()
-    {
-        var panel = _messagesPanel.Object;
-        Host.Tweens.Stop(panel);
-        panel.ActiveSelf = !panel.ActiveSelf;
-        if (!panel.ActiveSelf)
-        {
-            SceneAudio.Instance.PlayClosePopup();
-            return;
-        }
-        panel.LocalScale = Vector3.Zero;
-        panel.TweenScale(new Vector3(0.9f), 0.4f).With(Ease.BackOutBy(1.2f));
-        SceneAudio.Instance.PlayShowPopup();
-    }
+    public void HighlightUnitCounter() => _units.Highlight();
+
+    public void ToggleMessagesPanel() => _orders.ToggleMessagesPanel();
 
     /// <param name="position">The pixel to which the balloon points.</param>
     public void ShowHomeIngameMessage(IngameMessage message, Vector2 position) => ShowIngameMessage(_homeMessage, message, position);
@@ -416,8 +348,6 @@ public sealed partial class GameplayView : View
         base.OnDestroyed();
         OnIntroductionFinished = null;
     }
-
-    private void ShowOrdersShelf() => _ordersShelf.ActiveSelf = _rallyPoint.ActiveSelf || _messagesPanelButton.Object.ActiveSelf;
 
     private static void ShowIngameMessage(IngameMessageBalloon balloon, IngameMessage message, Vector2 position)
     {

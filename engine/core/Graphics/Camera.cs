@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Graphics;
 
-/// <summary>Shows the world without perspective, looking along its object's third axis.</summary>
+/// <summary>An orthographic camera, which looks along its object's third axis.</summary>
 public sealed class Camera : Component
 {
     private Vector3 _position;

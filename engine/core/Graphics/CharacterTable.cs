@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Engine.Graphics;
 
-/// <summary>Tells which of a font's drawings stands for a character.</summary>
+/// <summary>A font's cmap table: tells which glyph stands for a character.</summary>
 internal sealed class CharacterTable
 {
     private readonly byte[] _data;

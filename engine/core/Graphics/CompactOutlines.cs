@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>Contours written as small programs, as most fonts with thousands of letters have them.</summary>
+/// <summary>CFF outlines: contours written as small programs (charstrings), as most OpenType fonts with thousands of letters have them.</summary>
 internal sealed class CompactOutlines : IOutlines
 {
     private const int DeepestNesting = 10;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>Turns letter outlines into smooth masks, filled or widened by a border with round corners.</summary>
+/// <summary>Rasterises glyphs: turns their outlines into anti-aliased masks, filled or widened by a border with round corners.</summary>
 internal sealed class GlyphPainter
 {
     private readonly List<(Vector2 From, Vector2 To)> _lines = [];

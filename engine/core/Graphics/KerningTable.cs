@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Engine.Graphics;
 
-/// <summary>Distances between neighbouring letters, kept by classes of similar letters.</summary>
+/// <summary>Kerning from the GPOS table: distances between neighbouring letters, kept by classes of similar letters.</summary>
 internal sealed class KerningTable
 {
     private readonly ushort[] _left;

@@ -1,6 +1,6 @@
 namespace Engine.Graphics;
 
-/// <summary>Puts the letters of a text in the order and form in which they are written, where that is not the one in which they are stored.</summary>
+/// <summary>Shaping and bidirectional text: puts the letters of a text in the order and form in which they are written, where that is not the one in which they are stored.</summary>
 internal static class Scripts
 {
     // For the letters from U+0621 and U+0641 on how many forms each has; the forms follow each other from U+FE80 and U+FED1.

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine.Navigation;
 
 /// <summary>
-/// Ways around obstacles. For each part of the field that somebody walks to, it computes once how far every other part
+/// A flow field around obstacles. For each part of the field that somebody walks to, it computes once how far every other part
 /// is from there; agents then go downhill.
 /// </summary>
 internal sealed class DetourMap

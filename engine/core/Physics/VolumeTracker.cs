@@ -6,7 +6,7 @@ using System.Runtime.Intrinsics;
 namespace Engine.Physics;
 
 /// <summary>
-/// Remembers for every volume which colliders it holds, as one bit for each collider. A tick computes the bits anew,
+/// Broad phase with bit sets: remembers for every volume which colliders it holds, as one bit for each. A tick computes the bits anew,
 /// eight colliders at a time, and calls only where they changed.
 /// </summary>
 internal sealed class VolumeTracker

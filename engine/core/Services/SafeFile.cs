@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Engine.Services;
 
-/// <summary>Writes files that a crash cannot damage and only the player's own account can read.</summary>
+/// <summary>Atomic writes: files that a crash cannot damage and only the player's own account can read.</summary>
 public static class SafeFile
 {
     /// <summary>The object that a file holds as JSON, or the type's default when there is none. A file that makes no sense is put aside for those who can mend it.</summary>

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Keeps secrets in files without writing them out: only who can read this device's own key can read them.</summary>
+/// <summary>Encrypts secrets (AES-GCM) before they go into files: only who can read this device's own key can read them.</summary>
 /// <param name="folder">Where the key lies; one is made at the first use.</param>
 public sealed class ProtectedText(string folder)
 {

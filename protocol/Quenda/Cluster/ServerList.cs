@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace NQuenda;
 
-/// <summary>Keeps a server listed for the others, and tells it who else is.</summary>
+/// <summary>Service discovery: keeps a server listed for the others, and tells it who else is.</summary>
 internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDiscoveryAction, Server> onServer)
 {
     private const string LogTag = "ServerList";

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Keeps the lines that players have left until their last words have arrived.</summary>
+/// <summary>Lingering close: keeps the lines that players have left until their last words have arrived.</summary>
 internal sealed class Farewells : IDisposable
 {
     private readonly List<ITransport> _transports = [];

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>What of a scene object travels from the server to the players.</summary>
+/// <summary>Replication: what of a scene object travels from the server to the players.</summary>
 public abstract class NetworkState : Component
 {
     /// <summary>The object's number on all lines; 0 before it has one.</summary>

@@ -3,7 +3,7 @@ using System.Buffers.Binary;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
-/// Shortens the frames of one line. Most bytes follow upon those before them as they did the last time, and then take one
+/// Predictive compression of the frames of one line. Most bytes follow upon those before them as they did the last time, and then take one
 /// bit; only surprises are written out. Both ends learn from everything that passes, so nothing may get lost or out of order.
 /// </summary>
 internal sealed class Shorthand

@@ -19,7 +19,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     // only look from frame to frame; and sending something twice for nothing costs less than waiting for it.
     private const float Patience = 0.9f;
 
-    // Whatever carries the newer internet protocol takes datagrams of this size whole.
+    // IPv6 promises to carry datagrams of this size whole (its smallest MTU), so none is fragmented.
     private const int LargestDatagram = 1232;
 
     // Half a second each.

@@ -8,6 +8,7 @@ namespace Taloran.Client.Game.Animators;
 public static class AnimationExtensions
 {
     private const float PopTime = 0.3f;
+    private const float HighlightTime = 0.5f;
 
     /// <summary>Lets something spring up and shrink away again.</summary>
     /// <param name="time">The seconds for which it stays.</param>
@@ -25,17 +26,15 @@ public static class AnimationExtensions
     }
 
     /// <summary>Shows a highlight for a moment.</summary>
-    /// <param name="time">The seconds in which it appears, and in which it vanishes again.</param>
-    /// <param name="delay">The seconds for which it stays.</param>
-    public static void FadeHighlight<T>(this T highlight, float time, float delay) where T : Component, IColored
+    public static void FadeHighlight<T>(this T highlight) where T : Component, IColored
     {
         var host = highlight.Host;
         host.Tweens.Stop(highlight);
         highlight.Object.ActiveSelf = true;
         host.Tweens.Sequence()
-            .Append(highlight.TweenAlpha(1, time))
-            .Wait(delay)
-            .Append(highlight.TweenAlpha(0, time))
+            .Append(highlight.TweenAlpha(1, HighlightTime))
+            .Wait(HighlightTime)
+            .Append(highlight.TweenAlpha(0, HighlightTime))
             .Call(() => highlight.Object.ActiveSelf = false);
     }
 }

@@ -10,7 +10,7 @@ public sealed class HighlightController : Component
 {
     [Authored] private SpriteRenderer _highlight = null!;
 
-    public void Highlight() => _highlight.FadeHighlight(0.5f, 0.5f);
+    public void Highlight() => _highlight.FadeHighlight();
 
     protected override void OnStarted() => _highlight.Object.ActiveSelf = false;
 }

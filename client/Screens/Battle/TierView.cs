@@ -7,110 +7,110 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-// The button with which the player researches the next tier.
-public sealed partial class GameplayView
+/// <summary>The button with which the player researches the next tier, and what stands in its place after the last.</summary>
+public sealed class TierView : Element
 {
     [Authored]
-    private Button _tierUpgradeButton = null!;
+    private Button _button = null!;
 
     [Authored]
-    private Text _tierUpgradeCostText = null!;
+    private Text _cost = null!;
 
     [Authored]
-    private Image _tierUpgradeCostImage = null!;
+    private Image _coin = null!;
 
     [Authored]
-    private Image _tierUpgradeHighlight = null!;
+    private Image _needed = null!;
 
     [Authored]
-    private TierImage[] _tierImages = [];
+    private TierImage[] _images = [];
 
     [Authored]
-    private SceneObject _lastTier = null!;
+    private SceneObject _last = null!;
 
     [Authored]
-    private Image _lastTierImage = null!;
+    private Image _lastImage = null!;
 
     [Authored]
-    private Text _lastTierText = null!;
+    private Text _lastText = null!;
 
     [Authored]
-    private Sprite[] _tierSprites = [];
+    private Sprite[] _sprites = [];
 
-    private Tier _shownLastTier;
+    private Tier _shownLast;
 
     /// <summary>The button's object, for those who point at it.</summary>
-    public SceneObject TierUpgrade => _tierUpgradeButton.Object;
+    public SceneObject ButtonObject => _button.Object;
 
     /// <summary>The tier that the player has reached.</summary>
     public Tier Tier
     {
         set
         {
-            foreach (var image in _tierImages)
+            foreach (var image in _images)
                 image.TierObject.ActiveSelf = image.Tier == value;
         }
     }
 
     /// <summary>The tier that the player has reached when there is nothing left to research, else 0.</summary>
-    public Tier LastTier
+    public Tier Last
     {
         set
         {
-            if (value == _shownLastTier)
+            if (value == _shownLast)
                 return;
-            _shownLastTier = value;
+            _shownLast = value;
             // Who never had anything to research knows nothing of tiers.
-            _lastTier.ActiveSelf = value > Tier.Tier1;
-            if (!_lastTier.ActiveSelf)
+            _last.ActiveSelf = value > Tier.Tier1;
+            if (!_last.ActiveSelf)
                 return;
-            _lastTierImage.Sprite = _tierSprites[(int)value - 1];
-            _lastTierText.Content = $"TIER {(int)value}";
+            _lastImage.Sprite = _sprites[(int)value - 1];
+            _lastText.Content = $"TIER {(int)value}";
         }
     }
 
-    public bool TierUpgradeActive
+    public bool IsActive
     {
-        set => _tierUpgradeButton.Object.ActiveSelf = value;
+        set => _button.Object.ActiveSelf = value;
     }
 
     /// <summary>Whether the next tier can be had now.</summary>
-    public bool TierUpgradeEnabled
+    public bool IsAvailable
     {
         set
         {
-            foreach (var image in _tierImages)
+            foreach (var image in _images)
                 image.Image.Object.ActiveSelf = value;
-            _tierUpgradeCostImage.Color = _tierUpgradeCostImage.Color.WithAlpha(value ? 1 : 0.5f);
+            _coin.Color = _coin.Color.WithAlpha(value ? 1 : 0.5f);
         }
     }
 
-    public bool TierUpgradeInProgress
+    public bool IsInProgress
     {
         set
         {
-            foreach (var image in _tierImages)
+            foreach (var image in _images)
                 image.FillImage.Object.ActiveSelf = value;
-            _tierUpgradeCostImage.Object.ActiveSelf = !value;
+            _coin.Object.ActiveSelf = !value;
         }
     }
 
     /// <summary>From 0 to 1.</summary>
-    public float TierUpgradeProgress
+    public float Progress
     {
         set
         {
-            foreach (var image in _tierImages)
+            foreach (var image in _images)
                 image.FillImage.FillAmount = value;
         }
     }
 
-    public int TierUpgradeCost
+    public int Cost
     {
-        set => _tierUpgradeCostText.ShowNumber(value);
+        set => _cost.ShowNumber(value);
     }
 
-    public void HighlightTier() => _tierUpgradeHighlight.FadeHighlight(HighlightTime, HighlightTime);
+    public void Highlight() => _needed.FadeHighlight();
 
     /// <summary>What stands for a tier that was reached.</summary>
     /// <param name="Image">Shown while the next one can be had.</param>
