@@ -121,6 +121,30 @@ public sealed class LineTests : IDisposable, IIapDelegate
         Assert.Empty(_window.Errors);
     }
 
+    [Fact]
+    public void Who_loses_the_line_to_a_battle_has_its_prizes_when_he_is_home_again()
+    {
+        var (battle, opponent) = Fight(Clients.BattleBook.Open);
+        battle.GiveUp();
+        battle.Players[0].Dispose();
+        battle.Players.RemoveAt(0);
+        Assert.True(Wait(battle, static player => player.Reward != null));
+        var fought = 0;
+        PassUntil(() =>
+        {
+            opponent.Request(Routes.GetLogs, new Any(), 10, reply => fought = reply.MatchLogs.Count, Fail);
+            return fought > 0;
+        });
+        Assert.Equal(0, _session.Caches.PlayerCache.Victories);
+
+        Clients.BattleBook.Leave();
+        PassUntil(() => _session.Line.IsLoaded);
+
+        Assert.Equal(1, _session.Caches.PlayerCache.Victories);
+        battle.Dispose();
+        opponent.Destroy();
+    }
+
     public void Dispose()
     {
         _session.Destroy();
@@ -166,6 +190,19 @@ public sealed class LineTests : IDisposable, IIapDelegate
     /// <summary>Begins a battle that the other player gives up.</summary>
     private Action FindPlayer()
     {
+        var (battle, opponent) = Fight(_ => Clients.BattleBook.Open());
+        return () =>
+        {
+            battle.GiveUp();
+            Assert.True(Wait(battle, static player => player.Reward != null));
+            Clients.BattleBook.Close(GameplayResult.Victory, battle.Players[0].Reward);
+            battle.Dispose();
+            opponent.Destroy();
+        };
+    }
+
+    private (OnlineBattle Battle, MetagameClient Opponent) Fight(Action<IGameplay> book)
+    {
         var opponent = _servers.Connect(new Misfortune());
         opponent.Connect();
         PassUntil(() => opponent.IsConnected);
@@ -177,22 +214,15 @@ public sealed class LineTests : IDisposable, IIapDelegate
             client.Subscribe(Pushes.MatchFound, push => found[client] = push);
         PassUntil(() => found.Count == 2);
         var battle = new OnlineBattle(NetworkBattle.Load(), [found[_session.Client], found[opponent]]);
+        book(battle.Players[0].Gameplay);
         Assert.True(Wait(battle, static player => player.Gameplay.Status == GameplayStatus.Running));
-        Clients.BattleBook.Open();
-        return () =>
-        {
-            battle.GiveUp();
-            Assert.True(Wait(battle, static player => player.Reward != null));
-            Clients.BattleBook.Close(GameplayResult.Victory, battle.Players[0].Reward);
-            battle.Dispose();
-            opponent.Destroy();
-        };
-
-        static void Fail(string code, string message) => Assert.Fail($"{code} {message}");
-
-        // The battle runs in the time of the real world, while this game stands still.
-        static bool Wait(OnlineBattle battle, Func<RemotePlayer, bool> condition) => Task.Run(() => battle.Until(condition)).GetAwaiter().GetResult();
+        return (battle, opponent);
     }
+
+    private static void Fail(string code, string message) => Assert.Fail($"{code} {message}");
+
+    // The battle runs in the time of the real world, while this game stands still.
+    private static bool Wait(OnlineBattle battle, Func<RemotePlayer, bool> condition) => Task.Run(() => battle.Until(condition)).GetAwaiter().GetResult();
 
     private Action PrepareChest()
     {
