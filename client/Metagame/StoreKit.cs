@@ -73,6 +73,9 @@ public static class StoreKit
 
         public void ExpectAccount(AccountLine line)
         {
+            // Visits of another line say nothing about this one's.
+            if (_line != line)
+                _visits.Clear();
             _line = line;
             _unheard.Clear();
         }

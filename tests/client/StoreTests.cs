@@ -5,6 +5,7 @@ using Google.Protobuf.WellKnownTypes;
 using Newtonsoft.Json.Linq;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Chests;
 using Taloran.Client.Views.Common;
@@ -272,6 +273,27 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         _game.Run(0.5);
 
         Assert.Equal((visit + 1, 50), (account.Line.Visit, account.Caches.PlayerCache.Hard));
+    }
+
+    [Fact]
+    public void What_was_paid_for_before_the_game_started_anew_is_not_counted_twice()
+    {
+        var till = new Till(_game.Host);
+        var account = EnterStore(TestAccount.CreateNew);
+        StoreKit.ExpectAccount(account.Line);
+        StoreKit.Initialize(account.Caches.PlayerCache);
+        _game.Run(1);
+        _game.Tap("500 Gems");
+
+        var line = new AccountLine(account.Client);
+        line.LetIn();
+        line.Reload();
+        Assert.Equal(account.Line.Visit, line.Visit);
+        StoreKit.ExpectAccount(line);
+        till.Finish("SUCCESS");
+        _game.Run(0.5);
+
+        Assert.Equal((2, 50), (line.Visit, account.Caches.PlayerCache.Hard));
     }
 
     [Fact]
