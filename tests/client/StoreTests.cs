@@ -255,13 +255,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     [InlineData(true)]
     public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice(bool isImpatient)
     {
-        var till = new Till(_game.Host);
-        var account = EnterStore(TestAccount.CreateNew);
-        StoreKit.ExpectAccount(account.Line);
-        StoreKit.Initialize(account.Caches.PlayerCache);
-        _game.Run(1);
-
-        _game.Tap("500 Gems");
+        var (till, account) = BuyGems();
         account.Line.Reload();
         var visit = account.Line.Visit;
         if (isImpatient)
@@ -278,12 +272,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     [Fact]
     public void What_was_paid_for_before_the_game_started_anew_is_not_counted_twice()
     {
-        var till = new Till(_game.Host);
-        var account = EnterStore(TestAccount.CreateNew);
-        StoreKit.ExpectAccount(account.Line);
-        StoreKit.Initialize(account.Caches.PlayerCache);
-        _game.Run(1);
-        _game.Tap("500 Gems");
+        var (till, account) = BuyGems();
 
         var line = new AccountLine(account.Client);
         line.LetIn();
@@ -388,6 +377,18 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     {
         _game.Dispose();
         Assert.Empty(_game.Errors);
+    }
+
+    /// <summary>Lets the player want a pack of gems, of which the till has still to tell.</summary>
+    private (Till Till, TestAccount Account) BuyGems()
+    {
+        var till = new Till(_game.Host);
+        var account = EnterStore(TestAccount.CreateNew);
+        StoreKit.ExpectAccount(account.Line);
+        StoreKit.Initialize(account.Caches.PlayerCache);
+        _game.Run(1);
+        _game.Tap("500 Gems");
+        return (till, account);
     }
 
     private TestAccount EnterStore(Func<TestAccount> create)
