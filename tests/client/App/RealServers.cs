@@ -45,7 +45,9 @@ public sealed class RealServers : IDisposable
     /// <param name="faults">Says which requests fail, and how.</param>
     public MetagameClient Connect(Random faults)
     {
-        _lines.Add(new FaultyLine(new QuendaClient(AuthorityFile), faults));
+        // Its time-outs run in the game's time, too: a busy machine must not shut the player out.
+        var line = new QuendaClient(false, AuthorityFile, QuendaClient.DEFAULT_CONNECTION_TIMEOUT, null, new QuendaBinding(_clock));
+        _lines.Add(new FaultyLine(line, faults));
         return new MetagameClient(() => Gone ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Line);
     }
 
@@ -87,7 +89,7 @@ public sealed class RealServers : IDisposable
             Interlocked.Increment(ref _asked);
             try
             {
-                return await web.Send(request, token);
+                return await web.Send(request with { Timeout = Timeout.InfiniteTimeSpan }, token);
             }
             finally
             {
