@@ -37,6 +37,8 @@ public sealed class EconomyCheck
             if (match.Reward.ChestType is { Length: > 0 } chest && !check.Knows(chest))
                 throw match.Refuse("reward.chestType", DescribeMissing(chest));
         }
+        foreach (var map in game.MapDataset.Where(map => map.Arena > check._reward.Value.Arenas.Length))
+            throw map.Refuse("arena", $"there is no arena {map.Arena} in metagame/reward.json.");
         return check;
     }
 

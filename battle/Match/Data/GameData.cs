@@ -93,7 +93,7 @@ public sealed class GameData
         {
             var attack = troop.VisualPrefab!.Assets.OfType<Clip>().FirstOrDefault(static clip => clip.Name.Contains("_attack_"));
             if (attack != null && MathF.Abs(attack.Length - troop.BaseAttributes.AttackingDuration) > 0.001f)
-                _gaps.Add(troop.Refuse("baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in its pictures.").Message);
+                _gaps.Add(troop.Refuse("baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in the pictures '{attack.Name}'.").Message);
         }
     }
 }

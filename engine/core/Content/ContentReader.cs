@@ -80,6 +80,9 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         return type;
     }
 
+    /// <summary>How the JSON reader puts the most frequent slip.</summary>
+    private const string MissingComma = "After parsing a value an unexpected character was encountered:";
+
     private static JToken Parse(ContentFile file)
     {
         try
@@ -95,7 +98,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         }
         catch (JsonReaderException error)
         {
-            throw Fail(file, error.LineNumber, error.Message.Split(" Path '")[0], error);
+            throw Fail(file, error.LineNumber, error.Message.Split(" Path '")[0].Replace(MissingComma, "a comma is missing before this:", StringComparison.Ordinal), error);
         }
     }
 

@@ -124,7 +124,7 @@ public sealed class GameDataTests
             </Templates>
             """], typeof(GameData).Assembly));
 
-        Assert.Contains("'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in its pictures.", Assert.Single(data.Gaps));
+        Assert.Contains("'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in the pictures 'archer_home_attack_000'.", Assert.Single(data.Gaps));
     }
 
     private static ContentLibrary Load(string troop) => ContentLibrary.Parse([.. Game, troop], typeof(GameData).Assembly);

@@ -56,6 +56,8 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", """ "amount": \d+""", """ "amount": 0""", "'ArcherBarrackData', key 'cost.amount': must be above 0.")]
     [InlineData("data/battle/troops/archer.json", """ "attackingRange": [\d.]+""", """ "attackingRange": 50""", "50 is further than the")]
     [InlineData("data/battle/maps.json", "\"TerrainData\"", "\"TerainData\"", "key 'terrain': there is no TerrainData 'TerainData'.")]
+    [InlineData("data/battle/maps.json", "\"arena\": 5", "\"arena\": 50", "key 'arena': there is no arena 50 in metagame/reward.json.")]
+    [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \".")]
     [InlineData("metagame/collection.json", """ "archer": { "rarity": 0 }""", """ "archer": { "rarity": 1 }""", "key 'cards.archer.rarity': is 1, Rare, but the card itself is Common.")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'.")]
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]
