@@ -42,8 +42,8 @@ internal sealed class ClanServices(Ledger ledger)
 
     private static object Found(Page page, string game, string sender, NewClan ask)
     {
-        if (string.IsNullOrWhiteSpace(ask.Name) || !Guid.TryParse(ask.PublicID, out _))
-            throw Refusal.Invalid("A clan needs a name and a UUID");
+        if (string.IsNullOrWhiteSpace(ask.Name) || !Guid.TryParse(ask.PublicID, out _) || ask.Metadata.ContainsValue(null!))
+            throw Refusal.Invalid("A clan needs a name, a UUID and metadata without gaps");
         if (page.Read<ClanRecord>(Keys.Clan(game, ask.PublicID)) is { } known)
         {
             // Whoever did not hear the answer asks again.

@@ -17,6 +17,9 @@ internal static class CloudDocuments
     private const int MostReaders = 100;
     private const int MostDocuments = 50;
 
+    // Around a document its answer has some levels of its own, of 64 altogether.
+    private const int MostLevels = 61;
+
     public static object Fetch(Page page, string id, HttpRequest request)
     {
         var (tenant, player) = PlatformEndpoints.FindSender(page, request);
@@ -27,6 +30,7 @@ internal static class CloudDocuments
     public static object Publish(Page page, string id, NewDocument ask, HttpRequest request, Func<string, string, string, string> name)
     {
         var (tenant, player) = PlatformEndpoints.FindSender(page, request);
+        CheckWritable(ask.Document);
         var key = name(tenant, player, id);
         if (key == Keys.PublicDocument(tenant, player, id) && ask.Document.GetRawText().Length > LongestPublic)
             throw Refusal.Invalid($"what everybody can read has at most {LongestPublic} characters");
@@ -46,13 +50,27 @@ internal static class CloudDocuments
     public static object FetchPublic(Page page, string id, Readers ask, HttpRequest request)
     {
         var (tenant, _) = PlatformEndpoints.FindSender(page, request);
-        if (ask.Accounts.Count > MostReaders)
-            throw Refusal.Invalid($"at most {MostReaders} accounts at once");
+        if (ask.Accounts.Count > MostReaders || ask.Accounts.Contains(null!))
+            throw Refusal.Invalid($"at most {MostReaders} accounts at once, each with its id");
         var found = from account in ask.Accounts.Distinct()
                     let document = page.Read<DocumentRecord>(Keys.PublicDocument(tenant, account, id))
                     where document != null
                     select new { accountId = account, data = Parse(document) };
         return new { documents = found.ToArray() };
+    }
+
+    // What can be read but not written again, as half a character can, would spoil every answer that it is part of.
+    private static void CheckWritable(JsonElement document)
+    {
+        try
+        {
+            using var writer = new Utf8JsonWriter(Stream.Null, new JsonWriterOptions { MaxDepth = MostLevels });
+            document.WriteTo(writer);
+        }
+        catch (InvalidOperationException)
+        {
+            throw Refusal.Invalid($"a document consists of whole characters and at most {MostLevels} levels");
+        }
     }
 
     private static JsonElement Parse(DocumentRecord record) => JsonElement.Parse(record.Text);

@@ -156,12 +156,12 @@ internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trust
     // Games name what they want either one by one or with commas between.
     private IResult GetConfigurations(string[] configurationScopes)
     {
-        var scopes = from name in string.Join(',', configurationScopes).Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)
+        var scopes = from name in string.Join(',', configurationScopes).Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Distinct()
                      where name.All(static letter => char.IsAsciiLetter(letter) || letter == '-')
                      let file = Path.Combine(folder, name + ".json")
                      where File.Exists(file)
                      select $"\"{name}\":{File.ReadAllText(file)}";
-        return WebServices.Json("{\"configurations\":{" + string.Join(',', scopes.Distinct()) + "}}");
+        return WebServices.Json("{\"configurations\":{" + string.Join(',', scopes) + "}}");
     }
 
     internal sealed record NewAccount(string TenantId, string Id)

@@ -79,6 +79,36 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task No_document_spoils_the_answer_that_others_wait_for()
+    {
+        using var web = server.CreateWebClient();
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Id", _id);
+        web.DefaultRequestHeaders.Add("Orvalis-Platform-Tenant-Id", "game");
+        string[] documents = ["\"\\ud800\"", "{\"\\udc00\":1}", Nest(62), Nest(61)];
+        var answers = new List<(HttpStatusCode Kept, HttpStatusCode Shown)>();
+
+        foreach (var document in documents)
+        {
+            answers.Add((
+                await Post("/public-documents/deck", $$"""{"document":{{document}}}"""),
+                await Post("/get-public-documents/deck", $$"""{"public_account_ids":["{{_id}}"]}""")));
+        }
+
+        Assert.Equal([.. Enumerable.Repeat((HttpStatusCode.BadRequest, HttpStatusCode.OK), 3), (HttpStatusCode.OK, HttpStatusCode.OK)], answers);
+        Assert.Equal(HttpStatusCode.BadRequest, await Post("/get-public-documents/deck", """{"public_account_ids":[null]}"""));
+        Assert.Equal(HttpStatusCode.BadRequest, await Post("/games/game/clans", $$"""{"publicID":"{{_id}}","name":"Owls","metadata":{"crest":null},"autoJoin":true}"""));
+
+        static string Nest(int levels) => new string('[', levels) + new string(']', levels);
+
+        async Task<HttpStatusCode> Post(string path, string body)
+        {
+            using var content = new StringContent(body, null, "application/json");
+            return (await web.PostAsync(path, content)).StatusCode;
+        }
+    }
+
+    [Fact]
     public async Task Links_stay_few_and_short()
     {
         using var web = server.CreateWebClient();
@@ -92,7 +122,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.NotFound, (await web.GetAsync("/deeplink/" + links[0])).StatusCode);
         Assert.Equal("59", (string?)(await web.GetFromJsonAsync<JsonObject>("/deeplink/" + links[^1]))!["deep_link"]!["payload"]);
         Assert.Equal(HttpStatusCode.BadRequest, (await CreateLink(new string('x', 10_000))).StatusCode);
-        Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await CreateLink(new string('x', 100_000))).StatusCode);
+        Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await CreateLink(new string('x', 20_000))).StatusCode);
 
         Task<HttpResponseMessage> CreateLink(string payload) => web.PostAsJsonAsync("/deeplink", new { action_id = "gift", domain = "example.org", payload, seconds_to_expire = 0 });
     }
@@ -100,6 +130,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     [Theory]
     [InlineData("/accounts", "{}")]
     [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\"../../etc\"}")]
+    [InlineData("/accounts", "{\"tenantId\":\"\\ud800\",\"id\":\"00000000-0000-0000-0000-000000000001\"}")]
     [InlineData("/accounts:authenticate", "[1,2")]
     [InlineData("/purchases", "{\"playerId\":null,\"productId\":\"gems_pouch\",\"orderId\":\"1\"}")]
     public async Task Nonsense_is_refused(string path, string body)
