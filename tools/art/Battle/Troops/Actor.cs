@@ -16,7 +16,7 @@ public abstract class Actor
     /// <summary>The directions that are drawn; the game mirrors them for the others.</summary>
     public static IReadOnlyList<int> Directions { get; } = [270, 292, 315, 338, 0, 22, 45, 67, 90];
 
-    public string Name => GetType().Name.ToLowerInvariant();
+    public string Name => string.Concat(GetType().Name.Select(static (c, i) => i > 0 && char.IsUpper(c) ? "_" + c : c.ToString())).ToLowerInvariant();
 
     public abstract IReadOnlyList<Clip> Clips { get; }
 
