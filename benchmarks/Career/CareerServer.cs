@@ -12,6 +12,8 @@ namespace Taloran.Benchmarks.Career;
 /// <summary>The game's servers in a process of their own, whose time is turned by hand and which can be killed at any moment.</summary>
 internal sealed class CareerServer : IDisposable
 {
+    private const string Done = "done";
+
     // Several careers may run at once.
     private static readonly int Port = 12_000 + Environment.ProcessId % 10_000 * 2;
 
@@ -32,12 +34,12 @@ internal sealed class CareerServer : IDisposable
         var clock = new FakeTimeProvider(Parse(Console.ReadLine()!));
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false };
         await using var server = await BackendServer.Start(settings, game, clock, new Random((int)clock.GetUtcNow().ToUnixTimeSeconds()));
-        Console.WriteLine("ready");
+        Console.WriteLine(Done);
         while (Console.ReadLine() is { } line)
         {
             if (Parse(line) is var now && now > clock.GetUtcNow())
                 clock.SetUtcNow(now);
-            Console.WriteLine("done");
+            Console.WriteLine(Done);
         }
     }
 
@@ -77,7 +79,13 @@ internal sealed class CareerServer : IDisposable
         try
         {
             process.StandardInput.WriteLine(now.ToUnixTimeMilliseconds());
-            return process.StandardOutput.ReadLine() != null;
+            // Servers log now and then; whoever takes such a line for the answer is ahead of their time from then on.
+            while (process.StandardOutput.ReadLine() is { } line)
+            {
+                if (line == Done)
+                    return true;
+            }
+            return false;
         }
         catch (IOException)
         {
