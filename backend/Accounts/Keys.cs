@@ -34,11 +34,11 @@ internal static class Keys
 
     public static string Link(string id) => Join("link", id);
 
-    public static string Invitation(string token) => "invitation/" + Hash(token);
+    public static string Invitation(string tenant, string token) => Join("invitation", tenant, Hash(token));
 
-    public static string Links(string player) => Join("links", player);
+    public static string Links(string tenant, string player) => Join("links", tenant, player);
 
-    public static string Invitations(string player) => Join("invitations", player);
+    public static string Invitations(string tenant, string player) => Join("invitations", tenant, player);
 
     public static string Friends(string tenant, string player) => Join("friends", tenant, player);
 

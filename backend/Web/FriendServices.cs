@@ -32,11 +32,12 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private static object CreateInvitation(Page page, HttpRequest request)
     {
-        var sender = PlatformEndpoints.FindSender(page, request).Id;
+        var (tenant, sender) = PlatformEndpoints.FindSender(page, request);
         Visitor.Of(request.HttpContext).Make("invitation");
         var token = CreateId();
-        page.Open<OwnerRecord>(Keys.Invitation(token)).Account = sender;
-        page.AddLimited<OwnerRecord>(Keys.Invitations(sender), Keys.Invitation(token), MostLinks);
+        var key = Keys.Invitation(tenant, token);
+        page.Open<OwnerRecord>(key).Account = sender;
+        page.AddLimited<OwnerRecord>(Keys.Invitations(tenant, sender), key, MostLinks);
         return new { token };
     }
 
@@ -48,10 +49,10 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private object CreateLink(Page page, HttpRequest request, NewLink ask)
     {
-        var sender = PlatformEndpoints.FindSender(page, request).Id;
+        var (tenant, sender) = PlatformEndpoints.FindSender(page, request);
         Visitor.Of(request.HttpContext).Make("link");
         var id = CreateId();
-        page.AddLimited<LinkRecord>(Keys.Links(sender), Keys.Link(id), MostLinks);
+        page.AddLimited<LinkRecord>(Keys.Links(tenant, sender), Keys.Link(id), MostLinks);
         var link = page.Open<LinkRecord>(Keys.Link(id));
         (link.Action, link.Creator, link.Domain, link.Payload) = (ask.ActionId, sender, ask.Domain, ask.Payload);
         link.Expiration = ask.SecondsToExpire > 0 ? Now + ask.SecondsToExpire : 0;
@@ -74,7 +75,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private object Befriend(Page page, (string Tenant, string Id) sender, Invitation ask)
     {
-        if (page.Read<OwnerRecord>(Keys.Invitation(ask.Token)) is not { Account: var host })
+        if (page.Read<OwnerRecord>(Keys.Invitation(sender.Tenant, ask.Token)) is not { Account: var host })
             throw Refusal.NotFound("no such invitation");
         if (host == sender.Id)
             throw Refusal.Invalid("nobody can invite himself");

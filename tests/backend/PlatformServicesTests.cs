@@ -109,6 +109,35 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task Nobody_invites_in_the_name_of_a_player_of_another_game()
+    {
+        using var host = await SignUp("game", _id);
+        using var impostor = await SignUp("other", _id);
+        using var guest = await SignUp("game", Guid.NewGuid().ToString());
+        var invitation = await Invite(host);
+        var forged = "";
+        for (var i = 0; i < 50; i++)
+            forged = await Invite(impostor);
+
+        Assert.Equal(HttpStatusCode.NotFound, await Claim(forged));
+        Assert.Equal(HttpStatusCode.OK, await Claim(invitation));
+
+        async Task<HttpClient> SignUp(string tenant, string id)
+        {
+            var web = server.CreateWebClient();
+            var token = await Create(web, new { tenantId = tenant, id });
+            foreach (var (name, value) in new[] { ("Tenant-Id", tenant), ("Player-Id", id), ("Player-Token", token) })
+                web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
+            return web;
+        }
+
+        static async Task<string> Invite(HttpClient web) =>
+            (string)(await (await web.PostAsync("/api/v1/invites/token", null)).Content.ReadFromJsonAsync<JsonObject>())!["token"]!;
+
+        async Task<HttpStatusCode> Claim(string token) => (await guest.PostAsJsonAsync("/api/v1/invites/token/claim", new { token })).StatusCode;
+    }
+
+    [Fact]
     public async Task Links_stay_few_and_short()
     {
         using var web = server.CreateWebClient();
