@@ -171,6 +171,56 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task Whatever_is_sent_no_request_breaks_the_server()
+    {
+        string[] paths =
+        [
+            "/accounts", "/accounts:authenticate", "/providers/test/accounts", "/documents/a", "/public-documents/a", "/get-public-documents/a", "/deeplink",
+            "/api/v1/invites/token/claim", "/games/game/clans", $"/games/game/clans/{_id}/memberships/application", $"/games/game/clans/{_id}/memberships/delete", "/purchases",
+        ];
+        string[] fields =
+        [
+            "tenantId", "id", "accountId", "securityToken", "providerUserId", "providerUserToken", "document", "public_account_ids", "action_id", "domain", "payload", "seconds_to_expire",
+            "token", "publicID", "name", "metadata", "autoJoin", "region", "level", "message", "playerPublicID", "playerId", "productId", "orderId",
+        ];
+        string[] values = ["null", "\"\"", "\"\\u0000%2F\"", "\"\\ud83d\"", "-2147483648", "1e999", "[null]", "[\"\"]", "{\"\":\"\"}", "{\"a\":null}", "true", $"\"{new string('\u0130', 2000)}\""];
+        var random = new Random(3);
+        var server = new TestServer();
+        await server.InitializeAsync();
+        using var web = server.CreateWebClient();
+        var token = await Create(web, new { tenantId = "game", id = _id });
+        foreach (var (name, value) in new[] { ("Tenant-Id", "game"), ("Player-Id", _id), ("Player-Token", token) })
+            web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
+        await web.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = true });
+        var faults = new List<string>();
+
+        foreach (var path in paths)
+        {
+            for (var i = 0; i < 50; i++)
+            {
+                var body = "{" + string.Join(',', fields.Select(field => $"\"{field}\":{Choose(field)}")) + "}";
+                using var content = new StringContent(body, null, "application/json");
+                if ((await web.PostAsync(path, content)).StatusCode == HttpStatusCode.InternalServerError)
+                    faults.Add($"{path} {body}");
+            }
+        }
+        await server.DisposeAsync();
+
+        Assert.Empty(faults);
+
+        // Mostly what belongs there, so that the rest is looked at too.
+        string Choose(string field) => random.Next(8) == 0 ? values[random.Next(values.Length)] : field switch
+        {
+            "seconds_to_expire" => "2147483647",
+            "autoJoin" => "true",
+            "metadata" => "{}",
+            "public_account_ids" => "[]",
+            "id" or "publicID" => $"\"{Guid.NewGuid()}\"",
+            _ => "\"x\"",
+        };
+    }
+
+    [Fact]
     public async Task Configurations_come_by_their_names()
     {
         using var web = server.CreateWebClient();
