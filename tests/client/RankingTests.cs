@@ -25,6 +25,7 @@ public sealed class RankingTests(StudioFixture studio) : IDisposable
     [Theory]
     [InlineData(57)]
     [InlineData(340)]
+    [InlineData(14417)]
     public void Players_see_where_they_stand(int rank)
     {
         var account = Enter(TestAccount.CreateRich, rank);
@@ -35,8 +36,11 @@ public sealed class RankingTests(StudioFixture studio) : IDisposable
         Assert.Equal(100 + (rank > 100 ? 1 : 0), _game.FindAll<PlayerRankingCell>().Count);
         if (rank > 100)
         {
-            Assert.NotNull(_game.Find("340"));
-            _game.TakePictures(studio, "Ranking_340");
+            // A place that is cut would be another place: its digits shrink before that, and stay on their medal.
+            var place = _game.Find($"{rank}")!.Get<Text>()!;
+            Assert.True(place.Extent.Y > place.Size * place.Shrinks);
+            Assert.True(place.Extent.X < place.Object.Parent!.Rectangle!.Size.X - 4);
+            _game.TakePictures(studio, $"Ranking_{rank}");
         }
         else
         {
