@@ -1,11 +1,9 @@
 using System.Numerics;
-using Engine;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tweens;
 using Taloran.Client.App;
-using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.Input;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;

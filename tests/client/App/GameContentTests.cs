@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Engine;
 using Engine.Content;
 using Engine.Graphics;
 using Taloran.Client.App;
