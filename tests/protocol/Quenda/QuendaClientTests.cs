@@ -116,12 +116,14 @@ public sealed class QuendaClientTests : IDisposable
     public void A_silent_server_counts_as_lost_and_is_sought_again_if_wanted()
     {
         using var line = Connect(reconnects: true);
+        // Whoever hears beats sends them, too; time that passed before would bring none.
+        line.Send(new Frame { Kind = Kind.Beat, Stamp = (ulong)(_time.GetTimestamp() - _time.TimestampFrequency / 100) });
+        Wait(() => _client.Quality == 10);
         _time.Advance(TimeSpan.FromSeconds(10));
         var beat = line.Receive();
         _time.Advance(TimeSpan.FromMilliseconds(120));
         line.Send(beat);
-        Wait(() => _client.Quality > 0);
-        Assert.Equal(120, _client.Quality);
+        Wait(() => _client.Quality == 120);
         for (var second = 0; second < 50 && _events.Count == 0; second += 10)
         {
             _time.Advance(TimeSpan.FromSeconds(10));

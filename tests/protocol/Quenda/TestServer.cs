@@ -44,7 +44,8 @@ internal sealed class TestServer : IDisposable
 
     public SslStream AcceptSecure()
     {
-        var stream = new SslStream(_listener.AcceptTcpClient().GetStream());
+        // A test that waits in vain fails; it must not stand still for ever.
+        var stream = new SslStream(_listener.AcceptTcpClient().GetStream()) { ReadTimeout = 30_000 };
         stream.AuthenticateAsServer(_certificate);
         return stream;
     }
