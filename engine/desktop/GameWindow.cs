@@ -105,7 +105,7 @@ public sealed class GameWindow : Game
         SystemEvents.MinimisedChanged += _host.Application.SetPaused;
         SystemEvents.Watch();
         _host.Drawing += Show;
-        _host.Stage.Expected += _textures.Prepare;
+        _host.Stage.Expected += _textures.Expect;
         _audio = AudioOutput.Open();
         _host.Sounds.Output = _audio;
         if (_audio == null)
@@ -150,7 +150,7 @@ public sealed class GameWindow : Game
             SystemEvents.FocusChanged -= _host.Application.SetFocused;
             SystemEvents.MinimisedChanged -= _host.Application.SetPaused;
             _host.Drawing -= Show;
-            _host.Stage.Expected -= _textures.Prepare;
+            _host.Stage.Expected -= _textures.Expect;
             _host.Sounds.Output = null;
             _audio?.Dispose();
             _painter?.Dispose();

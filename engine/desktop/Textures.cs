@@ -12,6 +12,9 @@ public sealed class Textures : IDisposable
 {
     // What was not seen for so long can go when room is needed: a battle takes that of the menus, and they take it back.
     private const long MillisecondsToKeep = 5000;
+
+    // Troops come and go for as long as a battle lasts, and decoding them anew would be felt.
+    private const long MillisecondsToKeepExpected = 3 * 60 * 1000;
     private const long MostBytes = 96 * 1024 * 1024;
 
     // In pixels.
@@ -19,6 +22,7 @@ public sealed class Textures : IDisposable
 
     private readonly Dictionary<TexturePage, Entry> _textures = [];
     private readonly Dictionary<ImagePage, Task<DecodedPicture>> _decoding = [];
+    private readonly HashSet<TexturePage> _expected = [];
     private uint[] _rows = [];
     private long _bytes;
 
@@ -28,7 +32,14 @@ public sealed class Textures : IDisposable
     /// <summary>The card that keeps them; decoding can begin before it is known.</summary>
     internal GraphicsDevice? Device { get; set; }
 
-    /// <summary>Starts decoding a page that will be needed soon.</summary>
+    /// <summary>Gets a page ready that will be needed soon, and perhaps again and again.</summary>
+    public void Expect(TexturePage page)
+    {
+        _expected.Add(page);
+        Prepare(page);
+    }
+
+    /// <summary>Starts decoding a page, if that has not been done.</summary>
     public void Prepare(TexturePage page)
     {
         if (page is ImagePage image && !_textures.ContainsKey(page) && !_decoding.ContainsKey(image))
@@ -59,11 +70,12 @@ public sealed class Textures : IDisposable
     {
         foreach (var (page, entry) in _textures)
         {
-            if (page is MaskPage mask ? !mask.Retired : _bytes < MostBytes || Environment.TickCount64 < entry.LastUse + MillisecondsToKeep)
+            if (page is MaskPage mask ? !mask.Retired : _bytes < MostBytes || Environment.TickCount64 < entry.LastUse + (_expected.Contains(page) ? MillisecondsToKeepExpected : MillisecondsToKeep))
                 continue;
             entry.Texture.Dispose();
             _bytes -= entry.Bytes;
             _textures.Remove(page);
+            _expected.Remove(page);
             break;
         }
         foreach (var (page, task) in _decoding)
