@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
-/// Gathers the engine's fixed steps into ticks of a battle, at most one for each step. What was gathered beyond a tick
-/// is dropped when the tick starts, so every tick lasts a whole number of steps.
+/// Fixed-timestep accumulator: gathers the engine's steps into ticks of a battle, at most one per step. What exceeds
+/// a tick is dropped when the tick starts, so every tick lasts a whole number of steps.
 /// </summary>
 [StepPhase(StepPhase.Clock)]
 public abstract class Clock : Component, ITimeline
@@ -31,7 +31,7 @@ public abstract class Clock : Component, ITimeline
 
     public int Tick { get; protected set; }
 
-    // Frames come between the steps, and what moves must move in each of them.
+    // Interpolated between two steps, since frames come more often and must all show movement.
     public float TimeStep => Math.Clamp((_step + (Running ? (float)(Host.Time - Host.StepTime) * TimeScale : 0)) / TickSize, 0, 1);
 
     public int TimeScale { get; private set; } = 1;
@@ -100,7 +100,7 @@ public abstract class Clock : Component, ITimeline
 
     private void CallWaiting()
     {
-        // Who waits again from within its call is due with the next tick.
+        // Double buffering: a listener that waits again from within its call is due with the next tick.
         (_called, _waiting) = (_waiting, _called);
         foreach (var listener in _called)
         {

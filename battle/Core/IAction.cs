@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>A player's command, which changes the battle on one tick.</summary>
+/// <summary>A command (in the sense of the pattern) of one side, which changes the battle on one tick.</summary>
 public interface IAction
 {
     int Id { get; }

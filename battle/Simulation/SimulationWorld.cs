@@ -43,7 +43,7 @@ public sealed class SimulationWorld : Component
         ActionQueue = Require<ActionQueue>();
         Object.Tag = SceneTag;
         World = new World("Simulation");
-        // What joins the battle between two ticks comes to life with the next one: nothing may depend on the steps between.
+        // Determinism: what joins the battle between two ticks starts with the next one, so that nothing depends on the steps between.
         World.Scene.HoldsStarts = true;
         State.OnAddedEntity += MoveToScene;
         World.Move(Object);

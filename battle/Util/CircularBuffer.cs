@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Keeps the newest values, up to a number of them; enumerating it gives the oldest first.</summary>
+/// <summary>Ring buffer: keeps the newest values, up to a number of them; enumerating it gives the oldest first.</summary>
 public sealed class CircularBuffer<T>(int size) : IReadOnlyCollection<T>
 {
     private readonly Queue<T> _buffer = new(size);

@@ -9,7 +9,7 @@ public static class Extensions
         return values[(Array.IndexOf(values, value) + 1) % values.Length];
     }
 
-    /// <summary>How far the values spread around their mean; 0 for fewer than two.</summary>
+    /// <summary>The standard deviation; 0 for fewer than two values.</summary>
     public static float StdDev(this IReadOnlyCollection<float> values)
     {
         if (values.Count < 2)

@@ -13,7 +13,7 @@ public static class NetworkUtils
         ?.Address.ToString() ?? "localhost";
 
     /// <summary>
-    /// How long to wait before another attempt: about twice as long each time, up to a cap, and never the same for all who
+    /// Exponential backoff with jitter: about twice as long each time, up to a cap, and never the same for all who
     /// lost their connection at once.
     /// </summary>
     /// <param name="retry">The number of the attempt, from 1.</param>

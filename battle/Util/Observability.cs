@@ -58,7 +58,7 @@ public static class Observability
             AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
         }
 
-        /// <summary>Listens once, however often services report that they are ready: some of them reset the handlers.</summary>
+        /// <summary>Idempotent: some services reset the handlers and report that they are ready again.</summary>
         private void SetupCallbacks()
         {
             Dispose();

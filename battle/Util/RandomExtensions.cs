@@ -6,7 +6,7 @@ public static class RandomExtensions
 {
     private static Random Source => EngineHost.Current?.PickRandom ?? Random.Shared;
 
-    /// <summary>One of the items, each as likely as the others; the default when there are none.</summary>
+    /// <summary>Reservoir sampling: one of the items, each as likely as the others; the default when there are none.</summary>
     public static T? RandomElement<T>(this IEnumerable<T> items)
     {
         var chosen = default(T);
@@ -19,7 +19,7 @@ public static class RandomExtensions
         return chosen;
     }
 
-    /// <summary>One of the items, as likely as its weight says; the default when none has a weight above 0.</summary>
+    /// <summary>Weighted reservoir sampling: one of the items, as likely as its weight says; the default when none has a weight above 0.</summary>
     public static T? RandomWeightedElement<T>(this IEnumerable<T> items, Func<T, int> weight)
     {
         var chosen = default(T);
@@ -34,6 +34,6 @@ public static class RandomExtensions
         return chosen;
     }
 
-    /// <summary>The items in random order, another one each time they are walked.</summary>
+    /// <summary>Shuffles the items, anew for each enumeration.</summary>
     public static IEnumerable<T> Randomize<T>(this IEnumerable<T> items) => items.OrderBy(static _ => Source.Next());
 }

@@ -16,13 +16,13 @@ public abstract record AttackerAttributes
 
     public int AttackingDamage { get; init; }
 
-    /// <summary>How far around its target a splash in the form of a sphere reaches.</summary>
+    /// <summary>Area damage: the radius of a spherical splash around the target.</summary>
     public float AttackingRadius { get; init; }
 
-    /// <summary>The half sizes of a splash in the form of a box.</summary>
+    /// <summary>Area damage: the half extents of a box-shaped splash around the target.</summary>
     public Vector3 AttackingExtents { get; init; }
 
-    /// <summary>The seconds from one attack to the next.</summary>
+    /// <summary>The attack interval in seconds.</summary>
     [Authored(Former = "attackingSpeed"), AuthoredRange(0.1, 1000)]
     public float AttackingDuration { get; init; }
 

@@ -22,7 +22,7 @@ public sealed class BarrackData : BuildingData
     [Authored]
     public BarrackAttributes BaseAttributes { get; init; } = new();
 
-    /// <summary>How attractive the barrack is to those who march towards it, in units of distance.</summary>
+    /// <summary>The aggro bonus of the barrack for those who march towards it, in units of distance.</summary>
     public float AggroWeight { get; init; }
 
     public override Tier RequiredTier => SpawnEntity.Tier;

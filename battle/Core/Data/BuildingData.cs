@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Data;
 
 public abstract class BuildingData : EntityData
 {
-    /// <summary>What shows the building while its order is on the way; null where nothing does, as on a server.</summary>
+    /// <summary>Placement preview, shown while the order is on its way; null where nothing is shown, as on a server.</summary>
     public Template? Blueprint { get; internal set; }
 
     [Authored]

@@ -31,7 +31,7 @@ public sealed class CollectorData : BuildingData
     [Authored]
     public CollectorAttributes BaseAttributes { get; init; } = new();
 
-    /// <summary>How attractive the collector is to those who march towards it, in units of distance.</summary>
+    /// <summary>The aggro bonus of the collector for those who march towards it, in units of distance.</summary>
     public float AggroWeight { get; init; }
 
     public override Tier RequiredTier => Tier.Tier1;

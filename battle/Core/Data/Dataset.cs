@@ -3,7 +3,7 @@ using Logging;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>Values in their authored order that can also be found by key.</summary>
+/// <summary>A read-only list of values in their authored order, with an index by key.</summary>
 /// <param name="values">The values; no two may have one key.</param>
 /// <param name="key">Names the key of a value.</param>
 /// <param name="missing">What is found under keys that do not exist.</param>

@@ -23,7 +23,7 @@ public sealed class MapLayoutData : DataAsset
     /// <summary>The places for buildings on every terrain that names none of its own, as offsets from its node.</summary>
     public Vector2[] Slots { get; init; } = [];
 
-    /// <summary>Whether one side's half must be the other's turned round.</summary>
+    /// <summary>Point symmetry: whether one side's half must be the other's turned round.</summary>
     public bool Symmetric { get; init; } = true;
 
     /// <summary>How much of the battlefield's length each side sees from its own end.</summary>

@@ -23,7 +23,7 @@ public sealed record RulesData
     /// <summary>Whether the match ends when its time is over.</summary>
     public bool Timeout { get; init; } = true;
 
-    /// <summary>Whether sides see only what is near their own.</summary>
+    /// <summary>Fog of war: whether sides see only what is near their own.</summary>
     public bool FogOfWar { get; init; } = true;
 
     /// <summary>The seconds that a match may take.</summary>

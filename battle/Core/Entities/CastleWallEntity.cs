@@ -81,7 +81,7 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
     protected override void OnInitialized()
     {
         MoveObjectWith(_position);
-        // A presented wall knows no castle; the castle's own hits are replicated.
+        // In a presentation there is no castle here; the castle's own hits are replicated.
         _onHit.Action += () => Castle?.OnHit.Trigger();
     }
 }

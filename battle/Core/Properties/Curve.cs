@@ -1,8 +1,8 @@
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
-/// The recent history of a value: at most <see cref="MaxTicks"/> points, one for each tick at which it changed.
-/// A mutable structure, so that a property and its newest value are one piece of memory: never copy it.
+/// Ring buffer with the recent history of a value: at most <see cref="MaxTicks"/> points, one for each tick at which
+/// it changed. A mutable structure, so that a property and its newest value are one piece of memory: never copy it.
 /// </summary>
 public struct Curve<T>(IInterpolator<T>? interpolator = null)
 {
@@ -28,8 +28,8 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     public readonly int OldestTick => Size > 1 ? Older(Size - 2).Tick : LatestTick;
 
     /// <summary>
-    /// The value at a tick, blended towards the next tick when the value changes exactly there. Before the first point it
-    /// is the first value, and the default when there are no points.
+    /// The value at a tick, interpolated towards the next tick when the value changes exactly there. Before the first
+    /// point it is the first value, and the default when there are no points.
     /// </summary>
     public readonly T? Get(int tick, float time)
     {

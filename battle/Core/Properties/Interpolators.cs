@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>Gives the value between two neighbouring points of a curve; without one a value holds until the next begins.</summary>
+/// <summary>Interpolates between two neighbouring points of a curve; without it a value holds until the next begins.</summary>
 public interface IInterpolator<T>
 {
     /// <param name="a">The value at the older point.</param>

@@ -11,7 +11,7 @@ public abstract class Property
     /// <summary>Raised after each accepted write; replication raises nothing.</summary>
     public event Action? OnChange;
 
-    /// <summary>Whether the value changed since the property was last taken over.</summary>
+    /// <summary>Dirty flag: whether the value changed since the property was last replicated.</summary>
     public bool Dirty => (Owner.Dirty & _mask) != 0;
 
     public abstract Type Type { get; }
@@ -60,7 +60,7 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
         get => ReadOnly ? Present() : _curve.Latest!;
         set
         {
-            // Most writes repeat the value that is there.
+            // Early exit: most writes repeat the current value.
             if (ReadOnly || _curve.Holds(value))
                 return;
             _curve.Replace(Owner.Timeline.Tick, value);
@@ -77,7 +77,7 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
     /// <summary>Enters a value that was replicated, without marking the property or telling anyone.</summary>
     public virtual void Record(int tick, T value) => _curve.Set(tick, value);
 
-    // Apart from the getter, which stays small enough to cost nothing where the battle reads it.
+    // Kept out of the getter, which stays small enough to be inlined.
     private T Present() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
 
     internal sealed override void Replicate(Property twin, IPropertyMirror? mirror, Team side) =>

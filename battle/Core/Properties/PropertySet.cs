@@ -3,10 +3,7 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>
-/// The replicated properties of one entity in the order in which they travel, with a bit for each that tells whether it
-/// has changed since it was last taken over.
-/// </summary>
+/// <summary>The replicated properties of one entity in the order in which they travel, with a dirty bit for each.</summary>
 public sealed class PropertySet
 {
     private readonly Property[] _properties;
@@ -31,7 +28,7 @@ public sealed class PropertySet
     /// <summary>Whether only replication fills the properties: their own writes are ignored.</summary>
     public bool ReadOnly { get; }
 
-    /// <summary>The bits of the properties that changed since they were last cleared.</summary>
+    /// <summary>Dirty bits: the properties that changed since they were last cleared.</summary>
     public uint Dirty { get; private set; }
 
     /// <summary>Whether the entity is gone, so that no event of it may follow.</summary>
@@ -47,8 +44,8 @@ public sealed class PropertySet
     public void ClearDirty(uint mask) => Dirty &= ~mask;
 
     /// <summary>
-    /// Records the current value of every changed property, or of all of them, in the read-only twins of a presentation,
-    /// as the player of the given side sees it.
+    /// Copies all changed properties, or all of them, into the read-only twins of a presentation, as the player of
+    /// the given side sees them.
     /// </summary>
     public void Replicate(PropertySet twin, Team side, bool all = false)
     {
@@ -61,7 +58,7 @@ public sealed class PropertySet
         }
     }
 
-    /// <summary>Writes which properties follow and their values: all of them, or those that changed.</summary>
+    /// <summary>Delta compression: writes a mask of the properties that follow and then their values, either those that changed or all.</summary>
     public void Serialize(NetworkWriter writer, bool all)
     {
         var mask = all ? Everything : Dirty;

@@ -10,7 +10,7 @@ public abstract class Entity : Component, IEntity
     [SyncProperty] private readonly Property<uint> _id = new();
     [SyncProperty] private readonly TriggerProperty _onWillDestroy = new();
 
-    // Whoever sees the entity listens here, and they come and go all the time: adding to a combined delegate would copy it.
+    // A list and no event: adding to a combined delegate copies it, and those who see the entity come and go all the time.
     private readonly List<Action<SceneObject>> _removalHandlers = [];
     private Action<SceneObject>? _onDestroyed;
     private int _round;
@@ -92,7 +92,7 @@ public abstract class Entity : Component, IEntity
     /// <summary>Lets the scene object go wherever the simulation puts the entity.</summary>
     protected void MoveObjectWith(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
 
-    /// <summary>Whether the entity is still part of the battle and comes up for the first time in a round of a search.</summary>
+    /// <summary>Visited mark of a search: true on the first call in a round, as long as the entity is part of the battle.</summary>
     internal bool Meet(int round)
     {
         if (Ended || _round == round)
@@ -113,7 +113,7 @@ public abstract class Entity : Component, IEntity
     {
         if (State?.Remove(this) != true)
             return;
-        // Handlers may end their subscription from within.
+        // Iterates over a copy, since handlers may unsubscribe.
         foreach (var handler in _removalHandlers.ToArray())
             handler(Object);
     }

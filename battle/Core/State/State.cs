@@ -95,7 +95,7 @@ public class State : IEnumerable<IEntity>
 
     public int Count<T>(Func<T, bool> condition) where T : class => Get<T>().Count(condition);
 
-    /// <summary>Begins a search in which every entity is looked at once.</summary>
+    /// <summary>Begins a search; see <see cref="Entity.Meet"/>.</summary>
     internal int StartRound() => ++_round;
 
     public IEnumerator<IEntity> GetEnumerator() => _entities.GetEnumerator();

@@ -6,8 +6,8 @@ using Taloran.Shared.Game.Entities.Interfaces;
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>
-/// Says whom a unit fights: the nearest enemy that few others attack, as far as its way leads there. All rules about that
-/// are here; the states of troops, towers and walls only carry out what they say.
+/// Target selection: units fight the nearest enemy that few others attack, as far as their way leads there. All rules
+/// about that are here; the state machines of troops, towers and walls only carry them out.
 /// </summary>
 public static class CombatUtils
 {
@@ -37,7 +37,7 @@ public static class CombatUtils
         var choice = new Choice(attacker);
         foreach (var seen in attacker.CurrentView.Members)
         {
-            // Most of those in view are terrains, and companions with nothing to do.
+            // Early exit: most of those in view are terrains, and allies that are not fighting.
             if (seen is TerrainEntity || seen is TroopEntity { AttackingTarget: null, Attackers.Count: 0 } troop && troop.Team == team || seen is not ITarget target)
                 continue;
             if (target.Team != team)
@@ -50,7 +50,7 @@ public static class CombatUtils
             if (target is IAttacker { AttackingTarget: { } attacked })
                 choice.Consider(attacked);
         }
-        // Whoever is on his way to help allies goes on when he no longer sees them, until an order calls him back.
+        // Keeps a target that attacks an ally, even out of sight, until an order calls the attacker back.
         if (attacker.EngagementTarget is IAttacker { AttackingTarget: { } ally } foe && foe.Team != team && ally.Team == team)
             choice.Consider(foe);
         return choice.Best;
@@ -64,7 +64,7 @@ public static class CombatUtils
             return Always;
         var distance = Vector3.Distance(attacker.Position, target.Position);
         var reach = CalculateInvasionReach(attacker, target);
-        // Whether one invades the other takes longest to answer, and most candidates are out of reach either way.
+        // Early exit before the expensive question whether one invades the other: most candidates are out of reach either way.
         if (distance > reach && distance > PassingReach)
             return Never;
         if (!attacker.Invading(target) && !target.Invading(attacker))
@@ -77,14 +77,14 @@ public static class CombatUtils
     {
         if (!attacker.Invading(target))
             return Never;
-        // Nobody crowds himself out: he would let go of a target as soon as he has it, again and again.
+        // The attacker itself does not count: it would drop a target as soon as it has it, again and again.
         var others = target.Attackers.Count - (attacker.AttackingTarget == target ? 1 : 0);
         return CalculateAggroWeight(baseWeight, Vector3.Distance(attacker.Position, target.Position), others);
     }
 
     /// <summary>
-    /// Whether a troop's way leads to where a target stands; what can be bypassed counts only at its very end.
-    /// A garrison that rests goes nowhere, but whoever rests on the march is still on his way.
+    /// Whether a troop's way leads to where a target stands; what can be bypassed counts only at its very end. An
+    /// idle garrison goes nowhere, but a group that rests on the march is still on its way.
     /// </summary>
     public static bool IsInvading(TroopEntity troop, ITarget target)
     {
@@ -107,7 +107,7 @@ public static class CombatUtils
     private static float CalculateAggroWeight(float baseWeight, float distance, int attackers) =>
         baseWeight - distance + attackers * CrowdingPenalty;
 
-    /// <summary>How far apart two units may be when one is on its way to the other: fights draw in whoever sees them.</summary>
+    /// <summary>How far apart two units may be when one invades the other: fights draw in everybody who sees them.</summary>
     private static float CalculateInvasionReach(IAttacker attacker, IAttacker target)
     {
         if (attacker.HasAttackTarget() || target.HasAttackTarget())
@@ -117,7 +117,7 @@ public static class CombatUtils
             : ApproachReach * MathF.Max(attacker.AttackingRange, target.AttackingRange);
     }
 
-    /// <summary>How near somebody comes to others whom his way does not lead to before they mind; who stops there to fight is no passer-by.</summary>
+    /// <summary>How near a unit may pass by a target before they fight; one that has stopped there to fight is not passing by.</summary>
     private static float CalculatePassingReach(IAttacker target) => target.HasAttackTarget() ? BesideReach : PassingReach;
 
     private ref struct Choice(IAttacker attacker)

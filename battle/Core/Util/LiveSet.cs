@@ -3,8 +3,8 @@ using System.Collections;
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>
-/// A small set in the order in which its members joined, which may change while it is walked: who leaves is skipped at
-/// once, who joins waits for the next walk.
+/// An insertion-ordered set for few members that may be modified during enumeration: removed members are skipped at
+/// once, added ones wait for the next enumeration.
 /// </summary>
 public sealed class LiveSet<T> : LiveView<T> where T : class
 {
@@ -17,22 +17,22 @@ public sealed class LiveSet<T> : LiveView<T> where T : class
     public void Clear() => Empty();
 }
 
-/// <summary>The members of a <see cref="LiveSet{T}"/> or of a registry, to look at.</summary>
+/// <summary>A read-only view of a <see cref="LiveSet{T}"/> or of a registry.</summary>
 public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
 {
     private T[] _members = [];
 
-    // Each member's number of entry, ascending: it tells a walk where it stands after the set has changed.
+    // Each member's insertion number, ascending: it tells an enumerator where it stands after a removal.
     private int[] _entries = [];
     private int _nextEntry;
     private int _version;
 
     public int Count { get; private set; }
 
-    /// <summary>How often somebody has joined or left.</summary>
+    /// <summary>How many members were added or removed so far.</summary>
     public int Changes => _nextEntry + _version;
 
-    /// <summary>The members for a quick look, during which nobody may join or leave.</summary>
+    /// <summary>The members without the cost of an enumerator; the set must not change meanwhile.</summary>
     public ReadOnlySpan<T> Members => _members.AsSpan(0, Count);
 
     public bool Contains(T member) => IndexOf(member) >= 0;
@@ -78,7 +78,7 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
         _version++;
     }
 
-    /// <summary>The place of the first member with this number of entry or a higher one.</summary>
+    /// <summary>Binary search for the first member with at least this insertion number.</summary>
     private int IndexOfEntry(int entry)
     {
         var found = Array.BinarySearch(_entries, 0, Count, entry);
@@ -135,7 +135,7 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
 
         void IEnumerator.Reset() => this = new Enumerator(_set);
 
-        /// <summary>Finds the place after the member visited last, which may have gone.</summary>
+        /// <summary>Finds the position after the member visited last, which may be gone.</summary>
         private void Return()
         {
             _version = _set._version;

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>The ids of one map node or of all those ahead on a path, looked through without making a list.</summary>
+/// <summary>The ids of one map node or of all those ahead on a path, enumerated without allocating a list.</summary>
 public readonly struct NodeIds
 {
     private readonly string? _single;

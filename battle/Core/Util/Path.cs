@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>The way of one group, which takes each waypoint off it on arrival; enumerating it gives those still ahead.</summary>
+/// <summary>The remaining waypoints of one group, which takes off each on arrival.</summary>
 public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyCollection<Waypoint>
 {
     private readonly Waypoint[] _waypoints = [.. waypoints];

@@ -27,7 +27,7 @@ public static partial class Utils
     /// <summary>Where a point lies on the field, in shares of its size from its middle.</summary>
     public static Vector2 NormalizeWorldPositionFromCenter(Vector3 world) => NormalizeWorldPosition(world) - Center;
 
-    /// <summary>Turns a point half a turn around the middle of the field, into the other side's view.</summary>
+    /// <summary>Point reflection: turns a position half a turn around the middle of the field, into the other side's view.</summary>
     public static Vector3 ReflectPositionOnCenter(Vector3 position) => position with { X = -position.X, Z = WorldBounds.Size.Y - position.Z };
 
     /// <summary>Decides by chance, from 0 for never to 1 for always.</summary>

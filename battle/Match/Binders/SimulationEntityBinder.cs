@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Binders;
 
-/// <summary>Gives the behaviours of entities that enter the simulation the collaborators they cannot find themselves.</summary>
+/// <summary>Dependency injection: gives the behaviours of entities that enter the simulation the collaborators they cannot find themselves.</summary>
 public sealed class SimulationEntityBinder(
     Match match, EntityFactory entityFactory, ActionFactory actionFactory, ActionValidator actionValidator, PathFinder finder)
     : EntityBinder(match.Players)

@@ -25,7 +25,7 @@ public sealed class GameData
         MatchDataset = library.All<MatchDataset>().Single();
         foreach (var shared in Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1))
             throw shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own.");
-        // Found by name and not by reference: battles also run where nothing that shows them is loaded.
+        // Looked up by name and not referenced: battles also run where nothing that shows them is loaded.
         foreach (var entity in EntityDataset)
         {
             entity.VisualPrefab = library.Templates.GetValueOrDefault(entity.Prefab?.Name + VisualEnding);
@@ -77,7 +77,7 @@ public sealed class GameData
 
     public MatchDataset MatchDataset { get; }
 
-    /// <summary>What players bring into battle.</summary>
+    /// <summary>The entities that decks bring into battle.</summary>
     private IEnumerable<EntityData> Built => EntityDataset.Where(static entity => entity is TroopData or BuildingData);
 
     /// <summary>Refuses what would be missing only once players see it.</summary>

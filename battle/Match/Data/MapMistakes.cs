@@ -5,14 +5,14 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>Finds what would break a battle on a map, or make it unfair.</summary>
+/// <summary>Validates a map: finds what would break a battle on it, or make it unfair.</summary>
 internal static class MapMistakes
 {
     public static IEnumerable<(string Key, string Problem)> Find(MapData map)
     {
         foreach (var (key, offset) in ListOffsets(map.Layout))
         {
-            // Whoever takes a terrain must reach what stands on it.
+            // Troops that take a terrain must reach the buildings on it.
             if (Utils.WorldFromNormalizedPosition(offset).Length() > map.Terrain.ConquestRadius)
                 yield return ("layout", $"in '{map.Layout}', '{key}' lies outside the terrain's conquest radius of {map.Terrain.ConquestRadius}.");
         }
@@ -76,7 +76,7 @@ internal static class MapMistakes
 
     private static IEnumerable<(string Key, string Problem)> FindAsymmetry(MapLayoutData layout)
     {
-        // What each node is to its own side, its twin is to the other.
+        // Point symmetry: what each node is to its own side, its twin is to the other.
         var twins = new Dictionary<string, string>();
         foreach (var (i, node) in layout.Nodes.Index())
         {

@@ -119,7 +119,7 @@ public abstract class BaseGameplay : IGameplay
 
     public void Load()
     {
-        // The player may have been led elsewhere before it began.
+        // The player may have left before the map was loaded.
         if (_unloaded)
             return;
         var host = EngineHost.Current!;
@@ -204,7 +204,7 @@ public abstract class BaseGameplay : IGameplay
             AsyncUtils.DelayAsyncActionMillis(() => WarnIfWaiting(change), TimeToNotifyConnectivityWarning, CancellationToken).Detach();
     }
 
-    // A machine whose clock runs a little fast waits again and again, each time for a moment only.
+    // Only a wait that lasts is worth a warning: on a machine whose clock runs fast there are many short ones.
     private void WarnIfWaiting(int change)
     {
         if (change == _scaleChanges && !Halted)

@@ -27,7 +27,7 @@ public interface IGameplay
 
     event Action? OnConnectivityRecover;
 
-    /// <summary>The milliseconds to the battle and back, or null without a connection.</summary>
+    /// <summary>The round-trip time to the server in milliseconds, or null without a connection.</summary>
     int? Ping { get; }
 
     string Id { get; }

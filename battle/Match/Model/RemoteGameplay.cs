@@ -16,7 +16,7 @@ public sealed class RemoteGameplay : BaseGameplay
 {
     private const string LogTag = "RemoteGameplay";
 
-    // A server may still close its last battle, or not have missed a lost line yet; who comes then has to knock again.
+    // A server may still be closing its last battle, or not have noticed a lost connection yet; joining is then retried.
     private const double SecondsToTry = 7;
     private const int MillisecondsBetweenTries = 1000;
 
@@ -83,7 +83,7 @@ public sealed class RemoteGameplay : BaseGameplay
 
     public override void Resume()
     {
-        // Before and after the battle nobody is missed, and what is shown of its end lives as long as the line.
+        // Before and after the battle a lost connection does not matter, and what is shown of its end lives as long as the connection.
         if (Status != GameplayStatus.Running || (!PausedForLong && _client.Connected))
             return;
         _client.Shutdown();
@@ -110,7 +110,7 @@ public sealed class RemoteGameplay : BaseGameplay
 
     private bool TryAgain()
     {
-        // A refusal and the end of its line are one failure.
+        // A refusal and the disconnect that follows are one failure.
         if (_triesAgain)
             return true;
         if (Status != GameplayStatus.Waiting || MatchId != null || EngineHost.Current!.Time - _firstTry >= SecondsToTry)

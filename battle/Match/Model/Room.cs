@@ -27,7 +27,7 @@ public sealed class Room : IRoom
     {
         _game = game;
         _host = EngineHost.Current ?? throw new InvalidOperationException("A room needs a host that runs it.");
-        // Two battles would share their clocks and vanish together.
+        // A second battle in the same host would share the clock and be unloaded together with this one.
         if (SimulationWorld.Find() != null)
             throw new InvalidOperationException("The last battle is still loaded; shut its room down before the next one begins.");
         Simulation = _host.Instantiate(game.SimulationPrefab).Get<SimulationWorld>()!;
@@ -87,7 +87,7 @@ public sealed class Room : IRoom
         new SimulationEntityBinder(match, EntityFactory, ActionFactory, validator, finder).Bind(Simulation.State);
     }
 
-    // Every entity is added as soon as it is set up: the order here is the order of the entities' ids.
+    // Deterministic ids: every entity is added as soon as it is set up, so this order is that of the ids.
     private void BuildBattlefield(Match match)
     {
         Simulation.Scene.Navigation.SetField(Utils.WorldBounds.Min, Utils.WorldBounds.Max);
@@ -193,7 +193,7 @@ public sealed class Room : IRoom
         }
         finally
         {
-            // Else a listener that fails would see the same end again in every later tick.
+            // Stops first: a listener that fails would otherwise be told the same end again in every later tick.
             Stop();
         }
     }

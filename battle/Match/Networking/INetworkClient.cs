@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>A player's line to the program that runs the battle; after <see cref="Shutdown"/> it does nothing more.</summary>
+/// <summary>A player's connection to the program that runs the battle; after <see cref="Shutdown"/> it does nothing more.</summary>
 public interface INetworkClient
 {
     event Action? OnConnected;
@@ -20,7 +20,7 @@ public interface INetworkClient
 
     int ConnectionId { get; }
 
-    /// <summary>The milliseconds to the server and back, if they are known.</summary>
+    /// <summary>The round-trip time to the server in milliseconds, if it is known.</summary>
     int? Ping { get; }
 
     /// <summary>Lets the server spawn instances of a template.</summary>

@@ -9,12 +9,12 @@ public interface INetworkClock
     /// <summary>When it arrived, in seconds of the host's fixed steps.</summary>
     double LastTickTime { get; }
 
-    /// <summary>The milliseconds that a message takes one way.</summary>
+    /// <summary>The mean latency in milliseconds, one way.</summary>
     float PingAverage { get; }
 
-    /// <summary>How far they spread.</summary>
+    /// <summary>The standard deviation of the latency (jitter).</summary>
     float PingStdDev { get; }
 
-    /// <summary>Measures the milliseconds to the server and back.</summary>
+    /// <summary>Measures the round-trip time in milliseconds.</summary>
     Func<int?>? PingEstimator { set; }
 }

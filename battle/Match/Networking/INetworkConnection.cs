@@ -2,15 +2,15 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>The server's line to one player.</summary>
+/// <summary>The server's connection to one player.</summary>
 public interface INetworkConnection
 {
     bool Connected { get; }
 
-    /// <summary>Whether nothing has been heard of the player for so long that the line is probably lost.</summary>
+    /// <summary>Whether nothing has been received from the player for so long that the connection is probably lost.</summary>
     bool Silent { get; }
 
-    /// <summary>Lets the player wait for a side as long as it takes.</summary>
+    /// <summary>Lifts the time-out for players without a side: this one may wait as long as it takes.</summary>
     void Admit();
 
     /// <summary>Makes the player a side of the battle, who from now on receives all of it; fails when either is taken.</summary>

@@ -27,7 +27,7 @@ public interface INetworkServer
     /// <summary>Withdraws an object from all players.</summary>
     void UnSpawn(SceneObject target);
 
-    /// <summary>Tells all players what has changed since the last call; called when a tick is complete.</summary>
+    /// <summary>Replicates to all players what has changed since the last call; called when a tick is complete.</summary>
     void SendStates();
 
     void RegisterCustomHandler<T>(NetworkMessageType type, Action<INetworkConnection, T> handler) where T : INetworkMessage, new();
@@ -39,7 +39,7 @@ public interface INetworkServer
 
     void SendToAll(NetworkMessageType type, INetworkMessage? message = null);
 
-    /// <summary>Notes that the player of a side asked for something impossible; who does nothing else is shut out.</summary>
+    /// <summary>Counts an impossible request against the player of a side, who is disconnected after too many.</summary>
     void Refuse(Team team, string reason);
 
     /// <summary>Begins to listen; false when that is not possible.</summary>

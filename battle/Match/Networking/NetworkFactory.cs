@@ -10,7 +10,7 @@ namespace Taloran.Shared.Game.Networking;
 /// <param name="createTransport">Makes what carries the messages; UDP unless told otherwise.</param>
 public sealed class NetworkFactory(Template clockTemplate, Func<ITransport>? createTransport = null)
 {
-    /// <summary>A player's line to a server.</summary>
+    /// <summary>A player's connection to a server.</summary>
     /// <param name="host">The name or address of the server.</param>
     /// <param name="port">The server's port.</param>
     /// <param name="worldFunc">Gives what shows the battle.</param>

@@ -3,7 +3,7 @@ namespace Taloran.Shared.Game.Networking;
 /// <summary>The numbers by which players and the battle server know each other's messages; others may be cast to it.</summary>
 public enum NetworkMessageType : ushort
 {
-    /// <summary>Sent by the lines themselves, and by a server that refuses a player.</summary>
+    /// <summary>Sent by the connection itself, and by a server that refuses a player.</summary>
     Error = 34,
     Start = 200,
     Timeout = 201,

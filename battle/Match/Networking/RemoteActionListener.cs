@@ -31,7 +31,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         queue.OnExecuted -= Confirm;
     }
 
-    // The side is that of the line on which a message came: what the message says of itself proves nothing.
+    // Never trusts the sender: the side is that of the connection, whatever the message says.
     private void Register<TMessage, TData>(NetworkMessageType type, Func<int, int, Team, TData, IAction> create)
         where TMessage : ActionMessage<TData>, new() =>
         server.RegisterCustomHandler<TMessage>(type, (connection, message) =>

@@ -12,7 +12,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
     private readonly INetworkClient _client;
     private readonly ITimeline _timeline;
 
-    /// <param name="client">The line to the server.</param>
+    /// <param name="client">The connection to the server.</param>
     /// <param name="timeline">The clock by which actions are dated.</param>
     /// <param name="validator">Judges requests before they are sent.</param>
     public RemoteActionScheduler(INetworkClient client, ITimeline timeline, IActionValidator validator)

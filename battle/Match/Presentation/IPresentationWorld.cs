@@ -13,7 +13,7 @@ public interface IPresentationWorld
 
     PresentationState State { get; }
 
-    /// <summary>What shows the field, or null where nothing does.</summary>
+    /// <summary>The camera over the field, or null where there is none.</summary>
     IPresentationCamera? Camera { get; }
 
     /// <summary>Whether the player sees only what is near the own side.</summary>

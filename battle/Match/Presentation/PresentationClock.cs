@@ -3,8 +3,8 @@ using Taloran.Shared.Game.Core;
 namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>
-/// A jitter buffer for pictures: the clock by which a battle is shown runs some ticks behind the battle itself, so that all
-/// it shows has arrived. It runs faster when it falls further behind, and waits when there is nothing new.
+/// A jitter buffer: the clock by which a battle is shown runs some ticks behind the battle itself, so that all it
+/// shows has arrived. It runs faster when it falls further behind, and waits when there is nothing new.
 /// </summary>
 public sealed class PresentationClock : Clock
 {

@@ -12,7 +12,7 @@ public interface IVisibilityDelegate
     void UpdateVisibility(bool visible, bool forcedVisibility);
 }
 
-/// <summary>Tells everything in a presentation whether the player sees it.</summary>
+/// <summary>Fog of war: tells everything in a presentation whether the player sees it.</summary>
 public sealed class VisibilityController : Component
 {
     private PresentationState? _state;
@@ -54,7 +54,7 @@ public sealed class VisibilityController : Component
 
     private void UpdateVisibility(IEntity entity)
     {
-        // Who is on the way out keeps the look of the last moment.
+        // Dying entities keep the look of their last moment.
         if (entity is not IHasVisibility target || entity.OnWillDestroy.Triggered)
             return;
         var seen = target.VisibleBy(Team.Home);

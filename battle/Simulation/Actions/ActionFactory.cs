@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Makes the actions of one battle and gives them what they act on.</summary>
+/// <summary>Makes the actions of one battle and injects what they act on.</summary>
 public sealed class ActionFactory(EntityDataset entityDataset, EntityFactory entityFactory, SimulationState state)
 {
     private IActionValidator _validator = new NullActionValidator();

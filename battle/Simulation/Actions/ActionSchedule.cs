@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Tells who issued an action whether it was carried out in the end.</summary>
+/// <summary>The handle of an issued action, which tells whether it was carried out in the end.</summary>
 public sealed class ActionSchedule(int id)
 {
     /// <summary>Raised once when the action has been carried out.</summary>

@@ -11,7 +11,7 @@ namespace Taloran.Shared.Game.Actions;
 /// <summary>Judges actions by the rules of a match and the state of one world at the moment of asking.</summary>
 public class ActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules) : IActionValidator
 {
-    // Players' programs can send any key, as often as they like.
+    // Log limit: players' programs can send any key, as often as they like.
     private const int MostUnknownKeysInLog = 10;
 
     private int _unknownKeys;
@@ -112,7 +112,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
     private EntityData? Find(string key) =>
         entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MostUnknownKeysInLog ? entityDataset.Find(key) : null;
 
-    // A side brings only its own cards; where its deck is not known, the room that knows it decides.
+    // A side can only build its own cards; where its deck is not known, the room that knows it decides.
     private bool HasCard(Team team, EntityData data) =>
         state.FindPlayer(team)?.Profile?.Deck is not { } deck
         || deck.BuildingCards.Any(card => card.CardData.Data == data || (card.CardData.Data as BarrackData)?.SpawnEntity == data);

@@ -16,7 +16,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     private readonly List<Entity> _candidates = [];
 
-    // The candidates that may come into sight or go out of it while they are near, in the same order.
+    // Cache of the candidates that may enter or leave the view while they are near, in the same order.
     private readonly List<Sight> _watched = [];
     private Action<SceneObject> _close = null!;
     private IHasFieldOfView _viewer = null!;
@@ -89,7 +89,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         }
     }
 
-    /// <summary>Looks at all candidates anew, and at what others have put into the view.</summary>
+    /// <summary>Checks all candidates again, and what others have put into the view.</summary>
     private void LookAround()
     {
         _watched.Clear();
@@ -111,7 +111,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
                     Show(entity, visible: false);
             }
         }
-        // What the volume does not hold must be looked at again.
+        // What the volume does not hold must be checked again.
         _knownChanges = seen == _view.Count ? _view.Changes : -1;
     }
 

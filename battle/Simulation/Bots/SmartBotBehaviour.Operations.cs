@@ -50,7 +50,7 @@ public sealed partial class SmartBotBehaviour
 
     private bool TryGrowEconomy(List<TerrainEntity> candidates)
     {
-        // Looking for a site takes long, and mostly there is nothing to pay it with.
+        // Early exit: looking for a site takes long, and mostly there is no money to build there.
         var affordable = Deck.CollectorCards.Select(static card => card.CardData.CollectorData).Where(data => Player.HasResource(data.Cost)).ToList();
         return affordable.Count > 0 && candidates.Exists(terrain => TryBuildAt(affordable.Find(data => CanBuildAt(data, terrain)), terrain));
     }

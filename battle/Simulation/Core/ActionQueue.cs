@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>Runs the commands of both sides in the tick after they arrive, each judged anew at that moment.</summary>
+/// <summary>Command queue: runs the orders of both sides in the tick after they arrive, each validated again at that moment.</summary>
 public sealed class ActionQueue : SimulationBehaviour
 {
     private const string Timeout = "Timeout";
@@ -34,7 +34,7 @@ public sealed class ActionQueue : SimulationBehaviour
             return;
         }
         var next = Clock.Tick + 1;
-        // In 64 bits, as the tick may come from a client.
+        // In 64 bits against overflow, as the tick may come from a client.
         if (next >= (long)action.Tick + _maxDelay)
         {
             Cancel(action, Timeout);
@@ -73,7 +73,7 @@ public sealed class ActionQueue : SimulationBehaviour
             Cancel(action, Invalid);
     }
 
-    /// <summary>Neither a broken command nor a broken listener may take the other commands of a tick along.</summary>
+    /// <summary>Error isolation: neither a broken command nor a broken listener may take the other commands of a tick along.</summary>
     private void Guard(Action work)
     {
         try

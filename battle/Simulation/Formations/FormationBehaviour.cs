@@ -9,7 +9,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Formations;
 
-/// <summary>Arranges a group's troops around it and leads the group along its path.</summary>
+/// <summary>
+/// Formation movement: gives each troop of a group its slot, leads the group along its path, and lets those far from
+/// their slots walk faster.
+/// </summary>
 public sealed class FormationBehaviour : SimulationBehaviour
 {
     private const string LogTag = "FormationBehaviour";
@@ -119,7 +122,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
         var formation = _group.Formation;
         formation.Clear();
         _posts.Clear();
-        // By index, since an enumerator of an interface would be an object in every tick.
+        // By index, since an enumerator of an interface would be allocated in every tick.
         for (var i = 0; i < _elements.Count; i++)
         {
             var (troop, offset, speed) = _elements[i];

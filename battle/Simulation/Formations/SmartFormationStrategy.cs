@@ -67,10 +67,10 @@ public sealed class SmartFormationStrategy : IFormationStrategy
         return slowest;
     }
 
-    // The id comes last so that equal troops keep their slots from tick to tick.
+    // A total order: the id comes last so that equal troops keep their slots from tick to tick.
     private static int Order(TroopEntity one, TroopEntity other)
     {
-        // As numbers: enumerations compare only as objects, which this would make thousands of.
+        // As numbers: comparing enumerations boxes them, thousands of times here.
         var order = ((int)one.FormationLine).CompareTo((int)other.FormationLine);
         if (order == 0)
             order = one.OriginalSpeed.CompareTo(other.OriginalSpeed);

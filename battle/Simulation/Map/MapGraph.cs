@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>The terrains of a map and the roads between them, with all-pairs shortest paths worked out for both sides.</summary>
+/// <summary>The terrains of a map and the roads between them, with all-pairs shortest paths (Floyd–Warshall) for both sides.</summary>
 public sealed class MapGraph : IEnumerable<MapNode>
 {
     private const float MaxWeight = 99999;

@@ -14,7 +14,7 @@ public interface IBehaviourState
     void ExitState();
 }
 
-/// <summary>Runs the one state an entity is in.</summary>
+/// <summary>Finite state machine: runs the one state an entity is in.</summary>
 public abstract class StateMachineBehaviour<T> : SimulationBehaviour where T : struct, Enum
 {
     private const string LogTag = "StateMachineBehaviour";

@@ -10,7 +10,8 @@ internal static class TroopLook
 {
     private const float MovingThreshold = 0.001f;
 
-    // The cosine of three degrees, which nobody sees. A walker's direction trembles by less in every tick, and each change is sent to the players.
+    // Dead band: the cosine of three degrees, which nobody sees. A walker's direction trembles by less in every tick,
+    // and each change is sent to the players.
     private const float SameDirection = 0.9986f;
 
     /// <summary>Walking, ready to fight the enemy it has an eye on, or idle.</summary>

@@ -84,9 +84,9 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Frames_survive_their_short_form_which_costs_little_when_little_is_new()
+    public void Frames_survive_compression_which_leaves_little_when_little_is_new()
     {
-        var (server, player, random) = (new Shorthand(), new Shorthand(), new Random(1));
+        var (server, player, random) = (new PredictiveCompression(), new PredictiveCompression(), new Random(1));
         for (var portion = 0; portion < 300; portion++)
         {
             _writer.Reset();
@@ -106,20 +106,20 @@ public sealed class WireTests
 
         int Send()
         {
-            var sent = server.Write(_writer.Written);
-            Assert.Equal(_writer.Written, player.Read(sent));
+            var sent = server.Compress(_writer.Written);
+            Assert.Equal(_writer.Written, player.Decompress(sent));
             return sent.Length;
         }
     }
 
     [Fact]
-    public void Noise_in_place_of_a_short_form_does_no_harm()
+    public void Noise_in_place_of_compressed_data_does_no_harm()
     {
-        var (player, random, noise) = (new Shorthand(), new Random(1), new byte[200]);
+        var (player, random, noise) = (new PredictiveCompression(), new Random(1), new byte[200]);
         for (var portion = 0; portion < 10_000; portion++)
         {
             random.NextBytes(noise);
-            Assert.InRange(player.Read(noise.AsSpan(random.Next(200))).Length, 0, 8 * noise.Length);
+            Assert.InRange(player.Decompress(noise.AsSpan(random.Next(200))).Length, 0, 8 * noise.Length);
         }
     }
 

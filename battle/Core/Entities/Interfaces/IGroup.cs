@@ -9,7 +9,7 @@ public interface IGroup : IPositionable
     /// <summary>The members; change them through the extensions, which keep each troop's own group in step.</summary>
     LiveSet<TroopEntity> Troops { get; }
 
-    /// <summary>Where each member's place in the formation lies in the world.</summary>
+    /// <summary>The formation slot of each member in world coordinates.</summary>
     Dictionary<TroopEntity, Vector3> Formation { get; }
 
     Path Path { get; }
@@ -42,12 +42,12 @@ public static class GroupExtensions
     }
 }
 
-/// <summary>Gives each troop of a group its place.</summary>
+/// <summary>Arranges the troops of a group into a formation.</summary>
 public interface IFormationStrategy
 {
     /// <summary>One element for each troop.</summary>
     IReadOnlyList<FormationElement> Format(LiveView<TroopEntity> troops);
 }
 
-/// <summary>A troop's place in a formation, as an offset from the group, and the speed at which it marches there.</summary>
+/// <summary>A troop's slot in a formation, as an offset from the group, and the speed at which it marches there.</summary>
 public readonly record struct FormationElement(TroopEntity Troop, Vector3 Offset, float Speed);

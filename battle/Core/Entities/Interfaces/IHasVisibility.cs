@@ -5,13 +5,13 @@ namespace Taloran.Shared.Game.Entities.Interfaces;
 /// <summary>Something that the fog of war can hide from a side.</summary>
 public interface IHasVisibility : IHasTeam
 {
-    /// <summary>A bit for each side that sees it.</summary>
+    /// <summary>Bit mask of the sides that see it.</summary>
     byte VisibilityMask { get; set; }
 
     /// <summary>Whether it shows through the fog for now.</summary>
     bool AlwaysVisible { get; }
 
-    /// <summary>How many observers of each side see it; its own count too, as a terrain may change sides.</summary>
+    /// <summary>Reference count for each side: how many of its observers see it; its own too, as a terrain may change sides.</summary>
     PerTeam<int> VisibleCount { get; }
 }
 

@@ -10,7 +10,7 @@ public interface IPositionable : IEntity
 
 public static class PositionableExtensions
 {
-    /// <summary>The mean of the points; the world's origin when there are none.</summary>
+    /// <summary>The centroid of the points; the world's origin when there are none.</summary>
     public static Vector3 Centroid(this IEnumerable<Vector3> points)
     {
         var sum = Vector3.Zero;
@@ -23,6 +23,6 @@ public static class PositionableExtensions
         return count == 0 ? sum : sum / count;
     }
 
-    /// <summary>The middle of what stands around; the world's origin when nothing does.</summary>
+    /// <summary>The centroid of several positions; the world's origin when there are none.</summary>
     public static Vector3 Centroid<T>(this IEnumerable<T> items) where T : IPositionable => items.Select(static item => item.Position).Centroid();
 }

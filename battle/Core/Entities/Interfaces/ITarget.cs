@@ -17,6 +17,6 @@ public interface ITarget : IPositionable, IDamageable, IHasTeam
     /// <summary>Whether troops march on past it as long as it is not what they came for.</summary>
     bool AllowBypass { get; }
 
-    /// <summary>How much an attacker wants this target, compared with others.</summary>
+    /// <summary>Aggro: how much an attacker wants this target, compared with others.</summary>
     float Aggro(IAttacker attacker);
 }

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Shared.Game.Entities.Serializers;
 
-/// <summary>Writes places and directions in steps that nobody can see, so that fewer of their bytes change.</summary>
+/// <summary>Quantisation: writes positions and directions in steps too small to be seen, so that fewer of their bytes change.</summary>
 public abstract class StepSerializer(float stepsPerUnit) : Vector3Serializer
 {
     public override void Serialize(NetworkWriter writer, Vector3 value) => base.Serialize(writer, Vector3.Round(value * stepsPerUnit) / stepsPerUnit);

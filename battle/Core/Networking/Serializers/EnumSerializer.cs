@@ -13,6 +13,6 @@ public sealed class EnumSerializer<T> : BaseSerializer<T> where T : struct, Enum
         return Unsafe.SizeOf<T>() == 1 ? Unsafe.BitCast<byte, T>((byte)number) : Unsafe.BitCast<int, T>(number);
     }
 
-    // The battle's enumerations are as wide as a byte or an integer; their values go over without being boxed.
+    // Avoids boxing: the battle's enumerations are as wide as a byte or an integer.
     private static int ToNumber(T value) => Unsafe.SizeOf<T>() == 1 ? Unsafe.BitCast<T, byte>(value) : Unsafe.BitCast<T, int>(value);
 }

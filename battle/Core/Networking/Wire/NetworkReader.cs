@@ -80,13 +80,13 @@ public sealed class NetworkReader
         return Encoding.UTF8.GetString(Take(size));
     }
 
-    /// <summary>Reads a block of bytes with its size; the result is valid until the reader is loaded again.</summary>
+    /// <summary>Reads a length-prefixed block of bytes; the result is valid until the reader is loaded again.</summary>
     public ReadOnlySpan<byte> ReadBlock() => Take(ReadUInt16());
 
     /// <summary>Reads as many bytes as asked for; the result is valid until the reader is loaded again.</summary>
     public ReadOnlySpan<byte> ReadBytes(int count) => Take(count);
 
-    /// <summary>Makes room for elements whose number was read, if that many can still follow.</summary>
+    /// <summary>Allocates an array whose length was read, but only if that many elements can still follow.</summary>
     public T[] NewArray<T>(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(count);

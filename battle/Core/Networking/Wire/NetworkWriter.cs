@@ -53,10 +53,10 @@ public sealed class NetworkWriter
         WriteSingle(value.W);
     }
 
-    /// <summary>Writes a number in one to five bytes, small ones in few.</summary>
+    /// <summary>Variable-length integer: writes a number in one to five bytes, small ones in few.</summary>
     public void WritePackedUInt32(uint value) => WritePackedUInt64(value);
 
-    /// <summary>Writes a number in one to nine bytes, small ones in few.</summary>
+    /// <summary>Variable-length integer: writes a number in one to nine bytes, small ones in few.</summary>
     public void WritePackedUInt64(ulong value)
     {
         switch (value)
@@ -91,7 +91,7 @@ public sealed class NetworkWriter
         Encoding.UTF8.GetBytes(value ?? "", Claim(size));
     }
 
-    /// <summary>Writes a block of bytes with its size; a missing one arrives as an empty one.</summary>
+    /// <summary>Writes a length-prefixed block of bytes; a missing one arrives as an empty one.</summary>
     public void WriteBlock(ReadOnlySpan<byte> value)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(value.Length, ushort.MaxValue, nameof(value));
@@ -99,17 +99,17 @@ public sealed class NetworkWriter
         WriteBytes(value);
     }
 
-    /// <summary>Writes bytes as they are, without their number.</summary>
+    /// <summary>Writes bytes without a length prefix.</summary>
     public void WriteBytes(ReadOnlySpan<byte> value) => value.CopyTo(Claim(value.Length));
 
-    /// <summary>Leaves two bytes open for a size that is known later; hand the result to <see cref="CloseSize"/>.</summary>
+    /// <summary>Reserves two bytes for a length prefix; hand the result to <see cref="CloseSize"/>.</summary>
     public int OpenSize()
     {
         WriteUInt16(0);
         return Length;
     }
 
-    /// <summary>Fills in how many bytes were written since <see cref="OpenSize"/>, not counting some of them.</summary>
+    /// <summary>Fills in the length prefix that <see cref="OpenSize"/> reserved, not counting some of the bytes written since.</summary>
     public void CloseSize(int start, int uncounted = 0)
     {
         var size = Length - start - uncounted;
@@ -128,7 +128,7 @@ public sealed class NetworkWriter
     }
 }
 
-/// <summary>The borders between the lengths of packed numbers.</summary>
+/// <summary>The thresholds between the lengths of variable-length integers.</summary>
 internal static class PackedNumber
 {
     public const byte LastInOne = 240;

@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Actions;
 /// <summary>An action on its way to the battle: the sender's own number for it, the tick of its issue and what it wants.</summary>
 public abstract class ActionMessage<T> : INetworkMessage
 {
-    // Several times what the largest map has. Each node that a battle does not know costs it a search through all terrains.
+    // Input limit: several times what the largest map has. Each unknown node costs the battle a search through all terrains.
     private const int MostNodes = 100;
 
     public int Id { get; set; }

@@ -58,7 +58,7 @@ public sealed class EndMessage : INetworkMessage
     }
 }
 
-/// <summary>What the lines themselves report: that something went wrong on the other end.</summary>
+/// <summary>Tells the other end that the connection has failed.</summary>
 public sealed class ErrorMessage : INetworkMessage
 {
     public ushort Code { get; set; }

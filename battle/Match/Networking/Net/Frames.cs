@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>The frames in one portion of data: a size, a message type and the message each.</summary>
+/// <summary>Length-prefixed framing: each frame in one portion of data is a size, a message type and the message.</summary>
 internal ref struct Frames(ReadOnlySpan<byte> data)
 {
     private const int HeaderSize = 4;
@@ -55,7 +55,7 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
     }
 }
 
-/// <summary>The messages by which the lines themselves speak, beside the numbered messages of the battle.</summary>
+/// <summary>The messages of the connection itself, beside the numbered messages of the battle.</summary>
 internal static class LineMessageType
 {
     public const ushort ObjectDestroy = 1;

@@ -8,12 +8,12 @@ using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>A player's line to the battle server.</summary>
+/// <summary>A player's connection to the battle server.</summary>
 public sealed class NetClient : INetworkClient, ITransportListener
 {
     private const string LogTag = "NetClient";
 
-    // Servers speak ten times a second. Players should not watch a battle that stands for as long as a line may be down.
+    // Heartbeat time-out: servers send ten times a second, and no player should watch a frozen battle for as long as the transport waits.
     private const float LongestSilence = 4;
 
     private readonly EngineHost _host = EngineHost.Current!;
@@ -26,7 +26,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private readonly List<NetworkState> _batch = [];
     private readonly NetworkWriter _outbox = new();
     private readonly NetworkReader _reader = new();
-    private Shorthand _shorthand = new();
+    private PredictiveCompression _compression = new();
     private bool _inBatch;
     private bool _shutDown;
     private NetClock? _clock;
@@ -57,7 +57,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
 
     public event Action? OnError;
 
-    /// <summary>Counts the bytes that have arrived, in their short form.</summary>
+    /// <summary>The bytes received, as compressed.</summary>
     public long ReceivedBytes { get; private set; }
 
     public INetworkClock? NetworkClock => _clock;
@@ -106,7 +106,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
             return;
         Disconnect();
         _shutDown = true;
-        _host.Service<Farewells>().Add(_host, _transport, ConnectionId);
+        _host.Service<LingeringClose>().Add(_host, _transport, ConnectionId);
         _host.Receiving -= Receive;
         _host.Sending -= Send;
         foreach (var spawned in _objects.Values)
@@ -123,7 +123,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     void ITransportListener.OnConnected(int connection)
     {
         (Connected, ConnectionId) = (true, connection);
-        _shorthand = new Shorthand();
+        _compression = new PredictiveCompression();
         Logger.LogInfo(LogTag, "Connect.");
         OnConnected?.Invoke();
     }
@@ -138,7 +138,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     void ITransportListener.OnReceived(int connection, ReadOnlySpan<byte> data)
     {
         ReceivedBytes += data.Length;
-        var frames = new Frames(_shorthand.Read(data));
+        var frames = new Frames(_compression.Decompress(data));
         while (Connected && frames.MoveNext())
         {
             try
@@ -158,7 +158,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
         switch (type)
         {
             case LineMessageType.ObjectUpdate:
-                // What a handler chose not to make is passed over.
+                // Objects that a custom handler declined are skipped.
                 if (_objects.TryGetValue(_reader.ReadPackedUInt32(), out var changed))
                     changed.State.Read(_reader);
                 break;
@@ -202,7 +202,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
             state.OnClientStart();
     }
 
-    /// <summary>The objects of a batch start together, when each can find the others.</summary>
+    /// <summary>The objects of a batch start together, once each can find the others.</summary>
     private void MarkBatch(bool begins)
     {
         _inBatch = begins;

@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Clock synchronisation: tells the players the server's tick, and measures on their side how long messages take.</summary>
+/// <summary>Clock synchronisation: sends the server's tick to the players, and measures the latency on their side.</summary>
 public sealed class NetClock : NetworkState, INetworkClock
 {
     private const string LogTag = "NetClock";

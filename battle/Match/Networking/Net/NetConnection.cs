@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>The server's line to one player, which gathers what goes out until the end of the frame.</summary>
+/// <summary>The server's connection to one player. What it sends is batched until the end of the frame.</summary>
 public sealed class NetConnection : INetworkConnection
 {
     private readonly NetServer _server;
@@ -25,22 +25,21 @@ public sealed class NetConnection : INetworkConnection
 
     internal int Id { get; }
 
-    /// <summary>Whether the place belongs to the player, whoever else knocks.</summary>
-    internal bool Stays => Bound || _admitted;
+    /// <summary>Whether the connection is kept when others want its place.</summary>
+    internal bool Kept => Bound || _admitted;
 
     /// <summary>When the connection was made.</summary>
     internal double Since { get; }
 
     internal int MessagesInFrame { get; set; }
 
-    /// <summary>How often the player asked for something impossible.</summary>
+    /// <summary>How many impossible requests the player has sent.</summary>
     internal int Refusals { get; set; }
 
-    /// <summary>What waits to be sent.</summary>
+    /// <summary>The batch that goes out at the end of the frame.</summary>
     internal NetworkWriter Outbox { get; } = new();
 
-    /// <summary>How it is sent.</summary>
-    internal Shorthand Shorthand { get; } = new();
+    internal PredictiveCompression Compression { get; } = new();
 
     public void Admit() => _admitted = true;
 
@@ -49,7 +48,7 @@ public sealed class NetConnection : INetworkConnection
         if (Bound)
             throw new InvalidOperationException("Session already bound");
         _server.CheckFree(team);
-        _server.Introduce(this);
+        _server.SendSnapshot(this);
         _team = team;
     }
 

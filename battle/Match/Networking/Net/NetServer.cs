@@ -8,25 +8,25 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Carries one battle to its two players.</summary>
+/// <summary>Runs the network side of one battle: authenticates its two players, replicates the battle to them and takes their orders.</summary>
 public sealed class NetServer : INetworkServer, ITransportListener
 {
     private const string LogTag = "NetServer";
 
-    // Players send some hundred bytes at a time, and now and then something that has just become impossible.
-    private const int LongestPortion = 16 * 1024;
-    private const int MostMessagesInFrame = 100;
-    private const int MostRefusals = 300;
+    // Flood limits: players send some hundred bytes at a time, and now and then an order that has just become impossible.
+    private const int MaxPortionSize = 16 * 1024;
+    private const int MaxMessagesInFrame = 100;
+    private const int MaxRefusals = 300;
 
-    // Who has not said yet which side to take waits beside the two players.
-    private const int MostStrangers = 16;
+    // Connections that have not taken a side yet wait beside those of the two players.
+    private const int MaxUnboundConnections = 16;
     private const float SecondsToJoin = 1;
 
-    // After this long a side belongs to whoever proves a right to it.
+    // A player who has been silent for so long can be replaced by one who proves a right to the same side.
     private const float LongestSilence = 2;
 
-    // Anybody can come and go as often as the network allows.
-    private const int MostLogLines = 500;
+    // Log limit: strangers can connect and disconnect as often as the network allows.
+    private const int MaxLogLines = 500;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;
@@ -35,12 +35,12 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private readonly Dictionary<int, NetConnection> _connections = [];
     private readonly Dictionary<ushort, Action<INetworkConnection, NetworkReader>> _handlers = [];
     private readonly List<NetworkState> _objects = [];
-    private readonly NetworkWriter _news = new();
+    private readonly NetworkWriter _delta = new();
     private readonly NetworkReader _reader = new();
     private uint _lastNetworkId;
     private uint _lastAnnounced;
     private int _logLines;
-    private double _lastExchange;
+    private double _lastEviction;
     private NetClock? _clock;
 
     /// <param name="transport">Carries what is sent.</param>
@@ -71,7 +71,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     public bool Start()
     {
-        if (Running || !_transport.Listen(_port, Teams.Max + MostStrangers))
+        if (Running || !_transport.Listen(_port, Teams.Max + MaxUnboundConnections))
             return false;
         Running = true;
         _host.Receiving += Receive;
@@ -125,14 +125,14 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     public void SendStates()
     {
-        _news.Reset();
-        // In the order of their appearance: the clock comes first and dates all that follows.
+        _delta.Reset();
+        // In the order of creation: the clock comes first and dates all that follows.
         foreach (var state in _objects)
         {
             if (state.NetworkId > _lastAnnounced)
-                WriteSpawn(_news, state);
+                WriteSpawn(_delta, state);
             else if (state.Changed)
-                WriteUpdate(_news, state);
+                WriteUpdate(_delta, state);
             else
                 continue;
             state.Settle();
@@ -141,7 +141,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         foreach (var connection in _connections.Values)
         {
             if (connection.Bound)
-                connection.Outbox.WriteBytes(_news.Written);
+                connection.Outbox.WriteBytes(_delta.Written);
         }
     }
 
@@ -165,7 +165,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     void ITransportListener.OnConnected(int connection)
     {
-        Note("Connect.");
+        Log("Connect.");
         _connections[connection] = new NetConnection(this, connection, _host.Time);
         OnClientConnected?.Invoke();
     }
@@ -178,19 +178,19 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     void ITransportListener.OnReceived(int connection, ReadOnlySpan<byte> data)
     {
-        if (data.Length > LongestPortion)
+        if (data.Length > MaxPortionSize)
         {
             if (_connections.TryGetValue(connection, out var flooding))
                 End(flooding, $"Shut out a player who sent {data.Length} bytes at once.");
             return;
         }
         var frames = new Frames(data);
-        // A connection may be ended by any of its own messages.
+        // Any message may end the connection.
         while (_connections.TryGetValue(connection, out var sender) && frames.MoveNext())
         {
             if (frames.Type == LineMessageType.Error)
                 Fail(sender);
-            else if (++sender.MessagesInFrame > MostMessagesInFrame)
+            else if (++sender.MessagesInFrame > MaxMessagesInFrame)
                 Refuse(sender, "too many messages");
             else if (_handlers.TryGetValue(frames.Type, out var handler))
                 Handle(sender, handler, frames);
@@ -199,18 +199,19 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     bool ITransportListener.MakeRoom(IPAddress newcomer)
     {
-        // Whoever comes over many lines at once makes room for people from elsewhere, but has no use of doing so for more of the same.
-        var crowds = _connections.Values.Where(static connection => !connection.Stays).OrderBy(static connection => connection.Since)
+        // Fair eviction: the address with the most waiting connections loses its oldest one to a newcomer from
+        // elsewhere, but gains nothing by opening more.
+        var byAddress = _connections.Values.Where(static connection => !connection.Kept).OrderBy(static connection => connection.Since)
             .GroupBy(connection => _transport.Address(connection.Id)).ToDictionary(static lines => lines.Key, static lines => lines.ToList());
-        if (crowds.Values.MaxBy(static lines => lines.Count) is not [var oldest, ..] largest)
+        if (byAddress.Values.MaxBy(static lines => lines.Count) is not [var oldest, ..] largest)
             return false;
-        var share = crowds.GetValueOrDefault(newcomer)?.Count ?? 0;
+        var share = byAddress.GetValueOrDefault(newcomer)?.Count ?? 0;
         if (share + 1 >= largest.Count)
         {
-            // One by one, or they would all come at once and leave nobody who could go.
-            if (_host.Time < Math.Max(oldest.Since + SecondsToJoin, _lastExchange + SecondsToJoin / MostStrangers))
+            // Rate limit: if all waiting connections were replaced at once, the oldest would never get its second to join.
+            if (_host.Time < Math.Max(oldest.Since + SecondsToJoin, _lastEviction + SecondsToJoin / MaxUnboundConnections))
                 return false;
-            _lastExchange = _host.Time;
+            _lastEviction = _host.Time;
         }
         End(oldest);
         return true;
@@ -232,13 +233,13 @@ public sealed class NetServer : INetworkServer, ITransportListener
         End(other);
     }
 
-    /// <summary>Gives a new player all that the others have seen so far.</summary>
-    internal void Introduce(NetConnection connection)
+    /// <summary>Late join: sends a new player a full snapshot of the battle.</summary>
+    internal void SendSnapshot(NetConnection connection)
     {
         WriteMark(connection.Outbox, 0);
         foreach (var state in _objects)
         {
-            // Who is dying has left the battle already; the body would only come to life again for a moment.
+            // Dying entities have left the battle already, and would come to life again for a moment.
             if (state.NetworkId <= _lastAnnounced && state.Object.ActiveSelf)
                 WriteSpawn(connection.Outbox, state);
         }
@@ -249,7 +250,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     internal bool IsSilent(NetConnection connection) => _transport.Silence(connection.Id) >= LongestSilence;
 
-    /// <summary>Ends a line, whoever wants that: the player, this program or the network between them.</summary>
+    /// <summary>Closes a connection, whoever wants that: the player, this program or the network between them.</summary>
     /// <param name="fault">What the player did wrong, for the log.</param>
     internal void End(NetConnection connection, string? fault = null)
     {
@@ -258,7 +259,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         Send(connection);
         _connections.Remove(connection.Id);
         _transport.Disconnect(connection.Id);
-        Note(fault ?? "Disconnect.", fault == null ? LogKind.Info : LogKind.Warning);
+        Log(fault ?? "Disconnect.", fault == null ? LogKind.Info : LogKind.Warning);
         OnClientDisconnected?.Invoke();
     }
 
@@ -300,7 +301,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         return null;
     }
 
-    /// <summary>Whatever a player sends costs that message only.</summary>
+    /// <summary>Error isolation: a message that cannot be handled costs only itself.</summary>
     private void Handle(NetConnection sender, Action<INetworkConnection, NetworkReader> handler, Frames frame)
     {
         try
@@ -314,12 +315,12 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
     }
 
-    // Whoever sends nonsense does so often, and one line in the log is enough to know it.
+    // One log entry for each player is enough.
     private void Refuse(NetConnection connection, string reason)
     {
         if (++connection.Refusals == 1)
-            Note($"Refused {reason}", LogKind.Warning);
-        if (connection.Refusals > MostRefusals)
+            Log($"Refused {reason}", LogKind.Warning);
+        if (connection.Refusals > MaxRefusals)
             End(connection, "Shut out a player who sent nothing but nonsense.");
     }
 
@@ -329,9 +330,9 @@ public sealed class NetServer : INetworkServer, ITransportListener
         OnClientError?.Invoke();
     }
 
-    private void Note(string text, LogKind kind = LogKind.Info)
+    private void Log(string text, LogKind kind = LogKind.Info)
     {
-        if (++_logLines > MostLogLines)
+        if (++_logLines > MaxLogLines)
             return;
         if (kind == LogKind.Info)
             Logger.LogInfo(LogTag, text);
@@ -345,7 +346,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         foreach (var connection in _connections.Values)
         {
             connection.MessagesInFrame = 0;
-            if (!connection.Stays && _host.Time - connection.Since > UnboundTimeout)
+            if (!connection.Kept && _host.Time - connection.Since > UnboundTimeout)
                 End(connection);
         }
     }
@@ -354,7 +355,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     {
         foreach (var connection in _connections.Values)
         {
-            // Who takes nothing any more must not hold up the other player.
+            // A player who takes nothing any more must not hold up the other one.
             if (!Send(connection))
                 End(connection);
         }
@@ -365,7 +366,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     {
         if (connection.Outbox.Length == 0)
             return true;
-        var sent = _transport.Send(connection.Id, connection.Shorthand.Write(connection.Outbox.Written));
+        var sent = _transport.Send(connection.Id, connection.Compression.Compress(connection.Outbox.Written));
         connection.Outbox.Reset();
         return sent;
     }

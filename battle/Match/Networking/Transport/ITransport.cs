@@ -12,11 +12,11 @@ public interface ITransportListener
     /// <summary>The connection ended, or could not be made.</summary>
     void OnDisconnected(int connection);
 
-    /// <summary>Somebody knocks while all places are taken; true when one was freed.</summary>
+    /// <summary>Called when somebody connects while all places are taken; true when one was freed.</summary>
     bool MakeRoom(IPAddress newcomer) => false;
 }
 
-/// <summary>Carries data between programs completely, in order and in the portions in which it was sent.</summary>
+/// <summary>A reliable, ordered, message-based transport: data arrives whole and in the portions in which it was sent.</summary>
 public interface ITransport
 {
     ITransportListener Listener { set; }
@@ -29,24 +29,24 @@ public interface ITransport
     /// <summary>Hands over what has arrived, and lets the given time pass for what must be repeated.</summary>
     void Update(float seconds);
 
-    /// <summary>Lets out all that was sent since the last call, and repeats what the other end should have confirmed by now.</summary>
+    /// <summary>Sends what was queued since the last call, and retransmits what the other end should have acknowledged by now.</summary>
     void Flush();
 
     /// <summary>Sends data with the next flush; false when the other end is gone or has not taken anything for too long.</summary>
     bool Send(int connection, ReadOnlySpan<byte> data);
 
-    /// <summary>Ends a connection once what was sent before has arrived, or after a while; the listener is not told.</summary>
+    /// <summary>Lingering close: ends a connection once what was sent before has arrived, or after a while; the listener is not told.</summary>
     void Disconnect(int connection);
 
     /// <summary>Ends all connections and stops to listen; the listener is not told.</summary>
     void Stop();
 
-    /// <summary>The milliseconds to the other end and back, or null while they are unknown.</summary>
+    /// <summary>The round-trip time in milliseconds, or null while it is unknown.</summary>
     int? RoundTrip(int connection);
 
     /// <summary>Where the other end is; <see cref="IPAddress.None"/> without a connection.</summary>
     IPAddress Address(int connection);
 
-    /// <summary>The seconds since the other end gave the last sign of life; infinite without a connection.</summary>
+    /// <summary>The seconds since anything was received from the other end; infinite without a connection.</summary>
     float Silence(int connection);
 }

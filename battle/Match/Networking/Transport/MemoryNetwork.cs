@@ -3,8 +3,8 @@ using System.Net;
 namespace Taloran.Shared.Game.Networking.Transport;
 
 /// <summary>
-/// A network within the process whose lines can be as bad as one likes. A lost datagram delays itself and all after it by
-/// one resend; nothing gets lost for good or out of order.
+/// Network simulation within the process, with latency, jitter and packet loss. A lost datagram delays itself and all
+/// after it by one retransmission; nothing gets lost for good or out of order.
 /// </summary>
 /// <param name="latency">Seconds that data takes one way.</param>
 /// <param name="jitter">Seconds by which that varies in either direction.</param>
@@ -19,7 +19,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
     private double _now;
     private int _ends;
 
-    /// <summary>One program's way into the network.</summary>
+    /// <summary>The transport of one program.</summary>
     public ITransport CreateTransport() => new End(this);
 
     private double Delay()
@@ -37,8 +37,8 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         Disconnect,
     }
 
-    /// <summary>One direction of a line.</summary>
-    private sealed class Way(MemoryNetwork network)
+    /// <summary>One direction of a connection.</summary>
+    private sealed class Link(MemoryNetwork network)
     {
         private readonly Queue<(double Due, Kind Kind, byte[] Data)> _portions = new();
         private double _lastDue;
@@ -61,7 +61,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         }
     }
 
-    private sealed record Line(End Other, Way In, Way Out)
+    private sealed record Line(End Other, Link In, Link Out)
     {
         public bool Open { get; set; }
     }
@@ -74,7 +74,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         private int _maxConnections;
         private int? _port;
 
-        // Programs that join later begin at the time of the others.
+        // Programs that join later continue the clock of the others.
         private double _now = network._now;
 
         public ITransportListener Listener { private get; set; } = null!;
@@ -87,7 +87,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
 
         public void Connect(string host, int port)
         {
-            var (there, back) = (new Way(network), new Way(network));
+            var (there, back) = (new Link(network), new Link(network));
             var server = network._servers.GetValueOrDefault(port);
             _lines.Add(++_lastConnection, new Line(server ?? this, back, there));
             if (server == null || (server._lines.Count >= server._maxConnections && !server.Listener.MakeRoom(_address)))

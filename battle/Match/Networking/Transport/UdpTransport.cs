@@ -5,21 +5,22 @@ using Logging;
 
 namespace Taloran.Shared.Game.Networking.Transport;
 
-/// <summary>Carries data over UDP, which it makes reliable. It runs in the time of its owner and needs no thread.</summary>
+/// <summary>Reliable UDP. It runs in the time of its owner and needs no thread.</summary>
 public sealed class UdpTransport : ITransport, ILiteNetEventListener
 {
     private const string Key = "taloran";
     private const int DisconnectMilliseconds = 10_000;
 
-    // Each ping and each answer is a datagram of its own. The first ones tell how soon to repeat what gets lost.
+    // Pings measure the round-trip time, by which retransmissions are timed. The first ones come quickly for a first
+    // estimate, later ones seldom, since each ping and each answer is a datagram of its own.
     private const int FirstPingMilliseconds = 100;
     private const int PingMilliseconds = 500;
 
-    // The share of a round trip after which data counts as lost. What is confirmed in time has been by then, for both ends
+    // Retransmission time-out, as a share of the round-trip time. What arrived is acknowledged by then, for both ends
     // only look from frame to frame; and sending something twice for nothing costs less than waiting for it.
-    private const float Patience = 0.9f;
+    private const float ResendShare = 0.9f;
 
-    // IPv6 promises to carry datagrams of this size whole (its smallest MTU), so none is fragmented.
+    // The smallest MTU that IPv6 guarantees, so that no datagram is fragmented.
     private const int LargestDatagram = 1232;
 
     // Half a second each.
@@ -27,18 +28,18 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const int MaxPacketsAtOnce = 10_000;
     private const int MaxFragments = 200;
 
-    // At ten portions a second this is a player who has taken nothing for longer than any connection lasts.
+    // Back pressure: at ten portions a second, a player this far behind has taken nothing for longer than any connection lasts.
     private const int MaxWaitingPackets = 2_000;
-    private const float LongestFarewell = 2;
+    private const float MaxLingerSeconds = 2;
 
     private readonly LiteNetManager _manager;
-    private readonly List<Line> _leaving = [];
-    private Task<IPAddress[]>? _search;
+    private readonly List<Line> _lingering = [];
+    private Task<IPAddress[]>? _lookup;
     private int _maxConnections;
     private int _port;
     private float _sinceFlush;
 
-    static UdpTransport() => NetDebug.Logger = new Diary();
+    static UdpTransport() => NetDebug.Logger = new LibraryLog();
 
     public UdpTransport()
     {
@@ -70,14 +71,14 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     public void Connect(string host, int port)
     {
         _port = port;
-        // Asking the network for a name may take seconds, for which nobody here can wait.
-        _search = host == "localhost" ? Task.FromResult<IPAddress[]>([IPAddress.Loopback]) : Task.Run(() => Dns.GetHostAddresses(host, AddressFamily.InterNetwork));
+        // A DNS lookup may take seconds and must not block the frame.
+        _lookup = host == "localhost" ? Task.FromResult<IPAddress[]>([IPAddress.Loopback]) : Task.Run(() => Dns.GetHostAddresses(host, AddressFamily.InterNetwork));
     }
 
     public void Update(float seconds)
     {
-        if (_search is { IsCompleted: true })
-            Knock();
+        if (_lookup is { IsCompleted: true })
+            ConnectToFound();
         _sinceFlush += seconds;
         if (_manager.IsRunning)
             _manager.PollEvents();
@@ -90,10 +91,10 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         if (!_manager.IsRunning)
             return;
         _manager.ManualUpdate(seconds * 1000);
-        for (var i = _leaving.Count - 1; i >= 0; i--)
+        for (var i = _lingering.Count - 1; i >= 0; i--)
         {
-            if (_leaving[i].CanLeave(seconds))
-                _leaving[i].Peer.Disconnect();
+            if (_lingering[i].CanClose(seconds))
+                _lingering[i].Peer.Disconnect();
         }
     }
 
@@ -108,10 +109,10 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     public void Disconnect(int connection)
     {
-        if (Find(connection) is not { Leaving: false } line)
+        if (Find(connection) is not { Lingering: false } line)
             return;
-        line.Leaving = true;
-        _leaving.Add(line);
+        line.Lingering = true;
+        _lingering.Add(line);
     }
 
     public void Stop() => _manager.Stop();
@@ -124,7 +125,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnConnectionRequest(LiteConnectionRequest request)
     {
-        if (_manager.ConnectedPeersCount - _leaving.Count < _maxConnections || Listener.MakeRoom(request.RemoteEndPoint.Address))
+        if (_manager.ConnectedPeersCount - _lingering.Count < _maxConnections || Listener.MakeRoom(request.RemoteEndPoint.Address))
             request.AcceptIfKey(Key);
         else
             request.RejectForce();
@@ -132,7 +133,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer)
     {
-        // The library's own mean takes each lost ping for an endless way.
+        // The library's own mean counts each lost ping as an endless round trip.
         peer.ResendRttMultiplier = 0;
         peer.Tag = new Line(peer);
         Listener.OnConnected(peer.Id);
@@ -140,15 +141,15 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnPeerDisconnected(LiteNetPeer peer, DisconnectInfo disconnectInfo)
     {
-        if (peer.Tag is Line { Leaving: true } line)
-            _leaving.Remove(line);
+        if (peer.Tag is Line { Lingering: true } line)
+            _lingering.Remove(line);
         else
             Listener.OnDisconnected(peer.Id);
     }
 
     void ILiteNetEventListener.OnNetworkReceive(LiteNetPeer peer, NetPacketReader reader, DeliveryMethod deliveryMethod)
     {
-        if (peer.Tag is Line { Leaving: false })
+        if (peer.Tag is Line { Lingering: false })
             Listener.OnReceived(peer.Id, reader.GetRemainingBytesSpan());
     }
 
@@ -166,17 +167,17 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         _manager.PingInterval = PingMilliseconds;
         if (peer.Tag is Line line)
-            peer.ResendFixedDelay = line.Measure(2 * latency) * Patience;
+            peer.ResendFixedDelay = line.Measure(2 * latency) * ResendShare;
     }
 
     void ILiteNetEventListener.OnPeerAddressChanged(LiteNetPeer peer, IPEndPoint previousAddress)
     {
     }
 
-    private void Knock()
+    private void ConnectToFound()
     {
-        var found = _search!.IsCompletedSuccessfully ? _search.Result.FirstOrDefault() : null;
-        _search = null;
+        var found = _lookup!.IsCompletedSuccessfully ? _lookup.Result.FirstOrDefault() : null;
+        _lookup = null;
         if (found == null || _port is <= 0 or > IPEndPoint.MaxPort || (!_manager.IsRunning && !_manager.StartInManualMode(0)))
             Listener.OnDisconnected(0);
         else
@@ -190,21 +191,21 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         private const float NewestShare = 0.25f;
 
-        private float _patience = LongestFarewell;
+        private float _lingerSeconds = MaxLingerSeconds;
         private float? _roundTrip;
 
         public LiteNetPeer Peer => peer;
 
-        /// <summary>The milliseconds to the other end and back, or null before the first answer.</summary>
+        /// <summary>The round-trip time in milliseconds, or null before the first answer.</summary>
         public int? RoundTrip => (int?)_roundTrip;
 
-        /// <summary>How many portions the other end has not confirmed.</summary>
+        /// <summary>How many portions the other end has not acknowledged.</summary>
         public int Undelivered { get; set; }
 
-        /// <summary>Whether this end has said its last word.</summary>
-        public bool Leaving { get; set; }
+        /// <summary>Whether this end has closed the connection and only waits for acknowledgements.</summary>
+        public bool Lingering { get; set; }
 
-        /// <summary>Takes a new measurement of the round trip, and gives the mean.</summary>
+        /// <summary>Exponential moving average of the round-trip time.</summary>
         public float Measure(float milliseconds)
         {
             var mean = _roundTrip is { } former ? former + (milliseconds - former) * NewestShare : milliseconds;
@@ -212,11 +213,11 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
             return mean;
         }
 
-        public bool CanLeave(float seconds) => Undelivered == 0 || (_patience -= seconds) <= 0;
+        public bool CanClose(float seconds) => Undelivered == 0 || (_lingerSeconds -= seconds) <= 0;
     }
 
-    /// <summary>Takes what the library has to say: strangers could fill the console with it.</summary>
-    private sealed class Diary : INetLogger
+    /// <summary>Sends the library's messages to the log for developers: strangers could fill the console with them.</summary>
+    private sealed class LibraryLog : INetLogger
     {
         public void WriteNet(NetLogLevel level, string str, params object[] args) =>
             Logger.LogDebug(nameof(UdpTransport), args.Length == 0 ? str : string.Format(str, args));

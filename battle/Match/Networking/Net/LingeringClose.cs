@@ -3,15 +3,15 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Lingering close: keeps the lines that players have left until their last words have arrived.</summary>
-internal sealed class Farewells : IDisposable
+/// <summary>Lingering close: keeps connections that players have left until their last messages are acknowledged.</summary>
+internal sealed class LingeringClose : IDisposable
 {
     private readonly List<ITransport> _transports = [];
 
     public void Add(EngineHost host, ITransport transport, int connection)
     {
-        transport.Listener = new Nobody();
-        // Should the program end now, at least one try was made.
+        transport.Listener = new NullListener();
+        // At least one attempt, should the program end now.
         transport.Flush();
         host.Receiving += Update;
         _transports.Add(transport);
@@ -34,7 +34,7 @@ internal sealed class Farewells : IDisposable
             transport.Stop();
     }
 
-    private sealed class Nobody : ITransportListener
+    private sealed class NullListener : ITransportListener
     {
         public void OnConnected(int connection)
         {

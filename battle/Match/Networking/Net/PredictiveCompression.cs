@@ -1,0 +1,102 @@
+using System.Buffers.Binary;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>
+/// Predictive compression of the frames of one connection: a byte that follows upon those before it as it did the
+/// last time takes one bit, and only mispredicted ones are written out. Both ends learn from everything that passes,
+/// so nothing may get lost or out of order.
+/// </summary>
+internal sealed class PredictiveCompression
+{
+    private const int PredictionBits = 14;
+
+    // Size, type and the number of the object.
+    private const int HeaderSize = 6;
+
+    private readonly byte[] _predictions = new byte[1 << PredictionBits];
+    private readonly NetworkWriter _result = new();
+    private int _frame;
+    private int _nextFrame;
+    private int _context;
+
+    /// <summary>Compresses frames; the result is valid until the next call.</summary>
+    public ReadOnlySpan<byte> Compress(ReadOnlySpan<byte> frames)
+    {
+        Begin();
+        Span<byte> literals = stackalloc byte[8];
+        for (var i = 0; i < frames.Length;)
+        {
+            var (flags, count) = (0, 0);
+            // At the very end, flags of literals that do not follow any more.
+            for (var bit = 0; bit < 8; bit++, i++)
+            {
+                if (i == frames.Length)
+                {
+                    flags |= 0xFF << bit;
+                    break;
+                }
+                // Branch-free: mispredicted bytes are as unpredictable for the processor.
+                ref var prediction = ref Predict(frames, i);
+                var missed = prediction == frames[i] ? 0 : 1;
+                literals[count] = prediction = frames[i];
+                count += missed;
+                flags |= missed << bit;
+            }
+            _result.WriteByte((byte)flags);
+            _result.WriteBytes(literals[..count]);
+        }
+        return _result.Written;
+    }
+
+    /// <summary>Decompresses frames; the result is valid until the next call.</summary>
+    public ReadOnlySpan<byte> Decompress(ReadOnlySpan<byte> data)
+    {
+        Begin();
+        for (var i = 0; i < data.Length;)
+        {
+            var flags = data[i++];
+            for (var bit = 1; bit < 256; bit <<= 1)
+            {
+                var missed = (flags & bit) != 0;
+                if (missed && i == data.Length)
+                    break;
+                ref var prediction = ref Predict(_result.Written, _result.Length);
+                if (missed)
+                    prediction = data[i++];
+                _result.WriteByte(prediction);
+            }
+        }
+        return _result.Written;
+    }
+
+    private void Begin()
+    {
+        _result.Reset();
+        (_frame, _nextFrame) = (0, 0);
+    }
+
+    /// <summary>The predicted byte at a position, chosen by the hashed context before it.</summary>
+    private ref byte Predict(ReadOnlySpan<byte> frames, int position)
+    {
+        var place = position - _frame;
+        if (position == _nextFrame)
+        {
+            // Objects are sent in the same order tick after tick, so the number of the last one predicts the next.
+            _context = place >= HeaderSize ? BinaryPrimitives.ReadUInt16LittleEndian(frames[(_frame + HeaderSize - 2)..]) : 0;
+            (_frame, _nextFrame, place) = (position, int.MaxValue, 0);
+        }
+        else if (place == 2)
+        {
+            _nextFrame = position + 2 + BinaryPrimitives.ReadUInt16LittleEndian(frames[_frame..]);
+        }
+        else if (place == HeaderSize)
+        {
+            // Frames of one size mostly have the same content.
+            _context = frames[_frame];
+        }
+        var previous = place == 0 ? 0 : frames[position - 1];
+        // Multiplicative (Fibonacci) hashing.
+        return ref _predictions[(uint)((_context << 8 | previous) * 64 + place) * 0x9E3779B1 >> 32 - PredictionBits];
+    }
+}
