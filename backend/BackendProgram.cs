@@ -9,7 +9,7 @@ namespace Taloran.Backend;
 /// <summary>The program that runs the game's servers.</summary>
 public static class BackendProgram
 {
-    /// <summary>Makes the servers end by themselves, and closes them to other machines: so the game starts them for itself.</summary>
+    /// <summary>Makes the servers end by themselves when nobody plays, and listen only on this machine: so the game starts them for itself.</summary>
     public const string AloneOption = "--alone";
 
     private static readonly TimeSpan IdleTimeout = TimeSpan.FromMinutes(1);
@@ -43,7 +43,7 @@ public static class BackendProgram
                 await Task.WhenAny(stop.Task, Task.Delay(alone ? IdleTimeout / 12 : Timeout.InfiniteTimeSpan));
             return 0;
         }
-        // Whoever runs them needs to know what is wrong, not where in the program.
+        // A message without a stack trace, for those who run the servers.
         catch (Exception error)
         {
             var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ")}";
@@ -61,7 +61,7 @@ public static class BackendProgram
         }
     }
 
-    // Players belong to one process at a time, and their folder to one user.
+    // Lock file: players belong to one process at a time, and their folder to one user.
     private static FileStream TakePlace(string folder)
     {
         if (OperatingSystem.IsWindows())

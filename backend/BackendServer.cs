@@ -112,7 +112,7 @@ public sealed class BackendServer : IAsyncDisposable
 
         ListenOptions Guard(ListenOptions listen)
         {
-            // Each request of the second version of HTTP could open a hundred more.
+            // HTTP/1 only: each connection of HTTP/2 could carry a hundred requests at once.
             listen.Protocols = HttpProtocols.Http1;
             listen.Use(next => connection => door.Serve(connection, next));
             return listen;

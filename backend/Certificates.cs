@@ -8,10 +8,10 @@ using Logging;
 
 namespace Taloran.Backend;
 
-/// <summary>Makes what proves to games that they speak with these servers.</summary>
+/// <summary>A certificate authority of its own, by which games recognise these servers.</summary>
 internal static class Certificates
 {
-    /// <summary>The file that games must know to trust these servers.</summary>
+    /// <summary>The authority's certificate, which games must have to trust these servers.</summary>
     public const string PublicFile = "ca_root.crt";
 
     private const string KeyFile = "ca_root.key";
@@ -56,7 +56,7 @@ internal static class Certificates
         request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
         request.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.KeyCertSign, true));
         var authority = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, End);
-        // The public file comes last and whole, so that no crash leaves an authority that no later start could use.
+        // Written last and atomically, so that no crash leaves an authority that no later start could use.
         SafeFile.Write(keyFile, key.ExportPkcs8PrivateKeyPem());
         SafeFile.Write(publicFile, authority.ExportCertificatePem());
         return authority;

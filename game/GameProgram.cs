@@ -11,7 +11,7 @@ using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran;
 
-/// <summary>The programs with a window: the game that people play, and the sandbox for those who work on it.</summary>
+/// <summary>The composition root of the programs with a window: the game that people play, and the sandbox for those who work on it.</summary>
 internal static class GameProgram
 {
     private static readonly string DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran");
@@ -27,12 +27,12 @@ internal static class GameProgram
     {
         if (link.Length > 0 && LinkPipe.TrySend(DataFolder, link))
             return 0;
-        // Players read a line or two on the console; all the rest is for those who look for a fault.
+        // Only a line or two for players; the rest goes to the log.
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
         Logger.LogLevel = Logger.Type.WARN;
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable));
-        // They start while the content is read.
+        // Started first, so that they load while the content is read.
         servers.Find();
         return Run(Task.Run(CheckContent), DataFolder, servers, new Log(Console.Out, console), (host, library) =>
         {

@@ -9,7 +9,7 @@ try
     if (args is ["server" or "backend", .. var kind] && !kind.Contains(BackendProgram.AloneOption))
         GameProgram.CheckContent();
 
-    // Each program is entered through a method of its own, so that a server never loads what draws and plays sounds.
+    // Each in a method of its own, which the runtime compiles only when it is called: a server never loads the libraries that draw and play sounds.
     return args switch
     {
         ["server"] => ServerProgram.Run(),

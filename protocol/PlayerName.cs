@@ -3,19 +3,19 @@ using System.Text;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Tells which names players may give themselves.</summary>
+/// <summary>Validates the names that players give themselves.</summary>
 public static class PlayerName
 {
     private const int Shortest = 3;
     private const int Longest = 15;
 
-    // The writing systems from here on join their letters, some with the help of characters that are not seen themselves.
+    // Scripts from here on may need joiners, invisible characters between their letters.
     private const int FirstJoined = 0x0600;
 
-    // Letters by their category, which no font shows.
+    // Invisible letters: their Unicode category says letter, but no font shows them.
     private static readonly int[] Blank = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
 
-    /// <summary>Whether others can read a name, and nothing in it changes how they read what stands around it.</summary>
+    /// <summary>Whether others can read a name, and nothing in it (such as bidirectional marks) changes how the text around it reads.</summary>
     public static bool IsValid(string? name) => FindFault(name) == null;
 
     /// <summary>Tells the player what is wrong with a name; null when nothing is.</summary>

@@ -2,7 +2,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Server;
 
-/// <summary>Writes what is observed to the console, where those who run servers look for it.</summary>
+/// <summary>Writes errors and events to the console, where those who run servers look for them.</summary>
 public sealed class ConsoleObservabilityService : IObservabilityService
 {
     public void Initialize(Action onComplete)

@@ -60,7 +60,7 @@ public sealed class Defines
     /// <summary>Milliseconds that the players have to join.</summary>
     public int JoinTimeout { get; }
 
-    /// <summary>Milliseconds between the end of a battle and that of its lines.</summary>
+    /// <summary>Milliseconds between the end of a battle and that of its connections.</summary>
     public int ShutdownDelay { get; }
 
     public int PingInterval { get; }

@@ -59,7 +59,7 @@ public sealed class ServerDelegate(
             await Host.SwitchToMainThread();
             return await remote.CreateMatch(ask);
         });
-        // Who starts anew does not know yet that this server waits for a battle.
+        // A peer that has restarted does not know yet that this server waits for a battle.
         quenda.OnPeerAdded += () => Host.Post(() =>
         {
             if (_waiting)
@@ -74,12 +74,12 @@ public sealed class ServerDelegate(
         Logger.LogInfo(LogTag, "Terminating.");
         _quitting = _shouldTerminate = true;
         _waiting = false;
-        // Whoever still plays hears it now and need not wait for a line that stays silent.
+        // Tells players at once instead of leaving them with a silent connection.
         _lines?.Stop();
         statusForwarder.SendTerminated();
         if (_unreported == 0)
             return;
-        // The results that nobody has taken yet are known only here.
+        // Graceful shutdown: results that nobody has taken yet are known only here.
         var last = Host.Time + LongestFarewell;
         Host.Application.EndAfter(Host.Until(() => _unreported == 0 || Host.Time >= last));
     }
@@ -165,7 +165,7 @@ public sealed class ServerDelegate(
 
     private void Admit(Session session, INetworkConnection connection, JoinMessage message)
     {
-        // Who comes back too late gets no battle any more.
+        // Too late: the battle is over.
         if (session.State == Session.Phase.Ended)
             throw new InvalidOperationException("The battle is over.");
         var rejoins = session.State == Session.Phase.Started;
@@ -194,7 +194,7 @@ public sealed class ServerDelegate(
         Report(Describe(results, session)).Detach();
     }
 
-    /// <summary>Tells those who keep the accounts, once. They may be starting anew just now, and then have not heard of it yet.</summary>
+    /// <summary>At-most-once delivery, with exponential backoff: a result waits while nobody can take it, but is never sent again.</summary>
     private async Task Report(EndMatchRequest battle)
     {
         _unreported++;

@@ -3,15 +3,15 @@ using Engine;
 
 namespace Taloran.Server;
 
-/// <summary>Lets the time of hosts without a window pass, of one as well as of hundreds.</summary>
+/// <summary>Main loop for hosts without a window: runs hundreds of them on a few threads.</summary>
 public sealed class ServerLoop
 {
-    // Thirty frames a second. Everything happens in steps; the frames between two of them only look after the lines.
+    // Thirty frames a second. Everything happens in steps; the frames between two of them only serve the connections.
     private const int FramesPerStep = 3;
 
     private const int MostTogether = 50;
 
-    // A thread that is woken for each host alone spends much of its time on waking.
+    // Timer coalescing: a thread that is woken for each host alone spends much of its time on waking.
     private const int ShortestRest = 4;
 
     private readonly Lock _lock = new();
@@ -23,7 +23,7 @@ public sealed class ServerLoop
     {
         lock (_lock)
         {
-            // By steps of the golden section hosts that come at once spread evenly over the time of a step.
+            // Golden-ratio sequence: spreads the hosts evenly over the time of a step, however many there are.
             var entry = new Entry(host, _count++ * 0.618034 % 1);
             if (_groups.Find(static group => group.Entries.Length < MostTogether) is { } open)
             {
@@ -67,7 +67,7 @@ public sealed class ServerLoop
         }
     }
 
-    /// <summary>Those who share a thread.</summary>
+    /// <summary>The hosts that share a thread.</summary>
     private sealed class Group
     {
         private volatile Entry[] _entries = [];
@@ -75,7 +75,7 @@ public sealed class ServerLoop
         public Entry[] Entries { get => _entries; set => _entries = value; }
     }
 
-    /// <summary>A host with its timetable, which no delay moves.</summary>
+    /// <summary>A host with a fixed schedule, which delays do not shift.</summary>
     private sealed class Entry
     {
         private readonly EngineHost _host;
@@ -115,7 +115,7 @@ public sealed class ServerLoop
             }
             catch (Exception error)
             {
-                // What a host cannot deal with itself must not end the others.
+                // Error isolation: what a host cannot deal with itself must not end the others.
                 Ended.TrySetException(error);
             }
         }

@@ -33,7 +33,7 @@ public static class ServerProgram
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize });
         using (host.Enter())
         {
-            // Whatever nobody handles ends in the log of the host.
+            // Logs unhandled errors.
             Observability.Initialize([LogKind.Exception], new ConsoleObservabilityService());
             Observability.OnException += _ => quenda.Metrics.ReportCount("exception", new Dictionary<string, string>(), 1);
         }

@@ -48,7 +48,7 @@ public sealed partial class Account
         return Empty(chest);
     }
 
-    /// <summary>Notes the chest that a league season brought. Clients say it more than once.</summary>
+    /// <summary>Notes the chest that a league season brought; idempotent, as clients say it more than once.</summary>
     public void ClaimPrize(string type)
     {
         if (!LeagueRules.IsPrize(type))
@@ -86,7 +86,7 @@ public sealed partial class Account
 
     private Chest FindChest(string category, int id) =>
         _chests.Find(category, id)
-        // Free chests are alike. One that came here a moment earlier than on the device may have got another place.
+        // Free chests are alike, and one that came here a moment earlier than on the device may have got another slot.
         ?? State.Chests.FirstOrDefault(chest => chest.Category == category && category == ChestCategories.Free)
         ?? throw Refusal.NotFound("no such chest");
 

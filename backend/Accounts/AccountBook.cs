@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Finds and makes accounts.</summary>
+/// <summary>The repository of accounts.</summary>
 public sealed class AccountBook(Economy economy, Random random, TimeProvider clock)
 {
     private const int TokenBytes = 32;

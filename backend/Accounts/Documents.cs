@@ -6,7 +6,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>The documents of the economy, which clients find by the hashes of their texts.</summary>
+/// <summary>Content-addressed store of the economy's documents: clients find them by the hashes of their texts.</summary>
 public sealed class Documents
 {
     private readonly Dictionary<string, (string Hash, byte[] Text)> _byName;

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Under which names records are kept. Tokens are only kept as hashes.</summary>
+/// <summary>The keys of records. Tokens are only kept as hashes.</summary>
 internal static class Keys
 {
     public const string Accounts = "account/";
@@ -44,6 +44,6 @@ internal static class Keys
 
     public static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
-    // What others write must not reach into a neighbour's name.
+    // Escapes separators, so that what others write cannot reach into a neighbour's key.
     private static string Join(params string[] parts) => string.Join('/', parts.Select(Uri.EscapeDataString));
 }

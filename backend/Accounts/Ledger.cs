@@ -40,9 +40,9 @@ public sealed class Ledger : IAsyncDisposable
         try
         {
             _database = Connect(SqliteOpenMode.ReadWriteCreate);
-            // Every save waits for the disk, so that even a power cut takes nothing that was confirmed.
-            // What was saved moves from the log into the file itself all at once, and everybody waits meanwhile: so that happens rarely.
-            // One by one, since of several only the first one tells that it failed.
+            // Write-ahead log, synced on every save, so that even a power cut takes nothing that was confirmed.
+            // Checkpoints, which move what was saved into the file itself, block everybody: so they are rare. One by
+            // one, since of several statements only the first one tells that it failed.
             Execute("PRAGMA journal_mode = WAL");
             Execute("PRAGMA synchronous = FULL");
             Execute("PRAGMA wal_autocheckpoint = 10000");
@@ -161,7 +161,8 @@ public sealed class Ledger : IAsyncDisposable
                 together.Add(entry);
             }
             var error = Save(changes);
-            // Whoever waits goes on elsewhere, so that the next requests do not wait for that; a few share a thread, since waking one costs more than an answer.
+            // Answers run on other threads, so that the next requests do not wait for them; a few share a thread,
+            // since waking one costs more than an answer.
             foreach (var few in together.Chunk(AnswersPerThread))
             {
                 ThreadPool.QueueUserWorkItem(_ =>
@@ -197,11 +198,11 @@ public sealed class Ledger : IAsyncDisposable
                 transaction.Commit();
             }
         }
-        // Whatever it is, the next requests must still find somebody at work.
+        // Error isolation: whatever it is, the next requests must still be served.
         catch (Exception error)
         {
             Logger.LogError(LogTag, $"{changes.Count} records could not be saved.", error);
-            // What was not saved has never happened.
+            // Rollback: what was not saved has never happened.
             _records.Clear();
             return error;
         }

@@ -3,10 +3,10 @@ using System.Text;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Checks who signed in at somebody else's service. Here that service is a stand-in, which signs the tokens of its test users.</summary>
+/// <summary>Verifies logins at other services. Here such a service is a stand-in, which signs the tokens of its test users (HMAC).</summary>
 public sealed class Logins
 {
-    // Tokens are fetched right before they are used, so they need not outlive the process.
+    // An ephemeral key: tokens are fetched right before they are used, so they need not outlive the process.
     private readonly byte[] _key = RandomNumberGenerator.GetBytes(32);
 
     /// <summary>Lets a test user sign in.</summary>

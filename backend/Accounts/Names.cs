@@ -1,6 +1,6 @@
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Makes up players, always the same for the same numbers.</summary>
+/// <summary>Generates names, always the same for the same numbers.</summary>
 public static class Names
 {
     public static readonly string[] Locales = ["nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "sg", "au", "vn", "br", "ca"];

@@ -2,7 +2,10 @@ using Google.Protobuf;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>The records that one request works with: its own copies, of which the ledger keeps those that differ in the end.</summary>
+/// <summary>
+/// Unit of work: the records that one request works with, as its own copies, of which the ledger keeps those that
+/// differ in the end.
+/// </summary>
 public sealed class Page
 {
     private readonly Ledger _ledger;

@@ -3,7 +3,7 @@ using Google.Protobuf;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>A cache of records, and of the absence of others, that is emptied when they take too much memory together.</summary>
+/// <summary>A cache of records, and of the absence of others (negative caching), that is emptied when they take too much memory together.</summary>
 /// <param name="most">How many bytes they may have on the disk. In memory they take several times as much.</param>
 internal sealed class RecordCache(long most)
 {

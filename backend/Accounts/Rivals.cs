@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Players who only stand on the boards, so that nobody ranks alone. Each can be made again from the id alone.</summary>
+/// <summary>Procedural players who only stand on the leaderboards, so that nobody ranks alone. Each can be made again from the id alone.</summary>
 public sealed class Rivals(Economy economy)
 {
     /// <summary>How many of them live in each country.</summary>

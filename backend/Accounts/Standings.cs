@@ -3,7 +3,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Who has the highest scores, in the world and in each country. Those who have not fought yet stand nowhere.</summary>
+/// <summary>Leaderboards of the world and of each country. Those who have not fought yet stand nowhere.</summary>
 public sealed class Standings
 {
     public const string Global = "global";

@@ -13,7 +13,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Backend.Battles;
 
-/// <summary>Battle servers inside this process; another one begins when a battle finds none.</summary>
+/// <summary>A pool of battle servers inside this process; another one begins when a battle finds none.</summary>
 internal sealed class OwnBattleServers : IAsyncDisposable
 {
     private const int FirstPort = 7788;
@@ -46,7 +46,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         await Task.WhenAll(servers.Select(static server => server.Work));
     }
 
-    /// <summary>Ends those that wait for a battle: even so they wake the machine many times a second.</summary>
+    /// <summary>Ends idle servers, which wake the machine many times a second.</summary>
     public void Rest()
     {
         foreach (var room in _rooms.TakeAll())
@@ -123,7 +123,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         return _lastPort;
     }
 
-    // A port is only open during battles. The same one of TCP, which nothing else needs, tells others on this machine that it belongs to somebody.
+    // Reserves a port by listening on it over TCP, which nothing else needs, since the UDP port itself is only open during battles.
     private bool TryMark(int port)
     {
         var mark = new TcpListener(IPAddress.Loopback, port) { ExclusiveAddressUse = true };

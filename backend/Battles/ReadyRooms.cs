@@ -1,6 +1,6 @@
 namespace Taloran.Backend.Battles;
 
-/// <summary>The battle servers that wait for a battle, as they report it themselves, and who fights on the others.</summary>
+/// <summary>The pool of battle servers that wait for a battle, as they report it themselves, and who fights on the others.</summary>
 public sealed class ReadyRooms
 {
     private const int Tries = 20;
@@ -24,7 +24,7 @@ public sealed class ReadyRooms
     {
         lock (_lock)
         {
-            // What a server reports just now, it may have said before it heard of its battle.
+            // A stale report: the server may have sent it before it heard of its battle.
             if (_asked.ContainsKey(room.Id))
             {
                 _asked[room.Id] = room;

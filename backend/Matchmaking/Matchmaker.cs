@@ -43,7 +43,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             return _seekers.RemoveAll(seeker => seeker.Session == session && !seeker.Served) > 0;
     }
 
-    // Devices wait until they hear something.
+    // Always tells the device, which waits until it hears something.
     private static void Fail(ISession session, string reason) => session.Push(Pushes.MatchmakingError, new SimpleResponse { Code = "500", Msg = reason });
 
     private double Begin(ISession session, string account)

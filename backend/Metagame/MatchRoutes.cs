@@ -28,7 +28,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
             new GetLogsResponse { MatchLogs = { call.Page.Read<BattlesRecord>(Keys.Battles(call.PlayerId))?.Logs ?? [] } });
     }
 
-    /// <summary>Books a battle between players, as its server reports it. Hearing of it again changes nothing.</summary>
+    /// <summary>Books a battle between players, as its server reports it. Idempotent: the same report again changes nothing.</summary>
     public SimpleResponse EndMatch(Page page, EndMatchRequest report)
     {
         foreach (var player in report.Players)
@@ -52,7 +52,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
     {
         if (!Guid.TryParse(ask.MatchId, out var id) || ask.Map.Length > LongestText)
             throw Refusal.Invalid("no battle");
-        // What the battle was worth and against whom was decided when it was given, whatever the client says now. Only how
+        // Never trusts the client: what the battle was worth and against whom was decided when it was given. Only how
         // many trophies the bot had in it is up to the client, within its bounds.
         Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = Math.Min(ask.StartedAt, book.Now), Result = ask.Result }, battle =>
         {

@@ -9,7 +9,7 @@ using Taloran.Backend.Visitors;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>Reads a device's requests in their order and sends it answers as they come.</summary>
+/// <summary>The connection of one device: reads its requests in order and sends answers as they come.</summary>
 internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes) : ISession
 {
     private const string LogTag = "PlayerLine";
@@ -44,7 +44,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     public long Since { get; } = Environment.TickCount64;
 
-    /// <summary>Whether the line was silent for three intervals of its beat.</summary>
+    /// <summary>Heartbeat time-out: whether nothing was heard for three intervals.</summary>
     public bool IsSilent => Environment.TickCount64 - LastHeard > 3 * BeatSeconds * 1000;
 
     public void Close() => connection.Abort();
@@ -54,7 +54,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     public void Push(string route, IMessage message) =>
         Send(new Frame { Kind = Kind.Message, Msg = new Msg { Type = MsgType.MsgPush, Route = route, Data = message.ToByteString() } });
 
-    /// <summary>Serves the device until either side ends the line.</summary>
+    /// <summary>Serves the device until either side ends the connection.</summary>
     public async Task Run()
     {
         var sending = SendAll();
@@ -157,7 +157,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     private void Send(Frame frame)
     {
-        // Who does not listen to answers needs none.
+        // Back pressure: a device that does not read its answers is disconnected.
         if (Interlocked.Add(ref _unsentBytes, CountBytes(frame)) > MostUnsentBytes)
             Close();
         else

@@ -4,7 +4,7 @@ using Taloran.Backend.Matchmaking;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>All lines to players' devices. Those that say nothing are closed.</summary>
+/// <summary>All connections to players' devices. Silent ones are closed.</summary>
 internal sealed class PlayerLines(RouteTable routes, Matchmaker matchmaker) : ConnectionHandler
 {
     private const int SignInMilliseconds = 15_000;

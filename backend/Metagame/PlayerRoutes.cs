@@ -48,7 +48,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
 
     private static bool IsLocale(string text) => text.Length == 2 && text.All(char.IsAsciiLetter);
 
-    // A line brings one new player at most, or a single one could fill the disk with them.
+    // One new player for each connection at most, or a single one could fill the disk with them.
     private static void RequireStranger(Call call)
     {
         if (call.Session.Account != null)

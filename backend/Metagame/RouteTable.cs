@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>Knows what answers each route.</summary>
+/// <summary>Router: knows what answers each route.</summary>
 public sealed class RouteTable(Ledger ledger, AccountBook book)
 {
     private readonly Dictionary<string, Func<ISession, ByteString, Task<IMessage>>> _routes = [];

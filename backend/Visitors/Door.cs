@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Connections;
 namespace Taloran.Backend.Visitors;
 
 /// <summary>
-/// Lets lines in before anything is done for them. When a place is missing, somebody who takes many gives one back, so that nobody can keep
-/// others out by holding lines.
+/// Connection limit: admits connections before anything is done for them. When there are too many, the address with
+/// the most of them loses one, so that nobody can keep others out by holding connections.
 /// </summary>
 internal sealed class Door(int most = Door.MostLines, int mostOfOne = Door.MostLinesOfOne, TimeProvider? time = null)
 {
@@ -16,7 +16,7 @@ internal sealed class Door(int most = Door.MostLines, int mostOfOne = Door.MostL
     private readonly Dictionary<IPAddress, Visitor> _visitors = [];
     private int _count;
 
-    /// <summary>Serves a line until it ends, if it may come in.</summary>
+    /// <summary>Serves a connection until it ends, if it is admitted.</summary>
     public async Task Serve(ConnectionContext connection, ConnectionDelegate next)
     {
         var (line, loser) = Admit(connection);
@@ -62,11 +62,11 @@ internal sealed class Door(int most = Door.MostLines, int mostOfOne = Door.MostL
         }
     }
 
-    // Among equals whoever has been a stranger for longest.
+    // Among equals the one that has been waiting longest to sign in.
     private Visitor FindCrowd() => _visitors.Values.Where(static visitor => visitor.Lines.Count > 0)
         .MaxBy(static visitor => (visitor.Lines.Count, !visitor.Lines[0].IsKnown, -visitor.Lines[0].Since))!;
 
-    // Whoever has signed in stays as long as there are others, of whom the newest line is one.
+    // Those who have signed in stay as long as there are others, of whom the newest connection is one.
     private ConnectionContext RemoveOne(Visitor visitor)
     {
         var line = visitor.Lines.Find(static line => !line.IsKnown) ?? visitor.Lines[0];

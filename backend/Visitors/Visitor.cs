@@ -4,14 +4,14 @@ using Microsoft.AspNetCore.Http.Features;
 
 namespace Taloran.Backend.Visitors;
 
-/// <summary>All who come from one address: their lines, and what they may still ask for. Many players can share an address.</summary>
+/// <summary>The rate limits and open connections of one address. Many players can share an address.</summary>
 internal sealed class Visitor(TimeProvider time)
 {
-    private readonly Allowance _connections = new(500, 50, time);
-    private readonly Allowance _requests = new(2000, 500, time);
-    private readonly Dictionary<string, Allowance> _records = [];
+    private readonly TokenBucket _connections = new(500, 50, time);
+    private readonly TokenBucket _requests = new(2000, 500, time);
+    private readonly Dictionary<string, TokenBucket> _records = [];
 
-    /// <summary>The open lines, the oldest first.</summary>
+    /// <summary>The open connections, the oldest first.</summary>
     public List<Line> Lines { get; } = [];
 
     /// <summary>Whether there is nothing to remember.</summary>
@@ -20,7 +20,7 @@ internal sealed class Visitor(TimeProvider time)
         get
         {
             lock (_records)
-                return Lines.Count == 0 && _connections.IsWhole && _requests.IsWhole && _records.Values.All(static allowance => allowance.IsWhole);
+                return Lines.Count == 0 && _connections.IsFull && _requests.IsFull && _records.Values.All(static bucket => bucket.IsFull);
         }
     }
 
@@ -28,7 +28,7 @@ internal sealed class Visitor(TimeProvider time)
 
     public bool MayConnect() => _connections.TryTake();
 
-    /// <summary>Counts a request. Who asks too fast is heard more slowly.</summary>
+    /// <summary>Throttling: counts a request and delays it when there are too many.</summary>
     public ValueTask Ask(CancellationToken end) => _requests.Take() is { Ticks: > 0 } wait ? new ValueTask(Task.Delay(wait, end)) : ValueTask.CompletedTask;
 
     /// <summary>Counts something that is kept for ever, and refuses it to those who would fill the disk.</summary>
@@ -37,14 +37,14 @@ internal sealed class Visitor(TimeProvider time)
     {
         lock (_records)
         {
-            if (!_records.TryGetValue(kind, out var allowance))
-                _records[kind] = allowance = new Allowance(100, 1, time);
-            if (!allowance.TryTake())
+            if (!_records.TryGetValue(kind, out var bucket))
+                _records[kind] = bucket = new TokenBucket(100, 1, time);
+            if (!bucket.TryTake())
                 throw Refusal.TooOften($"too many of this from one address: {kind}");
         }
     }
 
-    /// <summary>One of the visitor's lines.</summary>
+    /// <summary>One open connection.</summary>
     internal sealed class Line(Visitor visitor, ConnectionContext connection)
     {
         public Visitor Visitor => visitor;

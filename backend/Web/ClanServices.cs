@@ -46,7 +46,7 @@ internal sealed class ClanServices(Ledger ledger)
             throw Refusal.Invalid("A clan needs a name, a UUID and metadata without gaps");
         if (page.Read<ClanRecord>(Keys.Clan(game, ask.PublicID)) is { } known)
         {
-            // Whoever did not hear the answer asks again.
+            // Idempotent: a client that did not get the answer asks again.
             return known.Owner == sender ? new { success = true } : throw Refusal.Conflict("The clan exists");
         }
         OpenClans(page, game, sender).Add(ask.PublicID);

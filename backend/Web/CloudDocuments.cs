@@ -17,7 +17,7 @@ internal static class CloudDocuments
     private const int MostReaders = 100;
     private const int MostDocuments = 50;
 
-    // Around a document its answer has some levels of its own, of 64 altogether.
+    // The JSON parser's limit of 64 levels, minus those of the answer around a document.
     private const int MostLevels = 61;
 
     public static object Fetch(Page page, string id, HttpRequest request)
@@ -59,7 +59,7 @@ internal static class CloudDocuments
         return new { documents = found.ToArray() };
     }
 
-    // What can be read but not written again, as half a character can, would spoil every answer that it is part of.
+    // Round trip: what can be parsed but not written again, such as an unpaired surrogate, would spoil every answer that it is part of.
     private static void CheckWritable(JsonElement document)
     {
         try

@@ -23,7 +23,7 @@ internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trust
 
     private static readonly TimeSpan RepeatTime = TimeSpan.FromMinutes(1);
 
-    // Whoever did not hear the answer may ask again: until an account is used for the first time, its maker gets the same one.
+    // Idempotency keys: a client that did not get the answer asks again, and gets the same account until it is used for the first time.
     private readonly ConcurrentDictionary<NewAccount, (string Token, long Since)> _fresh = [];
 
     public void AddTo(WebApplication app)

@@ -67,12 +67,12 @@ public readonly record struct ChestSlotData(int Cost, int PeriodInSeconds, int S
     public TimeSpan Period => TimeSpan.FromSeconds(PeriodInSeconds);
 }
 
-/// <summary>Prices waiting time in gems.</summary>
+/// <summary>Prices waiting time in gems: linear, with a minimum.</summary>
 public readonly record struct TimeToHardConverter(int MinValue, float LinearCoef, float SlopeDividend, float SlopeDivisor)
 {
     public int Evaluate(int seconds)
     {
-        // Step by step in single precision: clients and servers must agree on every gem.
+        // Step by step in single precision, so that clients and servers round alike.
         var slope = SlopeDividend / SlopeDivisor;
         var price = slope * seconds;
         return Math.Max(MinValue, (int)MathF.Ceiling(LinearCoef + price));

@@ -3,7 +3,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>What the servers say about prices, rewards and progress. Holders keep the objects, which every load fills anew.</summary>
+/// <summary>What the servers say about prices, rewards and progress. Holders may keep the objects, which every load fills anew.</summary>
 public sealed class ConfigCollection
 {
     /// <summary>The names of the documents that clients ask for, in this order.</summary>

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>Reads what authors wrote about prices, rewards and progress, and refuses what would only fail in some arena or on some day.</summary>
+/// <summary>Validates what authors wrote about prices, rewards and progress, and refuses what would only fail in some arena or on some day.</summary>
 public sealed class EconomyCheck
 {
     private const string Folder = "metagame";

@@ -5,7 +5,7 @@ namespace Taloran.Shared.Protos;
 /// <summary>What becomes of a request that has failed for good.</summary>
 public enum RequestFailureType
 {
-    /// <summary>Whoever asked is told, and that is all.</summary>
+    /// <summary>Only the caller is told.</summary>
     Ignore = 0,
 
     /// <summary>The connection ends too, so that the next one begins with what the servers know.</summary>

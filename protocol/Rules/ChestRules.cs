@@ -36,7 +36,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         return chest;
     }
 
-    /// <summary>Brings back what a wrong clock has put off.</summary>
+    /// <summary>Limits waits that a wrong clock has put off.</summary>
     public void LimitWaits(long now)
     {
         foreach (var chest in chests)

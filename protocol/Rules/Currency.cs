@@ -6,6 +6,6 @@ public static class Currency
     public const string Soft = "soft";
     public const string Hard = "hard";
 
-    /// <summary>What somebody then has; more than fits is not counted.</summary>
+    /// <summary>Saturating addition: the balance after it, without overflow.</summary>
     public static int Add(int balance, int amount) => (int)Math.Clamp((long)balance + amount, int.MinValue, int.MaxValue);
 }

@@ -22,7 +22,7 @@ public sealed class PiggyBankRules(PiggyBankConfig config, PiggyBank bank)
 
     public bool HasExpired(long now) => IsFull && bank.ExpiresAt > 0 && bank.ExpiresAt <= now;
 
-    /// <summary>Brings its end back if a wrong clock has put it off.</summary>
+    /// <summary>Limits its end if a wrong clock has put it off.</summary>
     public void LimitWait(long now) => bank.ExpiresAt = Waits.Limit(bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
 
     /// <summary>Adds what opening a chest of a kind is worth. Once it is full, it does not last for ever.</summary>

@@ -30,7 +30,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     /// <summary>The room's address as the scheduler knows it, or null.</summary>
     public string? Address => native.Address;
 
-    /// <summary>Makes the room known, once; what fails then may work later.</summary>
+    /// <summary>Registers the room, once; what fails then may work later.</summary>
     /// <param name="onTerminating">Called in a frame of the host when the scheduler wants the room to end.</param>
     /// <param name="autoPing">Whether the room reports by itself that it is alive.</param>
     /// <param name="pingInterval">The seconds between such reports; a fraction does not count.</param>

@@ -36,7 +36,7 @@ public sealed class CorvaneForwarder : IStatusForwarder
 
     private void Terminate()
     {
-        // The scheduler may repeat its wish with every answer.
+        // Idempotent: the scheduler may repeat its wish with every answer.
         if (_terminating)
             return;
         _terminating = true;

@@ -11,7 +11,7 @@ public sealed class CorvaneLibrary : ICorvaneNative
     private readonly Func<string, nint> _find;
     private readonly nint _client;
 
-    // The library calls them at any time, so they have to live as long as it does.
+    // Kept in fields so that the garbage collector spares them: the library calls them at any time.
     private readonly Hear _onLog = static _ => { };
     private readonly Action _onTerminating;
 

@@ -27,6 +27,6 @@ public sealed record Player
     /// <summary>What each outcome brings the player.</summary>
     public required Reward? Reward { get; init; }
 
-    // A record would print the token with everything else.
+    // Hides the token, which a record would print with everything else.
     public override string ToString() => $"{Name} ({Team})";
 }

@@ -57,7 +57,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     {
         var host = EngineHost.Current!;
         var last = host.Time + timeoutMilliseconds / 1000.0;
-        // Whoever joins last has to get a side before anybody acts on the start, so that is looked for once a frame.
+        // Polls once a frame, so that the last player has a side before anybody acts on the start.
         await host.Until(() => State != Phase.Waiting || host.Time >= last);
         Timeout();
         return State == Phase.Started;

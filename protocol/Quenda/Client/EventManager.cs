@@ -1,6 +1,6 @@
 namespace Quenda;
 
-/// <summary>Keeps who waits for which answer, and who listens to which route.</summary>
+/// <summary>Correlates answers with requests by their ids, and pushes with the listeners of their routes.</summary>
 internal sealed class EventManager : IDisposable
 {
     private readonly Dictionary<uint, (Action<byte[]> Success, Action<QuendaError>? Error)> _callbacks = [];
@@ -9,7 +9,7 @@ internal sealed class EventManager : IDisposable
 
     public void AddCallBack(uint id, Action<byte[]> success, Action<QuendaError>? error)
     {
-        // Asked by somebody who was just told that the client is gone.
+        // A callback may ask again after it was told that the client is gone.
         if (_disposed)
             error?.Invoke(Gone);
         else

@@ -1,17 +1,17 @@
 namespace Quenda;
 
-/// <summary>One client's connection. Its listener is called through the dispatcher.</summary>
+/// <summary>The transport of one client. Its listener is called through the dispatcher.</summary>
 public interface IQuendaBinding : IDisposable
 {
-    /// <summary>Carries all news to the thread of the listener.</summary>
+    /// <summary>Runs all calls of the listener on its own thread.</summary>
     IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     QuendaClientState State { get; }
 
-    /// <summary>The milliseconds to the server and back.</summary>
+    /// <summary>The round-trip time in milliseconds.</summary>
     int Quality { get; }
 
-    /// <summary>How the server wants its messages.</summary>
+    /// <summary>The format in which the server wants its messages.</summary>
     ProtobufSerializer.SerializationFormat ClientSerializer { get; }
 
     /// <param name="enableTls">Whether the server must prove who it is; without that only this machine can be reached.</param>
@@ -20,7 +20,7 @@ public interface IQuendaBinding : IDisposable
     /// <param name="listener">Hears the answers and all that happens to the connection.</param>
     void CreateClient(bool enableTls, bool enableReconnect, int connTimeout, IQuendaListener listener);
 
-    /// <summary>Sets the file of the only authority that is trusted, by its path or its name among the game's content.</summary>
+    /// <summary>Trusts only one certificate authority, given by its file's path or its name among the game's content.</summary>
     void SetCertificateName(string fileName);
 
     void Connect(string host, int port, string? handshakeOpts);
@@ -33,7 +33,7 @@ public interface IQuendaBinding : IDisposable
     /// <param name="timeout">The seconds after which it need not leave any more.</param>
     void Notify(string route, byte[] body, int timeout);
 
-    /// <summary>From now on a server must show a pinned key; this pins that of a certificate in text form.</summary>
+    /// <summary>Public key pinning: from now on a server must show a pinned key; this pins that of a certificate in PEM form.</summary>
     void AddPinnedPublicKeyFromCertificateString(string certificate);
 
     /// <inheritdoc cref="AddPinnedPublicKeyFromCertificateString"/>
@@ -45,7 +45,7 @@ public interface IQuendaBinding : IDisposable
     void ClearPinnedPublicKeys();
 }
 
-/// <summary>Hears what arrives over a connection.</summary>
+/// <summary>Hears what arrives over a connection, and what happens to it.</summary>
 public interface IQuendaListener
 {
     void OnRequestResponse(uint id, byte[] body);

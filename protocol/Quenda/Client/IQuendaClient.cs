@@ -3,7 +3,7 @@ using Google.Protobuf;
 namespace Quenda;
 
 /// <summary>
-/// A game's line to its servers: requests with one answer each, notifications without any, and pushes by route.
+/// A client of the game's servers: requests with one answer each, notifications without any, and pushes by route.
 /// Everything is called, and calls back, on the main thread. Time-outs are whole seconds.
 /// </summary>
 public interface IQuendaClient : IDisposable
@@ -12,7 +12,7 @@ public interface IQuendaClient : IDisposable
 
     event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
 
-    /// <summary>The milliseconds to the server and back.</summary>
+    /// <summary>The round-trip time in milliseconds.</summary>
     int Quality { get; }
 
     QuendaClientState State { get; }

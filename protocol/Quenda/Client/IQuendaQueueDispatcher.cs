@@ -2,7 +2,7 @@ using Engine;
 
 namespace Quenda;
 
-/// <summary>Takes work from any thread and runs it later, in its order.</summary>
+/// <summary>A queue that takes work from any thread and runs it later, in order.</summary>
 public interface IQuendaQueueDispatcher
 {
     void Dispatch(Action action);

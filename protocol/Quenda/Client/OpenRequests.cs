@@ -1,6 +1,6 @@
 namespace Quenda;
 
-/// <summary>Knows which requests of a connection wait for their answers. Whoever takes one out tells its sender, and nobody else does.</summary>
+/// <summary>The pending requests of a connection. Each is taken out exactly once, by an answer, a time-out or the end, and whoever takes it tells its sender.</summary>
 /// <param name="time">Says when an answer is overdue.</param>
 /// <param name="expired">Hears whose time is over.</param>
 internal sealed class OpenRequests(TimeProvider time, Action<uint> expired)

@@ -3,12 +3,12 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Quenda;
 
-/// <summary>The public keys of which a server must show one, however good its certificate is otherwise.</summary>
+/// <summary>Public key pinning: the server must show one of these keys, however good its certificate is otherwise.</summary>
 internal sealed class PinnedKeys
 {
     private readonly HashSet<string> _keys = [];
 
-    /// <summary>Whether any key will do; it will as long as none is pinned.</summary>
+    /// <summary>Whether any key will do, as long as none is pinned.</summary>
     public bool Skipped { get; set; }
 
     /// <summary>Pins the key of a certificate and has servers checked for it.</summary>

@@ -7,7 +7,7 @@ using NQuenda.Protos;
 
 namespace Quenda;
 
-/// <summary>Makes a client's connection, keeps it and, if wanted, makes it again when it is lost.</summary>
+/// <summary>Connects a client and, if wanted, reconnects with backoff when the connection is lost.</summary>
 /// <param name="time">Measures time-outs and beats.</param>
 public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 {
@@ -222,7 +222,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    /// <summary>Hands on what arrives until the line ends; true when it was lost and is to be made again.</summary>
+    /// <summary>Serves a connection until it ends; true when it was lost and is to be made again.</summary>
     private async Task<bool> Serve(Visit visit, QuendaLine line)
     {
         Frame? farewell = null;
@@ -239,7 +239,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
         lock (_lock)
         {
-            // The state comes first: who hears of the end may connect anew at once.
+            // Sets the state first: a listener may reconnect from within its call.
             if (visit.Left.IsCancellationRequested)
             {
                 if (_visit == visit)
@@ -295,7 +295,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
             news(listener);
     });
 
-    /// <summary>All that follows from one wish to connect, until the client leaves.</summary>
+    /// <summary>One session of the client, from its wish to connect until it leaves; it may take several connections.</summary>
     private sealed class Visit(QuendaAddress address)
     {
         private readonly CancellationTokenSource _left = new();

@@ -91,7 +91,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     public void RemoveAllOnRouteEvents() => _eventManager.RemoveAllOnRouteEvents();
 
-    /// <summary>Ends the connection; whoever waits for an answer is told that there will be none.</summary>
+    /// <summary>Ends the connection; pending requests fail.</summary>
     public void Dispose()
     {
         if (_disposed)
@@ -117,13 +117,13 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
         try
         {
             answer = Decode<T>(reply);
-            // Who takes any object does not look at it.
+            // Callers that take any object ignore the answer.
             if (answer is null && typeof(T) != typeof(object))
                 throw new JsonSerializationException("It is null.");
         }
         catch (Exception error) when (error is InvalidProtocolBufferException or JsonException)
         {
-            // Whoever waits must hear something.
+            // Always calls back: the caller waits for it.
             Logger.LogError(LogTag, "An answer makes no sense.", error);
             errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The answer makes no sense."));
             return;

@@ -10,7 +10,7 @@ using NQuenda.Protos;
 
 namespace Quenda;
 
-/// <summary>One stream to a server, from the handshake to its end.</summary>
+/// <summary>One TLS or plain TCP connection to a server, from the handshake to its end.</summary>
 internal sealed class QuendaLine : IDisposable
 {
     private const int LongestFrame = 4 * 1024 * 1024;
@@ -34,7 +34,7 @@ internal sealed class QuendaLine : IDisposable
     /// <summary>What the server answered to the handshake.</summary>
     public Welcome Welcome { get; private set; } = null!;
 
-    /// <summary>The milliseconds to the server and back.</summary>
+    /// <summary>The round-trip time in milliseconds.</summary>
     public int RoundTrip { get; private set; }
 
     /// <summary>Connects and introduces the game; fails with a <see cref="RefusedException"/> when the server does not want it.</summary>
@@ -75,7 +75,7 @@ internal sealed class QuendaLine : IDisposable
     {
         Send(new Frame { Kind = Kind.Bye });
         _unsent.Writer.TryComplete();
-        // A server that takes nothing any more must not hold up the farewell.
+        // A time-out for the goodbye, as the server may take nothing any more.
         _end.CancelAfter(Farewell);
     }
 
@@ -147,7 +147,7 @@ internal sealed class QuendaLine : IDisposable
             var result = await _input.ReadAsync(token);
             var data = result.Buffer;
             var complete = Frame.TryRead(ref data, LongestFrame, out var frame);
-            // What is left was looked at only when it is not a whole frame.
+            // Examined up to its end only when no whole frame was left: the pipe then waits for more.
             _input.AdvanceTo(data.Start, complete ? data.Start : data.End);
             if (complete)
                 return frame!;
@@ -166,11 +166,11 @@ internal sealed class QuendaLine : IDisposable
         }
         catch (Exception error) when (error is IOException or OperationCanceledException or ObjectDisposedException)
         {
-            // The reader notices the same loss and tells it.
+            // The reader notices the same loss and reports it.
         }
     }
 
-    // What waits leaves together.
+    // Batches all waiting frames into one write.
     private async Task SendWaiting(CancellationToken token)
     {
         var output = new System.Buffers.ArrayBufferWriter<byte>();

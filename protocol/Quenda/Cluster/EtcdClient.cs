@@ -4,15 +4,15 @@ using Newtonsoft.Json.Linq;
 
 namespace NQuenda;
 
-/// <summary>Speaks with an etcd server through its JSON interface.</summary>
+/// <summary>A client of etcd, over its JSON gateway.</summary>
 internal sealed class EtcdClient(string endpoint) : IDisposable
 {
     private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(3);
 
-    // Watching lasts as long as it is wanted.
+    // No time-out: a watch lasts as long as it is wanted.
     private readonly HttpClient _http = new() { BaseAddress = new Uri(endpoint), Timeout = Timeout.InfiniteTimeSpan };
 
-    /// <summary>Begins a lease: what is put under it disappears when it is not kept alive.</summary>
+    /// <summary>Grants a lease: what is put under it disappears when it is not kept alive.</summary>
     public async Task<long> Grant(int seconds, CancellationToken token) => (long)(await Ask("lease/grant", new JObject { ["TTL"] = seconds }, token))["ID"]!;
 
     /// <summary>Renews a lease; false when it is over.</summary>

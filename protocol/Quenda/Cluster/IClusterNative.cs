@@ -2,7 +2,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>What joins servers: it tells them of each other and carries their calls.</summary>
+/// <summary>The transport between servers: it tells them of each other and carries their calls (RPC).</summary>
 public interface IClusterNative
 {
     /// <summary>Joins; false when that was not possible.</summary>

@@ -2,7 +2,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>Joins servers that run in one process.</summary>
+/// <summary>A cluster of servers that run in one process.</summary>
 public sealed class LocalCluster
 {
     private readonly Lock _lock = new();

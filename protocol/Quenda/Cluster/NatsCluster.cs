@@ -6,7 +6,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>Joins servers on any machines: NATS carries their calls, and etcd lists them.</summary>
+/// <summary>A cluster of servers on any machines: NATS carries their calls, and etcd lists them.</summary>
 public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterNative
 {
     private const string LogTag = "NatsCluster";
@@ -42,7 +42,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         try
         {
             var reply = await _connection!.RequestAsync<byte[], byte[]>(Subject(serverId), request.ToByteArray());
-            // A message of which everything has its default takes no bytes, and arrives as none.
+            // Protobuf writes a message with only default values as no bytes, which arrive as null.
             return Response.Parser.ParseFrom(reply.Data ?? []);
         }
         catch (NatsNoRespondersException)
@@ -70,7 +70,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
             await _connection.DisposeAsync();
     }
 
-    // Ids may hold what has a meaning in a subject.
+    // Escapes ids, which may hold what has a meaning in a subject.
     private static string Subject(string serverId) => $"quenda.rpc.{Convert.ToHexStringLower(Encoding.UTF8.GetBytes(serverId))}";
 
     private async Task<NatsConnection> Connect(string name)

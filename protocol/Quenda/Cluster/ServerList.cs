@@ -70,7 +70,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
 
     private Task Follow() => Repeat(async () =>
     {
-        // However the last watch ended, the whole list tells what it has missed.
+        // Resynchronises after a broken watch: the whole list tells what was missed.
         var revision = await Compare();
         using var round = CancellationTokenSource.CreateLinkedTokenSource(_stop.Token);
         round.CancelAfter(TimeSpan.FromSeconds(config.SyncServersIntervalSec));

@@ -17,7 +17,7 @@ public sealed class MetricsReporters : IMetricsReporter
     private const string ResponseTimeMetricKey = "response_time_ns";
     private const string ProccessDelayMetricKey = "handler_delay_ns";
 
-    // Replaced as a whole, since reports come from any thread.
+    // Copy-on-write, since reports come from any thread.
     private volatile IMetricsReporter[] _reporters = [];
 
     public void AddMetricReporter(IMetricsReporter reporter) => _reporters = [.. _reporters, reporter];

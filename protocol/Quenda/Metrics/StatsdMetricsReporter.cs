@@ -38,7 +38,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
 
     private static string Write(IReadOnlyDictionary<string, string> tags) => string.Join(',', tags.Select(static tag => $"{tag.Key}:{Clean(tag.Value)}"));
 
-    // Callers choose some of the texts; what has a meaning in the protocol would let them invent metrics.
+    // Escapes what callers choose: characters with a meaning in the protocol would let them inject metrics.
     private static string Clean(string text) => string.Concat(text.Select(static letter => char.IsControl(letter) || letter is ',' or '#' or '|' ? '_' : letter));
 
     private void Send(string key, IReadOnlyDictionary<string, string> tags, double value, string type)
@@ -51,7 +51,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
         }
         catch (Exception error) when (error is SocketException or InvalidOperationException)
         {
-            // Nobody collects at the moment.
+            // UDP reports a collector that is not there; nothing is lost but metrics.
         }
     }
 }

@@ -1,14 +1,14 @@
 namespace Taloran.Backend.Visitors;
 
-/// <summary>A token bucket: grants so much at once, and from then on so much a second.</summary>
-internal sealed class Allowance(double most, double perSecond, TimeProvider time)
+/// <summary>A token bucket: allows a burst at once, and from then on so much a second.</summary>
+internal sealed class TokenBucket(double most, double perSecond, TimeProvider time)
 {
     private readonly Lock _lock = new();
     private double _used;
     private long _last = time.GetTimestamp();
 
-    /// <summary>Whether nothing of it is in use.</summary>
-    public bool IsWhole
+    /// <summary>Whether the bucket is full.</summary>
+    public bool IsFull
     {
         get
         {
@@ -17,7 +17,7 @@ internal sealed class Allowance(double most, double perSecond, TimeProvider time
         }
     }
 
-    /// <summary>Takes one, if there is one.</summary>
+    /// <summary>Takes a token, if there is one.</summary>
     public bool TryTake()
     {
         lock (_lock)
@@ -29,7 +29,7 @@ internal sealed class Allowance(double most, double perSecond, TimeProvider time
         }
     }
 
-    /// <summary>Takes one in any case, and answers how long to wait for it.</summary>
+    /// <summary>Takes a token in any case, and answers how long to wait for it.</summary>
     public TimeSpan Take()
     {
         lock (_lock)
