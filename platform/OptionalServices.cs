@@ -13,7 +13,7 @@ using Orvalis.Platform.UserReports;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// The services that a game can switch on, in the order of their start. A line here is all that the core asks of one:
+/// Service registry: what a game can switch on, in the order of the start. A line here is all that the core asks of one:
 /// <see cref="OrvalisPlatformBuilder"/> switches it on by its name, <see cref="IOrvalisPlatform.Find"/> has it then.
 /// </summary>
 internal static class OptionalServices

@@ -57,7 +57,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     {
         if (Shared(host) == this)
             Shared(host) = null;
-        // The last events must not wait for anything else to end.
+        // Disposed of first: the last events must not wait for anything else to end.
         parts.End<Analytics.IAnalytics>();
         parts.End<NotificationCenter>();
         parts.End<MetagameConnection>();

@@ -159,7 +159,7 @@ public sealed class OrvalisPlatformBuilder
         }
         catch
         {
-            // Whoever tries again must not find half a platform.
+            // Cleans up, so that the next attempt does not find half a platform.
             OrvalisPlatform.Shared(_host) = null;
             parts.Dispose();
             throw;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Orvalis.Platform;
 
-/// <summary>All that a platform consists of, found by what it does. It ends as a whole, the latest part first.</summary>
+/// <summary>A container of all services of a platform, found by their types. They are disposed of together, the latest first.</summary>
 internal sealed class PlatformParts(EngineHost host) : IDisposable
 {
     private readonly List<object> _parts = [];

@@ -46,7 +46,7 @@ public sealed partial class Account
         {
             Stats.Victories++;
             Player.Score += reward.ScoreWon;
-            Earn(Currency.Soft, reward.Soft);
+            Earn(Currencies.Soft, reward.Soft);
             if (reward.Chest is { } chest)
                 AddChest(ChestCategories.Match, chest.Type, chest.Arena);
             _chests.CountVictory(_now + Tolerance);

@@ -44,7 +44,7 @@ public sealed partial class Account
         var chest = FindChest(category, id);
         if (category != ChestCategories.Match)
             throw Refusal.Conflict("no chest that takes time");
-        Pay(Currency.Hard, _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, _now)));
+        Pay(Currencies.Hard, _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, _now)));
         return Empty(chest);
     }
 
@@ -72,8 +72,8 @@ public sealed partial class Account
     {
         if (!_piggyBank.CanBeOpened)
             throw Refusal.Conflict("too little in it");
-        Pay(Currency.Hard, _piggyBank.Level.CostInHard);
-        var loot = new OpenChestResponse { Soft = _piggyBank.GetReward(Currency.Soft), Hard = _piggyBank.GetReward(Currency.Hard) };
+        Pay(Currencies.Hard, _piggyBank.Level.CostInHard);
+        var loot = new OpenChestResponse { Soft = _piggyBank.GetReward(Currencies.Soft), Hard = _piggyBank.GetReward(Currencies.Hard) };
         foreach (var (key, rarity) in new[] { ("common", CardRarity.Common), ("rare", CardRarity.Rare), ("epic", CardRarity.Epic) })
             _economy.AddCards(_random, loot, Arena, rarity, _piggyBank.GetReward(key), 1);
         _piggyBank.LevelUp(_now);

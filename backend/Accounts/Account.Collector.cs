@@ -20,8 +20,8 @@ public sealed partial class Account
         // Stores show no deals on somebody's first day, and on the fifth a league season has ended.
         Player.CreatedAt -= 2 * DaySeconds;
         Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
-        Earn(Currency.Soft, CollectorSoft);
-        Earn(Currency.Hard, CollectorHard);
+        Earn(Currencies.Soft, CollectorSoft);
+        Earn(Currencies.Hard, CollectorHard);
         foreach (var card in _economy.GetCards(arena))
             AddCard(card, CollectorCopies);
 

@@ -92,17 +92,17 @@ public sealed partial class Account : IAccount
     /// <summary>Takes a price, or refuses when the player has not enough.</summary>
     public void Pay(string currency, int amount)
     {
-        if (amount < 0 || amount > (currency == Currency.Soft ? Player.Soft : Player.Hard))
+        if (amount < 0 || amount > (currency == Currencies.Soft ? Player.Soft : Player.Hard))
             throw Refusal.Conflict("too expensive");
         Earn(currency, -amount);
     }
 
     public void Earn(string currency, int amount)
     {
-        if (currency == Currency.Soft)
-            Player.Soft = Currency.Add(Player.Soft, amount);
-        else if (currency == Currency.Hard)
-            Player.Hard = Currency.Add(Player.Hard, amount);
+        if (currency == Currencies.Soft)
+            Player.Soft = Currencies.Add(Player.Soft, amount);
+        else if (currency == Currencies.Hard)
+            Player.Hard = Currencies.Add(Player.Hard, amount);
     }
 
     public void AddExperience(int amount) => Player.Experience += amount;

@@ -33,7 +33,7 @@ public sealed class Economy
         _deals = [.. offers.Get<JObject[]>("deals")!.Select(ReadOffer)];
         _arenaPack = ReadOffer(offers.Get<JObject>("arena")!);
         var match = documents.Read("match");
-        (_scoreWon, _scoreLost, _soft) = (match.Get<MinMax>("scoreWon"), match.Get<int>("scoreLost"), match.Get<MinMax>(Currency.Soft));
+        (_scoreWon, _scoreLost, _soft) = (match.Get<MinMax>("scoreWon"), match.Get<int>("scoreLost"), match.Get<MinMax>(Currencies.Soft));
         _chests = [.. match.Get<Dictionary<string, int>>("chests")!];
         _stacks = documents.Read("reward").Get<JObject[]>("arenas")![0].Get<JObject>("chests")!.Properties()
             .ToDictionary(static chest => chest.Name, static chest => ((JObject)chest.Value).GetWithDefault("stacks", 0));
@@ -110,7 +110,7 @@ public sealed class Economy
                 Name = card,
                 Stock = _cardStocks[rarity],
                 Items = { new Item { Selector = "card", Quantity = 1, Card = new Item.Types.Card { Id = card } } },
-                Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currency.Soft, Quantity = _cardPrices[rarity] } },
+                Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currencies.Soft, Quantity = _cardPrices[rarity] } },
             };
         });
     }

@@ -8,7 +8,7 @@ using Reminders = Qel.Modules.Notifications;
 
 namespace Taloran.Client.App;
 
-/// <summary>What players are reminded of while they are away.</summary>
+/// <summary>What this game reminds its players of while they are away, through the module of the same name.</summary>
 public static class Notifications
 {
     private const int MinutesBeforeOfferExpires = 30;

@@ -17,7 +17,7 @@ using Facade = Qel.Modules.Analytics;
 
 namespace Taloran.Client.App;
 
-/// <summary>All events of the game that those who study it hear of.</summary>
+/// <summary>All events of the game, which go out through the module of the same name.</summary>
 public static class Analytics
 {
     private const string NetRevenueToken = "sdk_iapsubNetRevenue";

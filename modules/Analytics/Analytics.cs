@@ -5,7 +5,7 @@ using Google.Protobuf;
 
 namespace Qel.Modules;
 
-/// <summary>The current host's analytics; until it has some, events are dropped.</summary>
+/// <summary>The analytics of the current host; until it has some, events are dropped.</summary>
 public static class Analytics
 {
     public static IAnalytics Current

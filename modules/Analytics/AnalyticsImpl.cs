@@ -33,7 +33,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 
     public DateTime LastSession => AnalyticsUtils.LastSession;
 
-    /// <summary>Gives the current host its analytics, unless it has others.</summary>
+    /// <summary>Installs the analytics of the current host, unless it has others.</summary>
     public static void Install()
     {
         if (Analytics.Current is NullAnalytics && Instance is { } own)

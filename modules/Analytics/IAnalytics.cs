@@ -2,14 +2,17 @@ using Google.Protobuf;
 
 namespace Qel.Modules;
 
-/// <summary>Takes what happens in the game and passes it on to those who study it, and knows how the game came to this device.</summary>
+/// <summary>
+/// The analytics that the game reports to: passes events on to those who study them, and knows how the game came to
+/// this device. The platform has an interface of the same name.
+/// </summary>
 public interface IAnalytics
 {
     bool Initialized { get; }
 
     bool IsEnabled { get; }
 
-    /// <summary>The name that advertisers know this device by, or nothing.</summary>
+    /// <summary>The advertising id of this device, or nothing.</summary>
     string AdId { get; }
 
     /// <summary>When the game was first started on this device.</summary>

@@ -6,7 +6,7 @@ using Google.Protobuf.WellKnownTypes;
 
 namespace Qel.Modules;
 
-/// <summary>Makes events of messages: their fields become parameters, those that say nothing are left out.</summary>
+/// <summary>Turns messages into events: their fields become parameters, and default values are left out.</summary>
 public static class ProtobufVeltoParser
 {
     public static string GetProtoName(IMessage? message) => message?.Descriptor.FullName ?? "";

@@ -8,7 +8,7 @@ internal sealed class VeltoLogger : IAnalyticsLogger
     private const string Wrapper = "com.qel.libs.analytics.engine.AnalyticsWrapper";
     private const string Retriever = "com.qel.libs.analytics.AnalyticsInfoRetriever";
 
-    // At most so many events wait, and at most so many seconds.
+    // The largest batch, and the seconds after which a smaller one is sent.
     private const long EventThreshold = 30, UploadInterval = 30;
 
     public string AdId => EngineHost.Current!.Phone.Call<string>(Retriever, "getAdvertisingId");

@@ -11,10 +11,10 @@ public static class DeviceInfo
 
     public static string SystemVersion => Ask<string>("getSystemVersion");
 
-    /// <summary>Whether its owner has taken the rights that the maker keeps to himself.</summary>
+    /// <summary>Whether the device is rooted.</summary>
     public static bool Smart => Ask<bool>("isRooted");
 
-    /// <summary>The level of the phone system's abilities.</summary>
+    /// <summary>The API level of the phone's system.</summary>
     public static int SystemSdkInt => Ask<int>("getSystemSdkInt");
 
     private static T Ask<T>(string method) => EngineHost.Current!.Phone.Call<T>(Retriever, method);

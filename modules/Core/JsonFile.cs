@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>An object that a host keeps in a file of its data folder, whole whatever happens.</summary>
+/// <summary>An object that a host keeps in a file of its data folder, written atomically.</summary>
 internal sealed class JsonFile<T>(EngineHost host, string name) where T : class, new()
 {
     private readonly string _path = Path.Combine(host.DataFolder, name);
@@ -18,7 +18,7 @@ internal sealed class JsonFile<T>(EngineHost host, string name) where T : class,
         return content ?? new T();
     }
 
-    /// <summary>Whether the object could be written down; if not, the file is as it was. One that could not be read stays, too.</summary>
+    /// <summary>Writes the object; false when that failed and the file is as it was. One that could not be read is never overwritten.</summary>
     public bool Write(T content) => !_isOutOfReach && Try(() => SafeFile.Write(_path, JsonConvert.SerializeObject(content, Formatting.Indented)));
 
     private bool Try(Action access)

@@ -3,8 +3,8 @@ using Engine;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Everything that a phone's own libraries do for the game, done here as well as a desktop can. Who brings the game to
-/// a phone registers its real classes under the same names.
+/// Desktop substitutes for all of a phone's own libraries that the game calls. Who brings the game to a phone
+/// registers its real classes under the same names.
 /// </summary>
 public static class DeviceClasses
 {

@@ -14,7 +14,7 @@ public sealed class FirebaseSdk : IDisposable
     /// <summary>Whether the SDK can work on this device.</summary>
     public Task<bool> CheckDependencies() => Task.Run(() =>
     {
-        // The file of a long life begins anew; what matters is how the latest session ended.
+        // Log rotation: a file that has grown long begins anew; what matters is how the latest session ended.
         var append = new FileInfo(_file) is not { Exists: true, Length: > LongestFile };
         _writer = new StreamWriter(_file, append) { AutoFlush = true };
         return true;

@@ -6,8 +6,8 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Stands in for the store behind the platform's purchases: players pay with play money. What was paid for is written
-/// down first and told again at every start until the game has finished it.
+/// Stands in for the store behind the platform's purchases: players pay with play money. Write-ahead: what was paid
+/// for is written down first and reported again at every start until the game has finished it.
 /// </summary>
 public sealed class PlayMoneyBilling(EngineHost host)
 {
@@ -81,7 +81,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             _orders.Add(order);
             if (!_file.Write(_orders))
             {
-                // A payment that could be forgotten must not be taken.
+                // Rolls back: a payment that could be forgotten must not be taken.
                 _orders.Remove(order);
                 PlayMoney.Purse?.GiveBack(price.Price);
                 answer = PlayMoneyAnswer.Declined;

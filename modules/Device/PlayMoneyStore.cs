@@ -9,8 +9,9 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Stands in for the store of a phone: players pay with play money. What was paid for is written down before anything
-/// else, then reported to the game's server until that has answered, then handed to the game until that has used it up.
+/// Stands in for the store of a phone: players pay with play money. Write-ahead: an order is written down before
+/// anything else, then reported to the game's server until that has answered, then handed to the game until that has
+/// used it up.
 /// </summary>
 public sealed class PlayMoneyStore
 {
@@ -124,7 +125,7 @@ public sealed class PlayMoneyStore
             _books.Orders.Add(order);
             if (!_file.Write(_books))
             {
-                // A payment that could be forgotten must not be taken.
+                // Rolls back: a payment that could be forgotten must not be taken.
                 _books.Orders.Remove(order);
                 PlayMoney.Purse?.GiveBack(product.Price);
                 answer = PlayMoneyAnswer.Declined;
@@ -143,7 +144,7 @@ public sealed class PlayMoneyStore
         });
     }
 
-    /// <summary>Lets the game's server give the player what was paid for. It knows orders by their ids, so asking again does no harm.</summary>
+    /// <summary>Lets the game's server give the player what was paid for. Idempotent, as the server knows orders by their ids.</summary>
     private async Task Credit(Order order)
     {
         var body = Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(new { playerId = order.Player, productId = order.Product, orderId = order.Id }));

@@ -37,7 +37,7 @@ public sealed class Purse(EngineHost host)
     private Account Read()
     {
         var (account, now) = (_file.Read(), AppDateTime.UtcNow);
-        // Whoever had a clock that ran ahead shall not wait until it is right, nor until the money comes that was spent in advance.
+        // Clock sanity: a clock that ran ahead must not delay the next money, nor that which was spent in advance.
         var right = account with { Since = account.Since is { } since && since <= now ? since : now };
         right = right with { Spent = Math.Min(right.Spent, GetIncome(right)) };
         if (right != account)

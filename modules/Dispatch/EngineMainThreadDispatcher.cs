@@ -6,7 +6,7 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Runs what any thread hands it on the host's own thread, once a frame and in order.</summary>
+/// <summary>Main-thread dispatcher: runs what any thread hands it on the host's own thread, once a frame and in order.</summary>
 public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
 {
     private readonly Lock _lock = new();

@@ -2,7 +2,7 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Keeps work from any thread until the real dispatcher is there, and hands everything to it from then on.</summary>
+/// <summary>Queues work from any thread until the real dispatcher is there, and hands everything to it from then on.</summary>
 public sealed class LazyDispatcher : IThreadDispatcher
 {
     private readonly Lock _lock = new();

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>A routine that works towards a result: it ends with the first thing of that type that its steps yield.</summary>
+/// <summary>A coroutine with a result: it ends with the first thing of that type that its steps yield.</summary>
 public sealed class TypedRoutine<T>
 {
     private readonly IEnumerator _steps;

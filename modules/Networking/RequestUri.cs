@@ -3,10 +3,10 @@ using System.Text.RegularExpressions;
 
 namespace Qel.Modules.Networking;
 
-/// <summary>Writes addresses with their queries.</summary>
+/// <summary>Builds addresses with query strings.</summary>
 public static partial class RequestUri
 {
-    /// <summary>Puts the parameters in the place of an address's query, last name first, as the services have always got them.</summary>
+    /// <summary>Replaces an address's query by the parameters, last name first, as the services have always got them.</summary>
     public static Uri Build(string url, NameValueCollection? parameters)
     {
         var written = from name in parameters?.AllKeys.Reverse() ?? []
@@ -16,10 +16,10 @@ public static partial class RequestUri
         return new UriBuilder(url) { Query = string.Join("&", written), Fragment = "" }.Uri;
     }
 
-    /// <summary>An address that may stand in a log.</summary>
+    /// <summary>Redacts tokens, so that the address may stand in a log.</summary>
     public static string WithoutTokens(Uri uri) => Tokens.Replace(uri.AbsoluteUri, "$1***");
 
-    /// <summary>Keeps a value whole; all else goes out as it stands, since the services read it so.</summary>
+    /// <summary>Escapes only what would end a value; the services read everything else unescaped.</summary>
     private static string Escape(string text) => text.Replace("&", "%26").Replace("#", "%23").Replace("+", "%2B");
 
     [GeneratedRegex("([?&][^=&]*token=)[^&]*", RegexOptions.IgnoreCase)]

@@ -7,7 +7,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>Asks web services, with a name and a password where they want them.</summary>
+/// <summary>An HTTP client with basic authentication.</summary>
 public static class SecureNetworking
 {
     public static Task<Response?> Get(string url, string path, string? login = null, string? password = null, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
@@ -41,7 +41,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null,
         NameValueCollection? headers = null)
     {
-        // Whoever asks over the network soon wants to know the time; this starts finding it out.
+        // Warms up the clock: whoever uses the network soon wants to know the time.
         _ = SafeDateTime.UtcNow;
         var request = new WebRequest(method, ComposeAddress(url, path, queryParameters)) { Body = data, Headers = { ["Content-Type"] = "application/json; charset=UTF-8" } };
         if (!string.IsNullOrEmpty(login) && !string.IsNullOrEmpty(password))

@@ -1,6 +1,6 @@
 namespace Qel.Modules;
 
-/// <summary>Reminds players of the game while they are away, and carries messages from one player to another.</summary>
+/// <summary>Local and push notifications: reminds players of the game while they are away, and carries messages from one player to another.</summary>
 public sealed class Notifications : AutoCreateManager<Notifications>
 {
     private const string Wrapper = "com.qel.libs.notifications.engine.NotificationWrapper";

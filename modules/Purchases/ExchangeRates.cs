@@ -12,7 +12,7 @@ public sealed class ExchangeRates
     [JsonProperty("rates")]
     public Rate[] Rates { get; init; } = [];
 
-    /// <summary>Whether every currency has its rate; a table with gaps takes no other's place.</summary>
+    /// <summary>Whether every currency has its rate; an incomplete table replaces no other.</summary>
     [JsonIgnore]
     public bool IsWhole => Rates is { Length: > 0 } && Array.TrueForAll(Rates, static rate => rate is { IsUsable: true });
 

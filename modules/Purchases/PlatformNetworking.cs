@@ -12,7 +12,10 @@ namespace Qel.Modules.IAP.Networking;
 /// <param name="ExponentialBackoffMaxAttempts">The first one always takes place.</param>
 public readonly record struct PlatformNetworkingOptions(int RequestTimeoutInSeconds, int ExponentialBackoffMaxAttempts);
 
-/// <summary>Asks services for what the store must know, such as exchange rates; where they fail it asks again at once.</summary>
+/// <summary>
+/// The HTTP client of the device's store, with immediate retries, for what that must know, such as exchange rates.
+/// The platform's services have one of the same name.
+/// </summary>
 public sealed class PlatformNetworking(EngineHost host, PlatformNetworkingOptions defaultOptions = default)
 {
     /// <summary>Ends with the last answer; failures are told in it and never thrown.</summary>

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Speaks with the store of the player's device, which answers with messages to this component.</summary>
+/// <summary>The bridge to the store of the player's device, which answers with messages to this component.</summary>
 public sealed class StoreBinding : AutoCreateManager<StoreBinding>
 {
     private const string Wrapper = "com.qel.libs.billing.engine.BillingWrapper";
@@ -50,7 +50,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
 
     private long Now => Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
 
-    // The store calls the following by their names.
+    // Called by the store by name, hence the names.
     public void onBillingStarted(string success)
     {
         if (!ReadFlag(success))

@@ -12,7 +12,7 @@ public sealed class QualityConfig
 
     public QualityIdMap[] GraphicCardNameMapping { get; init; } = [];
 
-    /// <summary>Count it up, in the build's own settings, when levels mean something else: what players have chosen before then counts no more.</summary>
+    /// <summary>Count it up, in the build's own settings, when levels change their meaning: what players chose before is then ignored.</summary>
     public int CustomQualityLevelVersion { get; init; }
 
     /// <summary>The level for a device, or null when nothing is known of it. Its model says most, then its graphics card.</summary>

@@ -31,7 +31,7 @@ public static class QualitySettings
             return;
         remote.Document.Changed -= UpdateQuality;
         remote.Document.Changed += UpdateQuality;
-        // Worse pictures are better than no game.
+        // Error isolation: worse pictures are better than no game.
         Host.Raise(UpdateQuality, remote);
     }
 

@@ -9,7 +9,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>A comparison of variants of the game, and the variant that this player gets.</summary>
+/// <summary>An A/B test, and the variant that this player gets.</summary>
 public sealed record PlayerTest
 {
     public string Name { get; init; } = "";
@@ -35,7 +35,7 @@ public sealed record PlayerTest
     [JsonIgnore]
     public string FormattedGroup => string.IsNullOrEmpty(Group) ? "(undef)" : Group;
 
-    /// <summary>The same test without this player.</summary>
+    /// <summary>The same test with this player excluded.</summary>
     public PlayerTest Burn() => this with { Version = -Math.Abs(Version) };
 
     public override string ToString() => $"{Name}:{Version}={FormattedGroup}";
@@ -49,7 +49,7 @@ public interface ITestSerializer
     IReadOnlyList<PlayerTest> Load();
 }
 
-/// <summary>Takes part in the tests that a server's document offers, and tells that server which ones are known here.</summary>
+/// <summary>A/B testing: takes part in the tests that a server's document offers, and tells that server which ones are known here.</summary>
 /// <param name="log">Reports that the player takes part in a test; called once for each group of each version.</param>
 public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action<string, IReadOnlyDictionary<string, object?>> log)
 {
@@ -156,7 +156,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         host.Preferences.Save();
     }
 
-    /// <summary>A number that is the same for the same tests at every start, and 0 for none.</summary>
+    /// <summary>A hash that is the same for the same tests at every start, and 0 for none.</summary>
     private static int CalculateHash(IEnumerable<PlayerTest> tests)
     {
         var text = string.Concat(tests.OrderBy(static t => t.Name, StringComparer.Ordinal));

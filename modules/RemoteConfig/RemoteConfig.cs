@@ -4,7 +4,7 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Settings by which those who run the game can change it without a new build.</summary>
+/// <summary>Remote configuration: settings by which those who run the game can change it without a new build.</summary>
 public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
 {
     public const string ApiVersion = "2.1.0";

@@ -6,7 +6,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Qel.Modules;
 
-/// <summary>A document full of settings that a server sends; the last one is kept for starts without a network.</summary>
+/// <summary>A JSON document of settings from a server, cached for starts without a network.</summary>
 /// <param name="cacheKey">The name under which the machine remembers the document.</param>
 /// <param name="describe">Tells the server for whom the document is.</param>
 public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameValueCollection> describe)

@@ -5,7 +5,10 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Shows what the camera beside it sees of some layers in further pictures, which sprites can show in their turn.</summary>
+/// <summary>
+/// Render to texture: shows what the camera beside it sees of some layers in further pictures, which sprites can show
+/// in their turn.
+/// </summary>
 public sealed class PreferredCamera : Component
 {
     private const int MostPasses = 8;

@@ -3,13 +3,13 @@ using Engine.Content;
 
 namespace Qel.Modules;
 
-/// <summary>Lists what a camera shows in pictures of their own before the main one.</summary>
+/// <summary>Lists the render passes of a camera that have pictures of their own before the main one.</summary>
 public sealed class PreferredRenderSettings : DataAsset
 {
     public IReadOnlyList<PreferredPassSettings> Passes { get; init; } = [new()];
 }
 
-/// <summary>One such picture.</summary>
+/// <summary>One such render pass.</summary>
 public sealed record PreferredPassSettings
 {
     /// <summary>By how much it is smaller than the screen, in both directions.</summary>
@@ -17,6 +17,6 @@ public sealed record PreferredPassSettings
 
     public Color ClearColor { get; init; } = Color.Black;
 
-    /// <summary>The layers of the world that are seen in it.</summary>
+    /// <summary>The layers of the world that are drawn in it.</summary>
     public IReadOnlyList<int> CullingMask { get; init; } = [];
 }

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>A single component that comes to life when somebody first asks for it.</summary>
+/// <summary>A singleton for each host that is created when it is first asked for.</summary>
 public abstract class AutoCreateSingleton<T> : Singleton<T> where T : Component, new()
 {
     /// <summary>The host's only one; null when there is no host, or when its program is ending and there was none.</summary>

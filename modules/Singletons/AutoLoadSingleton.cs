@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>A single component that comes with an object of its own, which authors make: the template of its whole name.</summary>
+/// <summary>A singleton for each host that is made from a template, the one of its full name.</summary>
 public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
 {
     /// <summary>The host's only one; null when there is no template with it, or when the program is ending and there was none.</summary>

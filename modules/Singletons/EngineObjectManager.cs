@@ -20,7 +20,7 @@ public interface IEngineObjectManager
     void DestroyImmediate(SceneObject target);
 }
 
-/// <summary>Who creates and destroys the objects of a host's modules; put another one in its place to have a say in that.</summary>
+/// <summary>Creates and destroys the objects of a host's modules; replace it to take part in that.</summary>
 public static class EngineObjectManager
 {
     public static IEngineObjectManager Default

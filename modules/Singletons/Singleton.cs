@@ -4,7 +4,7 @@ using Engine.Services;
 
 namespace Qel.Modules;
 
-/// <summary>A component of which a host has one, found from anywhere by its type.</summary>
+/// <summary>A singleton for each host, found from anywhere by its type.</summary>
 public abstract class Singleton<T> : Component where T : Component
 {
     /// <summary>The registered instance, or else the first active one in the host's scenes; null when there is none.</summary>
@@ -36,7 +36,7 @@ public abstract class Singleton<T> : Component where T : Component
             Own!.Value!.Object.DestroyNow();
     }
 
-    /// <summary>Refuses to be a second one, and keeps its object when scenes go.</summary>
+    /// <summary>Throws when there is one already, and lets its object survive changes of scenes.</summary>
     private protected void StayAlone()
     {
         if (IsValid && Instance != this)

@@ -17,7 +17,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
     private int _last;
     private volatile bool _ready;
 
-    // Answers come in on other threads, so the time is written before the flag and read after it.
+    // Release and acquire: answers come in on other threads, so the time is written before the flag and read after it.
     public bool Ready => _ready;
 
     public DateTime ServerTime { get; private set; }
@@ -46,7 +46,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException)
         {
-            // The web service may still answer, and the next try goes to another server.
+            // Ignored: the web service may still answer, and the next try goes to another server.
         }
     }
 

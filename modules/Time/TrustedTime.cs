@@ -5,8 +5,8 @@ using Engine.Loop;
 namespace Qel.Modules;
 
 /// <summary>
-/// The time of day as a server tells it, which no player can change: the machine's clock only carries it on, and loses
-/// that trust when it is moved. Until a server has answered, time stands still.
+/// Tamper-proof time of day: a server tells it, and the machine's clock only carries it on, and loses that trust when
+/// it is moved. Until a server has answered, time stands still.
 /// </summary>
 /// <typeparam name="T">Each type keeps a time of its own.</typeparam>
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
@@ -132,7 +132,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         Host.Preferences.Save();
     }
 
-    /// <summary>Asks all servers for the time; while none answers, it asks again ever more rarely.</summary>
+    /// <summary>Asks all servers for the time, with growing pauses while none answers.</summary>
     private void Sync()
     {
         _waiting = true;

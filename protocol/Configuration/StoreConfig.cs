@@ -14,10 +14,10 @@ public sealed class StoreConfig
     public IEnumerable<OrderData> ChestsOnSale => _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Chest }]);
 
     public IEnumerable<OrderData> SoftCurrencyOnSale =>
-        _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currency.Soft }]);
+        _ordersAvailable.Where(static order => order.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currencies.Soft }]);
 
     public IEnumerable<IapData> HardCurrencyOnSale =>
-        _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currency.Hard }]);
+        _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currencies.Hard }]);
 
     public void UpdateConfig(JObject store)
     {

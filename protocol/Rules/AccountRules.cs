@@ -11,8 +11,8 @@ public static class AccountRules
     {
         public void Pay(OrderPrice price)
         {
-            account.Pay(Currency.Soft, price.SoftPrice);
-            account.Pay(Currency.Hard, price.HardPrice);
+            account.Pay(Currencies.Soft, price.SoftPrice);
+            account.Pay(Currencies.Hard, price.HardPrice);
         }
 
         /// <summary>Hands out goods. Of a chest there is one, whatever its amount.</summary>
@@ -40,8 +40,8 @@ public static class AccountRules
         public void Upgrade(Card card, int hardCost)
         {
             var upgrade = card.UpgradeData ?? throw new ArgumentException($"{card.CardId} has reached its last level.", nameof(card));
-            account.Pay(Currency.Hard, hardCost);
-            account.Pay(Currency.Soft, hardCost > 0 ? account.Soft : upgrade.SoftCost);
+            account.Pay(Currencies.Hard, hardCost);
+            account.Pay(Currencies.Soft, hardCost > 0 ? account.Soft : upgrade.SoftCost);
             account.AddExperience(upgrade.GivenExperience);
             account.LevelUpCard(card.CardId);
         }
@@ -57,8 +57,8 @@ public static class AccountRules
         public IReadOnlyList<bool> Collect(OpenChestResponse loot)
         {
             var news = loot.Cards.Select(card => account.AddCard(card.Id, card.Copies)).ToArray();
-            account.Earn(Currency.Soft, loot.Soft);
-            account.Earn(Currency.Hard, loot.Hard);
+            account.Earn(Currencies.Soft, loot.Soft);
+            account.Earn(Currencies.Hard, loot.Hard);
             return news;
         }
     }

@@ -11,7 +11,7 @@ public static class OfferRules
         /// <summary>What the next piece costs in the offer's own currency: the more were bought, the dearer.</summary>
         public int NextPrice => checked((offer.Payment?.Direct?.Quantity ?? 0) * (offer.Bought + 1));
 
-        public bool CostsSoft => offer.Payment?.Direct?.Currency == Currency.Soft;
+        public bool CostsSoft => offer.Payment?.Direct?.Currency == Currencies.Soft;
 
         public bool IsSoldOut => offer.Stock < 1;
 

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>What the sandbox remembers on this machine; a change is written down at once.</summary>
+/// <summary>What the sandbox keeps in the preferences of its host; a change is saved at once.</summary>
 public static class Preferences
 {
     private const string HostKey = "sampleDefaultHost";

@@ -94,8 +94,8 @@ public sealed class NetworkingTests : IDisposable
     [Fact]
     public void A_service_is_its_routes()
     {
-        var search = Route.Get<(string Name, int Limit), JArray>("/clans", static ask => [("term", ask.Name), ("limit", ask.Limit)]);
-        var found = Route.Post<string, JObject>(static name => $"/clans/{name}", static name => new { name });
+        var search = Endpoint.Get<(string Name, int Limit), JArray>("/clans", static ask => [("term", ask.Name), ("limit", ask.Limit)]);
+        var found = Endpoint.Post<string, JObject>(static name => $"/clans/{name}", static name => new { name });
         var service = new ServiceClient(_networking, PlatformServiceHosts.ClansHost);
         _world.Answer("/clans", _ => new[] { "Oaks" }).Answer("/clans/Elms", ask => ask).Answer("/clans/Ashes", _ => TestWorld.Refuse(403));
 

@@ -41,9 +41,9 @@ public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
 
     public bool HasExpired => Rules.HasExpired(Now);
 
-    public int CurrentHard => Rules.GetReward(Currency.Hard);
+    public int CurrentHard => Rules.GetReward(Currencies.Hard);
 
-    public int CurrentSoft => Rules.GetReward(Currency.Soft);
+    public int CurrentSoft => Rules.GetReward(Currencies.Soft);
 
     public int CurrentCommonCards => Rules.GetReward("common");
 

@@ -104,7 +104,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     {
         Analytics.CurrencyChange(Soft, Soft + amount, "Soft");
         SoftDiff += amount;
-        Soft = Currency.Add(Soft, amount);
+        Soft = Currencies.Add(Soft, amount);
         NotifyObservers();
     }
 
@@ -114,7 +114,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     {
         Analytics.CurrencyChange(Hard, Hard + amount, "Hard");
         HardDiff += amount;
-        Hard = Currency.Add(Hard, amount);
+        Hard = Currencies.Add(Hard, amount);
         NotifyObservers();
     }
 
@@ -125,10 +125,10 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     {
         switch (key)
         {
-            case Currency.Hard:
+            case Currencies.Hard:
                 AddHard(amount);
                 break;
-            case Currency.Soft:
+            case Currencies.Soft:
                 AddSoft(amount);
                 break;
             default:

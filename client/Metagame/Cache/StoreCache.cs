@@ -4,7 +4,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The offers of the day.</summary>
+/// <summary>The cache of the offers of the day.</summary>
 public sealed class StoreCache : MetagameCache
 {
     private const string LastExpirationTime = "kStoreLastExpirationTime";

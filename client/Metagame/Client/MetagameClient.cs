@@ -9,7 +9,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>The game's connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
+/// <summary>This game's own connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
 /// <param name="findServer">Tells before each attempt where the servers are; null when there are none.</param>
 /// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client)

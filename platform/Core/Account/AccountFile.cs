@@ -3,7 +3,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>The account that this device signs in with, its token unreadable for everybody else.</summary>
+/// <summary>The account that this device signs in with, stored with an encrypted token.</summary>
 internal sealed class AccountFile(string folder, ProtectedText protection)
 {
     private readonly FilePersistency _file = new(Path.Combine(folder, "platform_account_manager.json"));

@@ -32,7 +32,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     {
         if (Check(type) is { } refusal)
             return Result<PlayerAccount>.Error(refusal);
-        var answer = await service.Ask(AccountRoutes.Recover, Describe(Find(type)!));
+        var answer = await service.Ask(AccountEndpoints.Recover, Describe(Find(type)!));
         if (!answer.IsSuccessful)
             return Result<PlayerAccount>.Error(answer.Exception);
         UpdateProviders(answer.Value?.Providers);
@@ -47,7 +47,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         if (Check(type) is { } refusal)
             return Result<IReadOnlyList<ProviderType>>.Error(refusal);
         var provider = Find(type)!;
-        var answer = await service.Ask(AccountRoutes.Associate, Describe(provider, account));
+        var answer = await service.Ask(AccountEndpoints.Associate, Describe(provider, account));
         if (!answer.IsSuccessful)
             return Result<IReadOnlyList<ProviderType>>.Error(answer.Exception);
         provider.IsAssociated = true;
@@ -60,7 +60,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
             return Result.Error(NotFound);
         if (!provider.IsEnabled || !provider.IsLogged)
             return Result.Error(NotAvailable(type));
-        var answer = await service.Ask(AccountRoutes.Disassociate, Describe(provider, account));
+        var answer = await service.Ask(AccountEndpoints.Disassociate, Describe(provider, account));
         if (!answer.IsSuccessful)
             return Result.Error(answer.Exception);
         provider.IsAssociated = false;
@@ -70,7 +70,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     /// <param name="update">Whether the providers shall take note: only right for the player's own account.</param>
     public async Task<Result<IReadOnlyList<ProviderType>>> GetAccountProviders(PlayerAccount account, bool update)
     {
-        var answer = await service.Ask(AccountRoutes.Providers, (identification.TenantId, account.Id));
+        var answer = await service.Ask(AccountEndpoints.Providers, (identification.TenantId, account.Id));
         if (!answer.IsSuccessful)
             return Result<IReadOnlyList<ProviderType>>.Error(answer.Exception);
         if (update)

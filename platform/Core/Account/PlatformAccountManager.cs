@@ -114,7 +114,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     private async Task<(PlayerAccount? Account, PlatformAccountError? Error)> Create()
     {
         var request = new CreateRequest(_identification.TenantId, _identification.Player.AccountId, BuildAccountData());
-        var response = await _service.Send(AccountRoutes.Create, request);
+        var response = await _service.Send(AccountEndpoints.Create, request);
         if (response.Error != null)
             return (null, Describe(response.StatusCode, response.Error));
         return response.Data?.Account is { Id.Length: > 0 } account
@@ -125,7 +125,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     private async Task<(PlayerAccount? Account, PlatformAccountError? Error)> Authenticate(PlayerAccount stored)
     {
         var data = BuildAccountData();
-        var response = await _service.Send(AccountRoutes.Authenticate, new AuthenticateRequest(_identification.TenantId, stored.Id, stored.SecurityToken, data));
+        var response = await _service.Send(AccountEndpoints.Authenticate, new AuthenticateRequest(_identification.TenantId, stored.Id, stored.SecurityToken, data));
         return response.Error != null ? (null, Describe(response.StatusCode, response.Error)) : (stored with { AccountData = data }, null);
     }
 

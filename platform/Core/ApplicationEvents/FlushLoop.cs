@@ -3,8 +3,8 @@ using Engine.Loop;
 namespace Orvalis.Platform.ApplicationEvents;
 
 /// <summary>
-/// Sends off what has gathered, again and again on the thread pool while the game is seen, and once more when it goes
-/// out of sight.
+/// Periodic flush: sends what has been batched on the thread pool while the game is visible, and once more when it
+/// goes into the background.
 /// </summary>
 internal sealed class FlushLoop : IDisposable
 {

@@ -5,7 +5,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.ApplicationEvents;
 
-/// <summary>Tells when the game leaves the player's sight and comes back; those events come on any thread.</summary>
+/// <summary>Application lifecycle: tells when the game goes into the background and comes back; those events come on any thread.</summary>
 internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver, IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.core.applicationevents.ApplicationEvents";

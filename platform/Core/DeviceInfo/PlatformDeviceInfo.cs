@@ -3,7 +3,7 @@ using Orvalis.Platform.ApplicationEvents;
 
 namespace Orvalis.Platform;
 
-/// <summary>Reads the device's facts at the start, and again whenever the game comes back into sight.</summary>
+/// <summary>Reads the device's facts at the start, and again whenever the game comes back from the background.</summary>
 internal sealed class PlatformDeviceInfo : IPlatformDeviceInfo
 {
     private const string Native = "com.orvalisgroup.platform.DeviceInfo";

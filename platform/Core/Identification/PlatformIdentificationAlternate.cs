@@ -1,6 +1,9 @@
 namespace Orvalis.Platform;
 
-/// <summary>Makes room for another way to identify installs, which can be compared with the present one before it takes over. It knows nothing yet.</summary>
+/// <summary>
+/// Placeholder for another way to identify installs, which can be compared with the present one before it takes over.
+/// It knows nothing yet.
+/// </summary>
 internal sealed class PlatformIdentificationAlternate : IPlatformIdentification
 {
     public event Action<IPlatformPlayer> PlayerUpdated

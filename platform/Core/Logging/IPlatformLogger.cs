@@ -14,7 +14,7 @@ public enum PlatformLogLevel
     Trace,
 }
 
-/// <summary>Takes the records of all platform services, from any thread.</summary>
+/// <summary>Structured logging for all platform services, from any thread.</summary>
 public interface IPlatformLogger
 {
     PlatformLogLevel LogLevel { get; }
@@ -22,7 +22,7 @@ public interface IPlatformLogger
     /// <summary>Sets a field that all later records carry, whoever writes them.</summary>
     IPlatformLogger WithFields(IEnumerable<KeyValuePair<string, object?>> fields);
 
-    /// <param name="objects">What stands in the message's numbered places; without any, braces stay as they are.</param>
+    /// <param name="objects">The values of the message's numbered placeholders; without any, braces stay as they are.</param>
     void Log(PlatformLogLevel level, string message, Exception? exception, string caller, int line, string file, params object?[] objects);
 }
 

@@ -70,7 +70,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 
     public void Dispose() => AppDomain.CurrentDomain.UnhandledException -= LogUnhandled;
 
-    /// <summary>Puts values into their places. A message that has more places than values stands as it is: writing it down must not be what fails.</summary>
+    /// <summary>Formats a message. One that has more placeholders than values stands as it is: logging must not be what fails.</summary>
     private static string Fill(string message, object?[] objects)
     {
         try
@@ -85,7 +85,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 
     private static string FindSourceRoot([CallerFilePath] string file = "") => file[..^"Core/Logging/PlatformLogger.cs".Length];
 
-    /// <summary>Logs need not tell where the program was built.</summary>
+    /// <summary>Shortens source paths, which would tell where the program was built.</summary>
     private static string Shorten(string file) =>
         Path.ChangeExtension(file.StartsWith(SourceRoot, StringComparison.Ordinal) ? file[SourceRoot.Length..] : Path.GetFileName(file), null);
 
@@ -109,7 +109,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     private void LogUnhandled(object sender, UnhandledExceptionEventArgs args)
     {
         var error = args.ExceptionObject as Exception;
-        // When the process ends, no frame will come any more that could write the record.
+        // Writes at once when the process ends, as no further frame would.
         _ending = args.IsTerminating;
         if (_ending)
             this.LogFatal(Unhandled, error, "UnhandledExceptionLogger");

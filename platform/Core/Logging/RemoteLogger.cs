@@ -12,7 +12,7 @@ namespace Orvalis.Platform.Logging;
 internal sealed class RemoteLogger : IDisposable
 {
     // The collector reads plain ASCII, packed into one JSON text.
-    private static readonly Route<string, object> Upload = Route.Post<string, object>("/v1/flush", static document => Encoding.ASCII.GetBytes(document));
+    private static readonly Endpoint<string, object> Upload = Endpoint.Post<string, object>("/v1/flush", static document => Encoding.ASCII.GetBytes(document));
 
     private static readonly JsonSerializerSettings SnakeCase = new() { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCaseNamingStrategy() } };
 

@@ -2,10 +2,10 @@ using System.Collections.Specialized;
 
 namespace Orvalis.Platform.Networking;
 
-/// <summary>Sends the requests of all platform services.</summary>
+/// <summary>The HTTP client of all platform services.</summary>
 public interface IPlatformNetworking
 {
-    /// <summary>Sends a request, and repeats it when the other side fails. Any thread may call.</summary>
+    /// <summary>Sends a request, with retries when the other side fails. Any thread may call.</summary>
     /// <param name="options">Replaces the usual options as a whole.</param>
     /// <param name="body">Goes out as JSON.</param>
     /// <param name="callback">Called once, on the main thread; at once when the request makes no sense.</param>

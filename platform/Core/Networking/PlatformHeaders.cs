@@ -4,7 +4,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Networking;
 
-/// <summary>What the platform's own services are told about every request's sender.</summary>
+/// <summary>The HTTP headers that tell the platform's own services who is asking.</summary>
 internal sealed class PlatformHeaders(PhoneClasses phone)
 {
     public const string SDKVersionHeader = "Orvalis-Platform-SDK-Version";

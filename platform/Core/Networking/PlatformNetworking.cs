@@ -12,7 +12,10 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform.Networking;
 
-/// <summary>The one road to every server: headers, retries, measurements and reading of answers are settled here.</summary>
+/// <summary>
+/// The HTTP pipeline of the platform: headers, retries with exponential backoff, metrics and reading of answers. The
+/// store of the older modules has a smaller one of the same name.
+/// </summary>
 internal sealed class PlatformNetworking(EngineHost host, PlatformThreading threading, PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
 {
     private readonly PlatformNetworkingOptions _defaultOptions = defaultOptions ?? PlatformNetworkingOptions.Default;
@@ -48,7 +51,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         threading.Dispatch(() => Perform(call, options ?? _defaultOptions, begun, callback).Detach()).Detach();
     }
 
-    /// <summary>Lets requests that are under way end, but sends none again.</summary>
+    /// <summary>Graceful shutdown: pending requests end, but none is sent again.</summary>
     public void Dispose() => _closing.Cancel();
 
     private DateTimeOffset Now => host.Settings.Clock.GetUtcNow();
@@ -64,7 +67,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         }
         catch (Exception error)
         {
-            // Whoever waits for an answer must get one.
+            // Always calls back: the caller waits for an answer.
             response = Refused<T>(error.Message);
         }
         callback.Raise(response);
@@ -124,7 +127,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         var success = (!ended.IsError).ToString();
         Logger?.WithFields(Fields(request)).WithField("status_code", status).WithField("success", success)
             .LogDebug(string.Create(CultureInfo.InvariantCulture, $"[Networking] Request took {duration.TotalMilliseconds}ms"));
-        // Uploading metrics must not give rise to new ones.
+        // Prevents a feedback loop: uploading metrics must not give rise to new ones.
         if (!PlatformServiceHosts.TelemetryHost.Contains(request.Address.Host))
             RequestDuration?.Observe(duration.TotalMilliseconds, ("method", request.Method), ("service_host", request.Address.Host), ("status_code", status), ("success", success));
     }

@@ -20,7 +20,7 @@ internal static class PlatformServiceHosts
     public const string UserReportHost = "reports.orvalis.example";
     public const string WalletHost = "wallet.orvalis.example";
 
-    /// <summary>Those that are told who the player is; nobody else may learn the player's token.</summary>
+    /// <summary>Allow-list of the hosts that are told who the player is; nobody else may learn the player's token.</summary>
     public static readonly IReadOnlySet<string> Hosts = new HashSet<string>
     {
         AudienceHost,

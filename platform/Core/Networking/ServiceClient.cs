@@ -5,7 +5,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Networking;
 
-/// <summary>Asks one service along its routes.</summary>
+/// <summary>A REST client of one service.</summary>
 /// <param name="host">The machine that answers for the service, from <see cref="PlatformServiceHosts"/>, or the address that a game has given.</param>
 internal sealed class ServiceClient(IPlatformNetworking networking, string host, PlatformNetworkingOptions? options = null)
 {
@@ -17,13 +17,13 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     /// <summary>Ends when the service may be asked; whoever asks earlier waits without a limit.</summary>
     public Task Ready { get; init; } = Task.CompletedTask;
 
-    /// <summary>Says which statuses mean success, whatever the body holds. Without it every good status does, if the body can be read.</summary>
+    /// <summary>Says which statuses mean success, whatever the body holds. Without it every 2xx status does, if the body can be read.</summary>
     public Func<int, bool>? Accepts { get; init; }
 
     /// <summary>What the service answered; a failure is a <see cref="ServiceException"/>.</summary>
-    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
+    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
     {
-        var response = await Send(route, ask);
+        var response = await Send(endpoint, ask);
         if (response.Error != null || Accepts?.Invoke(response.StatusCode) == false)
             return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected answer"} ({response.StatusCode})", body: response.RawData));
         return response.DeserializationException is { } error && Accepts == null
@@ -32,12 +32,12 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     }
 
     /// <summary>The whole response, for those who tell more than success from failure.</summary>
-    public async Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask)
+    public async Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
     {
         await Ready;
         var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
-        var body = route.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
-        networking.SendRequest<TAnswer>(route.Method, _address + route.Path(ask), options, body, Collect(route.Query?.Invoke(ask)), Headers, answered.SetResult);
+        var body = endpoint.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
+        networking.SendRequest<TAnswer>(endpoint.Method, _address + endpoint.Path(ask), options, body, Collect(endpoint.Query?.Invoke(ask)), Headers, answered.SetResult);
         return await answered.Task;
     }
 

@@ -38,7 +38,7 @@ public sealed class FilePersistency
     public bool Write(object obj, string? filepath = null, Action<string>? failed = null)
     {
         var path = Find(filepath);
-        // Nobody knows yet what would be lost.
+        // Never overwrites what could not be read: nobody knows yet what would be lost.
         if (_unreadable.Contains(path))
             return false;
         return Try(path, "write", () => SafeFile.Write(path, JsonConvert.SerializeObject(obj, PlatformJson.Settings)), failed);

@@ -2,7 +2,10 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Marks what in an answer is the game's own. Another version of the game may have written it, so whatever is missing there keeps its default.</summary>
+/// <summary>
+/// Lenient parsing of what in an answer is the game's own. Another version of the game may have written it, so
+/// whatever is missing there keeps its default.
+/// </summary>
 internal sealed class GameRecord : JsonConverter
 {
     public override bool CanWrite => false;

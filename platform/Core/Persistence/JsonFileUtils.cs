@@ -6,7 +6,7 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Reads objects that come with the game as JSON in Base64, so that nobody changes them by chance.</summary>
+/// <summary>Reads objects that come with the game as JSON in Base64, which keeps them from being edited by accident.</summary>
 public static class JsonFileUtils
 {
     /// <summary>Looks among all files of the game first, then among its resources.</summary>

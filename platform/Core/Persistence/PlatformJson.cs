@@ -4,12 +4,12 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>The JSON of the platform's services and files: names begin with a small letter, so that records need not spell them out.</summary>
+/// <summary>The JSON of the platform's services and files, in camel case, so that records need not spell out their names.</summary>
 internal static class PlatformJson
 {
     private static readonly DefaultContractResolver CamelCase = new() { NamingStrategy = new CamelCaseNamingStrategy() };
 
-    /// <summary>Texts that look like dates are handed on as they came, and what is null keeps a record's own default.</summary>
+    /// <summary>Does not convert what looks like a date, and lets null keep a record's own default.</summary>
     public static readonly JsonSerializerSettings Settings = new()
     {
         ContractResolver = CamelCase,
@@ -17,7 +17,10 @@ internal static class PlatformJson
         NullValueHandling = NullValueHandling.Ignore,
     };
 
-    /// <summary>Reads what services answer: where a record needs something that is not there, the answer counts as unreadable, so that nobody meets the gap later.</summary>
+    /// <summary>
+    /// Strict parsing of answers: one that lacks what its record requires counts as unreadable, so that nobody meets
+    /// the gap later.
+    /// </summary>
     public static readonly JsonSerializerSettings Answers = new(Settings) { ContractResolver = new CompleteRecords { NamingStrategy = new CamelCaseNamingStrategy() } };
 
     public static readonly JsonSerializer Reader = JsonSerializer.Create(Settings);

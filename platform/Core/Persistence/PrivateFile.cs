@@ -4,7 +4,7 @@ using Logging;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Random bytes that an install makes for itself and nobody else may read.</summary>
+/// <summary>A random key that an install makes for itself and nobody else may read.</summary>
 internal sealed class PrivateFile(string path, int size)
 {
     private byte[]? _bytes;
@@ -34,7 +34,7 @@ internal sealed class PrivateFile(string path, int size)
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             _bytes ??= RandomNumberGenerator.GetBytes(size);
-            // What cannot be read now may be read another time; never replace it.
+            // Never replaces what could not be read; it may be readable another time.
             _isKept = File.Exists(path);
             Logger.LogWarn(nameof(PrivateFile), $"{path} is out of reach; what it protects would end with this session: {error.Message}");
         }

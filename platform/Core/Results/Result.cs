@@ -43,7 +43,7 @@ public readonly struct Result
     public override string ToString() => $"Result: IsSuccessful={IsSuccessful} Exception={Exception?.ToString() ?? "null"}";
 }
 
-/// <summary>What an operation brought, or the error that says why it brought nothing.</summary>
+/// <summary>The value of an operation, or the error that says why there is none.</summary>
 public readonly struct Result<T>
 {
     private readonly bool _failed;
@@ -66,13 +66,13 @@ public readonly struct Result<T>
 
     public static Result<T> Error(Exception? exception) => new(default!, exception, true);
 
-    /// <summary>The same outcome with another value; a failure stays what it is.</summary>
+    /// <summary>Maps the value; a failure stays what it is.</summary>
     public Result<TOther> Select<TOther>(Func<T, TOther> selector) => _failed ? Result<TOther>.Error(Exception) : Result<TOther>.Success(selector(Value));
 
     /// <summary>The same outcome for those who only want to know how it went.</summary>
     public Result WithoutValue() => _failed ? Result.Error(Exception) : Result.Success;
 
-    /// <summary>The same outcome with another error; a success stays what it is.</summary>
+    /// <summary>Maps the error; a success stays what it is.</summary>
     public Result<T> SelectError(Func<Exception?, Exception?> selector) => _failed ? Error(selector(Exception)) : this;
 
     public void Match(Action<T> onSuccess, Action<Exception?> onFailure)

@@ -2,7 +2,7 @@ using Orvalis.Platform.Telemetry;
 
 namespace Orvalis.Platform;
 
-/// <summary>Keeps the platform's metrics, and uploads them from those installs that were drawn for it.</summary>
+/// <summary>Collects the platform's metrics, and uploads them from a sample of installs.</summary>
 public interface IPlatformTelemetry
 {
     /// <summary>What counts from the next upload on.</summary>
@@ -10,7 +10,7 @@ public interface IPlatformTelemetry
 
     IPlatformMetrics Metrics { get; }
 
-    /// <summary>Changes the share of installs that upload, from 0 to 1; this install's own lot stays.</summary>
+    /// <summary>Changes the share of installs that upload, from 0 to 1. Each install keeps its place in the sample.</summary>
     void UpdateSamplingRate(double rate);
 }
 

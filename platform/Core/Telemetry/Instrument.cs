@@ -3,7 +3,7 @@ using Logging;
 
 namespace Orvalis.Platform.Telemetry;
 
-/// <summary>Keeps one point for each set of tags since the last collection.</summary>
+/// <summary>Aggregates measurements: one point for each set of tags since the last collection.</summary>
 internal abstract partial class Instrument<TPoint>(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock) : IInstrument
     where TPoint : DataPoint, new()
 {
@@ -29,7 +29,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
 
     protected abstract MetricType Describe(IReadOnlyList<TPoint> points);
 
-    /// <summary>Changes the point of a set of tags, or makes it first. What cannot be recorded is logged: a measurement never stops what it measures.</summary>
+    /// <summary>Changes the point of a set of tags, or makes it first. Errors are logged: a measurement never stops what it measures.</summary>
     protected void Record((string Key, string Value)[] added, Action<TPoint> change)
     {
         var series = string.Concat(added.Select(static tag => $"{tag.Key}:{tag.Value},"));

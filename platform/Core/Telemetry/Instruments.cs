@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Telemetry;
 
-/// <summary>Adds up; calls with the same tags in the same order count together.</summary>
+/// <summary>A sum for each set of tags, whose order counts.</summary>
 public interface ICounter
 {
     void Add(int i, params (string Key, string Value)[] tags);

@@ -7,7 +7,7 @@ namespace Orvalis.Platform.Telemetry;
 
 internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
 {
-    private static readonly Route<TelemetryServiceRequestBody, object> Upload = Route.Post<TelemetryServiceRequestBody, object>("/v1/metrics");
+    private static readonly Endpoint<TelemetryServiceRequestBody, object> Upload = Endpoint.Post<TelemetryServiceRequestBody, object>("/v1/metrics");
 
     private readonly ServiceClient _service;
     private readonly IPlatformLogger _logger;

@@ -9,7 +9,7 @@ internal enum ThreadType
     Background,
 }
 
-/// <summary>Moves work between the host's own thread and the thread pool. Errors end the task, never the call.</summary>
+/// <summary>Schedules work on the host's own thread or the thread pool. Errors end the task, never the call.</summary>
 internal sealed class PlatformThreading(EngineHost host)
 {
     public Task Dispatch(Action action, ThreadType thread = ThreadType.Main, CancellationToken token = default) => Dispatch(

@@ -3,7 +3,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.UserAcquisition;
 
-/// <summary>Lets the first caller start the SDK and all others wait for it.</summary>
+/// <summary>Lazy initialisation: the first caller starts the SDK, and all others wait for it.</summary>
 internal sealed class Facebook(FacebookSdk sdk) : IFacebook
 {
     private readonly Lock _lock = new();

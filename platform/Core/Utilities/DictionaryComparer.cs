@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>Finds dictionaries equal that hold the same, in whatever order. Their hash codes differ all the same: it serves for comparing alone.</summary>
+/// <summary>Compares dictionaries by content, in whatever order. Equal ones can have different hash codes, so it cannot serve for hashing.</summary>
 public sealed class DictionaryComparer<TKey, TValue> : IEqualityComparer<IReadOnlyDictionary<TKey, TValue>>
 {
     public bool Equals(IReadOnlyDictionary<TKey, TValue>? x, IReadOnlyDictionary<TKey, TValue>? y) => ReferenceEquals(x, y)

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>Something whose changes others want to hear of.</summary>
+/// <summary>The observable of the observer pattern.</summary>
 public interface IObservable<T>
 {
     /// <summary>Adds an observer; who is added twice hears everything twice.</summary>

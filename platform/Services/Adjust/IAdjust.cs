@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>The attribution service of former games. It does nothing any more but point to its successor.</summary>
+/// <summary>The former attribution service. It only points to its successor.</summary>
 public interface IAdjust
 {
     void LogEvent(string eventId);

@@ -3,7 +3,10 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Analytics;
 
-/// <summary>Hands what happens in the game to the event service and to all who listen.</summary>
+/// <summary>
+/// The platform's analytics: hands events to the event service and to all who listen. This game reports through the
+/// older modules' interface of the same name.
+/// </summary>
 public interface IAnalytics
 {
     /// <param name="oneTime">Whether the event counts only once for each install.</param>

@@ -4,7 +4,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Analytics;
 
-/// <summary>Lets the modules report through the platform.</summary>
+/// <summary>Adapter: lets the older modules report through the platform.</summary>
 internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentification identification) : Qel.Modules.IAnalytics
 {
     public bool Initialized => true;

@@ -6,7 +6,7 @@ namespace Orvalis.Platform;
 
 internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, string host) : IAudiences
 {
-    private static readonly Route<object, Answer> Evaluate = Route.Post<object, Answer>("/api/v1/segments/evaluate");
+    private static readonly Endpoint<object, Answer> Evaluate = Endpoint.Post<object, Answer>("/api/v1/segments/evaluate");
 
     private readonly ServiceClient _service = new(platform.NetworkClient, host) { Headers = new NameValueCollection { ["Authorization"] = $"keypair {game.ApiToken}" } };
     private readonly string _playerId = platform.Identification.Player.AccountId;

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>Describes a clan that a player founds or changes.</summary>
+/// <summary>Builds the description of a clan that a player founds or changes.</summary>
 public sealed class ClanBuilder(string name)
 {
     private Clan _clan = new(name);

@@ -5,7 +5,7 @@ internal sealed class ClanException(ClanErrorType type, string reason) : Excepti
 {
     private const string NoReason = "Unknown reason";
 
-    /// <summary>What the service's reasons mean; the first that fits counts.</summary>
+    /// <summary>Maps the service's reasons to error types; the first that fits counts.</summary>
     private static readonly (string Words, ClanErrorType Type)[] Reasons =
     [
         ("a search term was not provided to find a clan", ClanErrorType.InvalidInputData),

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>The player's clans as they were when the player signed in. What the game changes since then shows at the next start.</summary>
+/// <summary>A snapshot of the player's clans from the sign-in. What the game changes since then shows at the next start.</summary>
 public sealed class ClansCache
 {
     private readonly IReadOnlyList<string> _owned;

@@ -31,26 +31,26 @@ internal sealed class ClansCenter : IClansCenter
     public void CreateClan(Clan clan, Action<Clan>? success = null, Action<ClanError>? failure = null)
     {
         var id = $"{Guid.NewGuid()}";
-        Run(Ask(_clans, ClanRoutes.CreateClan, body: Describe(clan, id)), Report, _ => success?.Invoke(clan with { Id = id, OwnerID = Player, MaxMembers = _game.MaxMembers }), failure);
+        Run(Ask(_clans, ClanEndpoints.CreateClan, body: Describe(clan, id)), Report, _ => success?.Invoke(clan with { Id = id, OwnerID = Player, MaxMembers = _game.MaxMembers }), failure);
 
         void Report(ClanAnswer? answer, ClanError? error) => ClanEvent.ClanCreated.Send(
             _platform, error, ("clanId", error == null ? id : null), ("clanName", clan.Name), ("ownerId", Player), ("privacySettings", $"{clan.PrivacySettings}"));
     }
 
     public void UpdateClan(Clan clan, Action? success = null, Action<ClanError>? failure = null) => Run(
-        AskClan(ClanRoutes.UpdateClan, clan.Id, Describe(clan)),
+        AskClan(ClanEndpoints.UpdateClan, clan.Id, Describe(clan)),
         (_, error) => ClanEvent.ClanUpdated.Send(_platform, error, ("clanId", clan.Id), ("clanName", clan.Name), ("ownerId", clan.OwnerID), ("privacySettings", $"{clan.PrivacySettings}")),
         _ => success?.Invoke(),
         failure);
 
     public void GetClanById(string clanId, Action<Clan>? success = null, Action<ClanError>? failure = null) =>
-        Run(AskClan(ClanRoutes.GetClanById, clanId), null, found => success?.Invoke(found.ToClan(_game)), failure);
+        Run(AskClan(ClanEndpoints.GetClanById, clanId), null, found => success?.Invoke(found.ToClan(_game)), failure);
 
     public void SearchClans(ClanQuery query, Action<IReadOnlyList<ClanSummary>>? success = null, Action<ClanError>? failure = null) =>
-        Run(Ask(_clans, ClanRoutes.SearchClans, query.Name), null, found => success?.Invoke([.. (found.Clans ?? []).Take(query.Limit > 0 ? query.Limit : int.MaxValue).Select(clan => clan.Summarize(_game))]), failure);
+        Run(Ask(_clans, ClanEndpoints.SearchClans, query.Name), null, found => success?.Invoke([.. (found.Clans ?? []).Take(query.Limit > 0 ? query.Limit : int.MaxValue).Select(clan => clan.Summarize(_game))]), failure);
 
     public void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null) => Run(
-        AskClan(ClanRoutes.JoinClan, clanId, new { level = membershipLevel, playerPublicID = Player, message }),
+        AskClan(ClanEndpoints.JoinClan, clanId, new { level = membershipLevel, playerPublicID = Player, message }),
         (_, error) => ClanEvent.MembershipRequested.Send(_platform, error, ("clanId", clanId), ("playerId", Player), ("membershipLevel", membershipLevel), ("message", message)),
         answer => success?.Invoke(answer.Approved ? JoinClanResult.Approved : JoinClanResult.PendingApproval),
         failure);
@@ -62,9 +62,9 @@ internal sealed class ClansCenter : IClansCenter
         async Task<bool> Leave()
         {
             CheckId(clanId);
-            var player = await Ask(_clans, ClanRoutes.RetrievePlayer, Player);
+            var player = await Ask(_clans, ClanEndpoints.RetrievePlayer, Player);
             var isOwner = player.Clans?.Owned?.Any(clan => clan.PublicID == clanId) == true;
-            await (isOwner ? Ask(_clans, ClanRoutes.LeaveClan, clanId) : Ask(_clans, ClanRoutes.RemoveMember, clanId, ByPlayer(Player)));
+            await (isOwner ? Ask(_clans, ClanEndpoints.LeaveClan, clanId) : Ask(_clans, ClanEndpoints.RemoveMember, clanId, ByPlayer(Player)));
             return isOwner;
         }
 
@@ -77,28 +77,28 @@ internal sealed class ClansCenter : IClansCenter
     }
 
     public void PromoteMember(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null) =>
-        Change(ClanRoutes.PromoteMember, ClanEvent.MemberPromoted, clanId, userId, success, failure);
+        Change(ClanEndpoints.PromoteMember, ClanEvent.MemberPromoted, clanId, userId, success, failure);
 
     public void DemoteMember(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null) =>
-        Change(ClanRoutes.DemoteMember, ClanEvent.MemberDemoted, clanId, userId, success, failure);
+        Change(ClanEndpoints.DemoteMember, ClanEvent.MemberDemoted, clanId, userId, success, failure);
 
     public void RemoveMember(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null) =>
-        Change(ClanRoutes.RemoveMember, ClanEvent.MemberRemoved, clanId, userId, success, failure);
+        Change(ClanEndpoints.RemoveMember, ClanEvent.MemberRemoved, clanId, userId, success, failure);
 
     public void ApproveMembership(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null) =>
-        Change(ClanRoutes.ApproveMembership, ClanEvent.MembershipApproved, clanId, userId, success, failure);
+        Change(ClanEndpoints.ApproveMembership, ClanEvent.MembershipApproved, clanId, userId, success, failure);
 
     public void DenyMembership(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null) =>
-        Change(ClanRoutes.DenyMembership, ClanEvent.MembershipDenied, clanId, userId, success, failure);
+        Change(ClanEndpoints.DenyMembership, ClanEvent.MembershipDenied, clanId, userId, success, failure);
 
     public void TransferOwnership(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null) => Run(
-        AskClan(ClanRoutes.TransferOwnership, clanId, new { playerPublicID = userId }),
+        AskClan(ClanEndpoints.TransferOwnership, clanId, new { playerPublicID = userId }),
         (_, error) => ClanEvent.ClanOwnershipTransferred.Send(_platform, error, ("clanId", clanId), ("currentOwnerId", userId), ("previousOwnerId", Player)),
         _ => success?.Invoke(),
         failure);
 
     public void GetClanMembershipRequests(string clanId, Action<IReadOnlyList<ClanMembershipRequest>>? success = null, Action<ClanError>? failure = null) => Run(
-        AskClan(ClanRoutes.GetClanById, clanId),
+        AskClan(ClanEndpoints.GetClanById, clanId),
         null,
         found => success?.Invoke([
             .. (found.Memberships?.PendingApplications ?? []).Select(ask => new ClanMembershipRequest(ask.PublicID ?? clanId, ask.Message, ask.Player.PublicID, ask.Player.Name)),
@@ -106,13 +106,13 @@ internal sealed class ClansCenter : IClansCenter
         failure);
 
     public void GetPlayerMemberships(string playerId, Action<IReadOnlyList<ClanMembership>>? success = null, Action<ClanError>? failure = null) => Run(
-        Ask(_clans, ClanRoutes.RetrievePlayer, playerId),
+        Ask(_clans, ClanEndpoints.RetrievePlayer, playerId),
         null,
         player => success?.Invoke([.. player.CurrentMemberships]),
         failure);
 
     public void GetPlayerMembershipRequests(string playerId, Action<IReadOnlyList<ClanMembershipRequest>>? success = null, Action<ClanError>? failure = null) => Run(
-        Ask(_clans, ClanRoutes.RetrievePlayer, playerId),
+        Ask(_clans, ClanEndpoints.RetrievePlayer, playerId),
         null,
         player => success?.Invoke([
             .. from membership in player.Memberships ?? []
@@ -128,7 +128,7 @@ internal sealed class ClansCenter : IClansCenter
             filter.MaxResults > 0 ? filter.MaxResults : UsualRecommendations,
             string.IsNullOrEmpty(filter.Region) ? null : filter.Region,
             string.IsNullOrEmpty(filter.Description) ? null : filter.Description);
-        Run(Ask(_recommendations, ClanRoutes.RecommendClan, body: ask), null, found => success?.Invoke([.. found.Clans.Select(clan => clan.Summarize(_game))]), failure);
+        Run(Ask(_recommendations, ClanEndpoints.RecommendClan, body: ask), null, found => success?.Invoke([.. found.Clans.Select(clan => clan.Summarize(_game))]), failure);
     }
 
     private static void CheckId(string clanId)
@@ -157,21 +157,21 @@ internal sealed class ClansCenter : IClansCenter
 
     private static void Run<T>(Task<T> asked, Action<T?, ClanError?>? report, Action<T> success, Action<ClanError>? failure) => Settle(asked, report, success, failure).Detach();
 
-    private async Task<TAnswer> Ask<TAnswer>(ServiceClient service, Route<ClanAsk, TAnswer> route, string id = "", object? body = null) where TAnswer : ClanAnswer
+    private async Task<TAnswer> Ask<TAnswer>(ServiceClient service, Endpoint<ClanAsk, TAnswer> endpoint, string id = "", object? body = null) where TAnswer : ClanAnswer
     {
-        var response = await service.Send(route, new ClanAsk(_platform.Identification.TenantId, id, body));
+        var response = await service.Send(endpoint, new ClanAsk(_platform.Identification.TenantId, id, body));
         return response is { Error: null, Data: { Success: true } answer } ? answer : throw ClanException.From(response);
     }
 
-    private async Task<TAnswer> AskClan<TAnswer>(Route<ClanAsk, TAnswer> route, string clanId, object? body = null) where TAnswer : ClanAnswer
+    private async Task<TAnswer> AskClan<TAnswer>(Endpoint<ClanAsk, TAnswer> endpoint, string clanId, object? body = null) where TAnswer : ClanAnswer
     {
         CheckId(clanId);
-        return await Ask(_clans, route, clanId, body);
+        return await Ask(_clans, endpoint, clanId, body);
     }
 
     /// <summary>Lets the player decide about somebody in a clan.</summary>
-    private void Change(Route<ClanAsk, ClanAnswer> route, ClanEvent change, string clanId, string userId, Action? success, Action<ClanError>? failure) => Run(
-        AskClan(route, clanId, ByPlayer(userId)),
+    private void Change(Endpoint<ClanAsk, ClanAnswer> endpoint, ClanEvent change, string clanId, string userId, Action? success, Action<ClanError>? failure) => Run(
+        AskClan(endpoint, clanId, ByPlayer(userId)),
         (_, error) => change.Send(_platform, error, ("clanId", clanId), ("playerId", userId), ("requesterId", Player)),
         _ => success?.Invoke(),
         failure);
@@ -188,10 +188,10 @@ internal sealed class ClansCenter : IClansCenter
 
         async Task<PlayerAnswer> Introduce()
         {
-            _game = await Ask(_clans, ClanRoutes.GetGameConfig);
+            _game = await Ask(_clans, ClanEndpoints.GetGameConfig);
             // The next answer shows whether it went well.
-            await _clans.Send(ClanRoutes.UpsertPlayer, new ClanAsk(_platform.Identification.TenantId, Player, new { name = Player, metadata = new Dictionary<string, string>() }));
-            return await Ask(_clans, ClanRoutes.RetrievePlayer, Player);
+            await _clans.Send(ClanEndpoints.UpsertPlayer, new ClanAsk(_platform.Identification.TenantId, Player, new { name = Player, metadata = new Dictionary<string, string>() }));
+            return await Ask(_clans, ClanEndpoints.RetrievePlayer, Player);
         }
 
         void Report(PlayerAnswer? player, ClanError? error)

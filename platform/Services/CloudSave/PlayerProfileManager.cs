@@ -76,7 +76,7 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
     private void Keep(PlayerProfile profile)
     {
         PlayerProfile = profile;
-        // Files keep these names, whatever the service calls them.
+        // Keeps the names that files have always had, whatever the service calls them.
         var stored = new { name = profile.Name, region = profile.Region, pictureURL = profile.PictureURL, metadata = profile.Metadata, accountId = profile.AccountID };
         _preferences.Set(_storageKey, JsonConvert.SerializeObject(stored));
     }

@@ -143,7 +143,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     private static Result<Scopes> Refuse(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
 
-    /// <summary>One source's answer. Only the service can take too long; the others read files.</summary>
+    /// <summary>Asks one source, with a time-out only for the service; the others read files.</summary>
     private async Task<GetScopesResponse> Ask(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
     {
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_closing.Token, args.CancellationToken);

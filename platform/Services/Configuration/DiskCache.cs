@@ -6,7 +6,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Keeps the scopes of one account in files, one for each, that only this build or install can read.</summary>
+/// <summary>An encrypted cache of one account's scopes, a file for each.</summary>
 /// <param name="secret">A key of 32 bytes and an initialisation vector of 16.</param>
 /// <param name="version">The version of the game; what another one has written is dropped.</param>
 internal sealed class DiskCache(string folder, byte[] secret, string version, IPlatformLogger logger)

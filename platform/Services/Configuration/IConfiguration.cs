@@ -15,7 +15,7 @@ public interface IConfiguration
     /// <summary>Fetches scopes from the service and keeps those it has for <see cref="Get{T}"/>.</summary>
     Task<Result> FetchManyFromRemote(IReadOnlyList<string>? scopes = null, NameValueCollection? appFilters = null);
 
-    /// <summary>Asks one source after the other until every scope is found; some may still be missing in a success.</summary>
+    /// <summary>Falls back from one source to the next until every scope is found; some may still be missing in a success.</summary>
     Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, GetScopesArguments args);
 
     /// <summary>Asks a single source.</summary>

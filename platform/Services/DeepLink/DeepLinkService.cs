@@ -49,7 +49,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (string.IsNullOrEmpty(actionId))
             return Fail<DeepLink>("ActionId can't be null");
         var identification = _platform.Identification;
-        var answer = await _service.Ask(DeepLinkRoutes.CreateDeepLink, new CreateDeepLinkRequest(
+        var answer = await _service.Ask(DeepLinkEndpoints.CreateDeepLink, new CreateDeepLinkRequest(
             domain,
             identification.GameTokenId,
             identification.Environment.ToLowercaseString(),
@@ -67,7 +67,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (string.IsNullOrEmpty(deepLinkShortId))
             return Fail<InstallEvent>(NoShortId);
         var identification = _platform.Identification;
-        var answer = await _service.Ask(DeepLinkRoutes.CreateInstallEvent, new CreateInstallEventRequest(
+        var answer = await _service.Ask(DeepLinkEndpoints.CreateInstallEvent, new CreateInstallEventRequest(
             deepLinkShortId,
             identification.DeviceId,
             identification.GameTokenId,
@@ -87,7 +87,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     {
         if (string.IsNullOrEmpty(deepLinkShortId))
             return Fail<IReadOnlyList<InstallEvent>>(NoShortId);
-        var answer = await _service.Ask(DeepLinkRoutes.ListInstalls, deepLinkShortId);
+        var answer = await _service.Ask(DeepLinkEndpoints.ListInstalls, deepLinkShortId);
         return answer.IsSuccessful
             ? Result<IReadOnlyList<InstallEvent>>.Success(answer.Value?.Installs ?? [])
             : Fail<IReadOnlyList<InstallEvent>>($"Failed to list installs from deep link: {answer.Exception?.Message}");
@@ -101,7 +101,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !config.DomainsList.Contains(address.Host))
             return null;
         var id = address.Segments[^1].TrimEnd('/');
-        // It becomes part of a request that carries the player's token, so it must not lead that elsewhere.
+        // Prevents path traversal: the id becomes part of a request that carries the player's token, and must not lead that elsewhere.
         return id is "" or "." or ".." || id.Contains('%') ? null : id;
     }
 
@@ -111,7 +111,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     {
         if (GetShortLinkIdFromUrl(url, _config) is not { } shortId)
             return;
-        var answer = await _service.Ask(DeepLinkRoutes.GetDeepLink, shortId);
+        var answer = await _service.Ask(DeepLinkEndpoints.GetDeepLink, shortId);
         if (answer.Value?.DeepLink is not { ActionId.Length: > 0 } link)
             return;
         _sessionLinks[link.ActionId] = link;

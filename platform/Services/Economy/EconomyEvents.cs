@@ -5,6 +5,6 @@ namespace Orvalis.Platform.Economy;
 
 internal static class EconomyEvents
 {
-    /// <summary>Tells statistics what happened; no purchase may fail over that.</summary>
+    /// <summary>Reports an event to analytics; no purchase may fail over that.</summary>
     public static void Report(this OrvalisPlatform platform, Func<IMessage> describe) => platform.Threading.Dispatch(() => platform.Analytics!.SendEvent(describe())).Detach();
 }

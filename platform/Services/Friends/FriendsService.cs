@@ -25,7 +25,7 @@ internal sealed class FriendsService : IFriendsService
 
     public async Task<Result<string>> GenerateInviteLink(bool copyToClipboard)
     {
-        var token = await Ask(FriendsRoutes.CreateToken, null);
+        var token = await Ask(FriendsEndpoints.CreateToken, null);
         if (!token.IsSuccessful)
             return Result<string>.Error(token.Exception);
         var link = await _links.GenerateLink(InviteTokenActionId, token.Value);
@@ -39,32 +39,32 @@ internal sealed class FriendsService : IFriendsService
 
     public async Task<Result<Paginated<Relationships>>> ListAllRelationships(string? nextCursor = null)
     {
-        var page = await Ask(FriendsRoutes.List, nextCursor);
+        var page = await Ask(FriendsEndpoints.List, nextCursor);
         return page.Select(static found => new Paginated<Relationships>(
             new Relationships(Complete(found?.Friends, new Friend()), Complete(found?.OutgoingInvites, new Invite()), Complete(found?.IncomingInvites, new Invite())),
             found?.NextCursor));
     }
 
-    public async Task<Result> CreateRelationshipInvite(string destinationAccountId) => (await Ask(FriendsRoutes.Create, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> CreateRelationshipInvite(string destinationAccountId) => (await Ask(FriendsEndpoints.Create, new Destination(destinationAccountId))).WithoutValue();
 
-    public Task<Result<FriendshipStarted>> AcceptRelationshipInvite(string destinationAccountId) => Befriend(FriendsRoutes.Accept, new Destination(destinationAccountId));
+    public Task<Result<FriendshipStarted>> AcceptRelationshipInvite(string destinationAccountId) => Befriend(FriendsEndpoints.Accept, new Destination(destinationAccountId));
 
-    public async Task<Result> CancelRelationshipInvite(string destinationAccountId) => (await Ask(FriendsRoutes.Cancel, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> CancelRelationshipInvite(string destinationAccountId) => (await Ask(FriendsEndpoints.Cancel, new Destination(destinationAccountId))).WithoutValue();
 
-    public async Task<Result> RejectRelationshipInvite(string destinationAccountId) => (await Ask(FriendsRoutes.Reject, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> RejectRelationshipInvite(string destinationAccountId) => (await Ask(FriendsEndpoints.Reject, new Destination(destinationAccountId))).WithoutValue();
 
     private static IReadOnlyList<T> Complete<T>(IReadOnlyList<T?>? entries, T missing) where T : class => [.. (entries ?? []).Select(entry => entry ?? missing)];
 
-    private async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask) => (await _service.Ask(route, ask)).SelectError(ServiceException.InPlainWords);
+    private async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask) => (await _service.Ask(endpoint, ask)).SelectError(ServiceException.InPlainWords);
 
-    private async Task<Result<FriendshipStarted>> Befriend<TAsk>(Route<TAsk, FriendshipAnswer> route, TAsk ask) =>
-        (await Ask(route, ask)).Select(static answer => new FriendshipStarted(answer?.IsFirstTime == true));
+    private async Task<Result<FriendshipStarted>> Befriend<TAsk>(Endpoint<TAsk, FriendshipAnswer> endpoint, TAsk ask) =>
+        (await Ask(endpoint, ask)).Select(static answer => new FriendshipStarted(answer?.IsFirstTime == true));
 
     private void Claim(InviteToken token)
     {
         async Task Settle()
         {
-            var friendship = await Befriend(FriendsRoutes.ClaimToken, token);
+            var friendship = await Befriend(FriendsEndpoints.ClaimToken, token);
             Report(friendship.IsSuccessful ? "LinkClaimed" : "LinkClaimFailed");
             _options.OnInviteClaimed.Raise(friendship);
         }

@@ -3,7 +3,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Leaderboards;
 
-/// <summary>Somebody on a leaderboard.</summary>
+/// <summary>Somebody on a leaderboard; nothing to do with the entities of a battle.</summary>
 public readonly record struct Entity(string? Id, long Score, int Rank);
 
 /// <summary>Somebody on a leaderboard, with what the game keeps with the score. They sort by their ids.</summary>

@@ -8,7 +8,7 @@ public interface ILeaderboard : ILeaderboardReader<Entity>;
 /// <summary>A leaderboard with what the game keeps with each entity.</summary>
 public interface ILeaderboard<T> : ILeaderboardReader<Entity<T>>;
 
-/// <summary>Reads one leaderboard from the service, or at once what the service answered last. A page has 1 to 100 entities.</summary>
+/// <summary>Reads one leaderboard from the service, or at once from the cache. A page has 1 to 100 entities.</summary>
 public interface ILeaderboardReader<TEntity>
 {
     Task<Result<TEntity>> FetchEntity(string entityId);

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Reads rankings. Whatever was read once can be had again at once, also after a restart.</summary>
+/// <summary>Reads leaderboards, and caches what was read, also over a restart.</summary>
 public interface ILeaderboardsService
 {
     Task<ILeaderboard> Fetch(string leaderboardId);

@@ -19,7 +19,7 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
 
     public async Task<Result<TEntity>> FetchEntity(string entityId)
     {
-        var found = await Ask(LeaderboardRoutes<T>.Members, [entityId]);
+        var found = await Ask(LeaderboardEndpoints<T>.Members, [entityId]);
         return found.Select(members => Keep(members[..1], One, members[0].Id)[0]);
     }
 
@@ -32,8 +32,8 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
 
     public async Task<Result<TEntity[]>> FetchEntities(string[] entityIds)
     {
-        var found = await Ask(LeaderboardRoutes<T>.Members, entityIds);
-        // Where the service left somebody out, the cache must not pretend to know all that were asked for.
+        var found = await Ask(LeaderboardEndpoints<T>.Members, entityIds);
+        // Caches only those who were found: the service may have left somebody out.
         return found.Select(members => Keep(members, Several, [.. members.Select(static member => member.Id)]));
     }
 
@@ -41,7 +41,7 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
 
     public async Task<Result<TEntity[]>> FetchEntitiesAroundEntity(string entityId, int pageSize)
     {
-        var found = await Ask(LeaderboardRoutes<T>.Around, [entityId], pageSize);
+        var found = await Ask(LeaderboardEndpoints<T>.Around, [entityId], pageSize);
         return found.Select(members => Keep(members, Around, entityId, $"{pageSize}"));
     }
 
@@ -49,17 +49,17 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
 
     public async Task<Result<TEntity[]>> FetchTopEntities(int pageSize)
     {
-        var found = await Ask(LeaderboardRoutes<T>.Top, [], pageSize);
+        var found = await Ask(LeaderboardEndpoints<T>.Top, [], pageSize);
         return found.Select(members => Keep(members, Top, $"{pageSize}"));
     }
 
     public bool TryGetCachedTopEntities(out TEntity[] entities, int pageSize) => Find(out entities, Top, $"{pageSize}");
 
-    private async Task<Result<Entity<T>[]>> Ask(Route<LeaderboardRoutes<T>.Ask, LeaderboardRoutes<T>.Answer> route, string[] entityIds, int pageSize = 1)
+    private async Task<Result<Entity<T>[]>> Ask(Endpoint<LeaderboardEndpoints<T>.Ask, LeaderboardEndpoints<T>.Answer> endpoint, string[] entityIds, int pageSize = 1)
     {
         if (pageSize is < 1 or > 100)
             return Result<Entity<T>[]>.Error(new ArgumentOutOfRangeException(nameof(pageSize), "page size must be between 1 and 100"));
-        var response = await service.Send(route, new(id, entityIds, pageSize));
+        var response = await service.Send(endpoint, new(id, entityIds, pageSize));
         if (response.StatusCode != 200)
             return Result<Entity<T>[]>.Error(LeaderboardException.From(response.StatusCode, $"{response.Data?.Reason}\n{response.Error}", response.DeserializationException));
         return response.Data?.Members is { Length: > 0 } members ? Result<Entity<T>[]>.Success(members) : Result<Entity<T>[]>.Error(LeaderboardException.NotFound());

@@ -5,7 +5,10 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Leaderboards;
 
-/// <summary>Keeps the last answer to each question about leaderboards in one file. What is older than half a day goes at the next start.</summary>
+/// <summary>
+/// A cache of the last answer to each question about leaderboards, in one file. Entries expire after half a day, at
+/// the next start.
+/// </summary>
 internal sealed class LeaderboardCache
 {
     private const int TtlHours = 12;
@@ -28,7 +31,7 @@ internal sealed class LeaderboardCache
             if (isOld)
                 _entries.Remove(key);
         }
-        // Else what is old would be counted again at every start.
+        // Saves without the expired entries, which would otherwise be counted again at every start.
         file.Write(_entries);
     }
 
@@ -55,7 +58,7 @@ internal sealed class LeaderboardCache
         }
     }
 
-    /// <summary>A number for a text that is the same at every start.</summary>
+    /// <summary>A hash that is the same at every start, unlike that of .NET.</summary>
     internal static int Hash(string text)
     {
         var (even, odd) = (5381, 5381);

@@ -34,7 +34,7 @@ public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
         new HookPool(serializer, _responseAuthenticate));
 }
 
-/// <summary>Tells why a player was not let in.</summary>
+/// <summary>Tells the errors of a sign-in apart; those of the store have a class of the same name.</summary>
 public static class Errors
 {
     public static bool IsAccountBanned(MetagameServerError error) => error.Code == "403";

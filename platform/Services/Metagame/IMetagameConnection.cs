@@ -7,7 +7,10 @@ public interface IMetagameRequester
     Task<Result<T>> Request<T>(string route, object parameters);
 }
 
-/// <summary>A game's line to its own servers. What is asked before there is a connection waits for it. Everything is called, and calls back, on the main thread.</summary>
+/// <summary>
+/// A game's connection to its own servers. Requests that come too early wait for it. Everything is called, and calls
+/// back, on the main thread.
+/// </summary>
 public interface IMetagameConnection : IMetagameRequester
 {
     event Action? OnConnected;

@@ -18,6 +18,6 @@ public sealed record Player(string Id, string SecurityToken) : IReadOnlyPlayer
 
     public string ShortId => Id[..Math.Min(ShortIDLength, Id.Length)];
 
-    /// <summary>Keeps the token out of logs.</summary>
+    /// <summary>Redacts the token, which a record would print.</summary>
     public override string ToString() => $"Player {ShortId}";
 }

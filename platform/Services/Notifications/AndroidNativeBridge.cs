@@ -6,12 +6,12 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Notifications;
 
-/// <summary>Speaks with the phone about notifications.</summary>
+/// <summary>The bridge to the phone's notifications.</summary>
 internal sealed class AndroidNativeBridge : IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.services.notifications.NotificationCenter";
 
-    /// <summary>Before this level of the system, games need not ask.</summary>
+    /// <summary>The first API level at which games must ask for permission.</summary>
     private const int FirstLevelWithPermission = 33;
 
     private readonly PhoneClasses _phone;
@@ -28,7 +28,7 @@ internal sealed class AndroidNativeBridge : IDisposable
                 NotificationReceived.Raise(notification);
         };
         phone.Call(Native, "register", _receive);
-        // A phone takes no changes to a channel that it knows.
+        // Registers only new channels: a phone takes no changes to one that it knows.
         foreach (var known in Channels.Where(known => !channels.Contains(known)))
             phone.Call(Native, "deleteChannel", known.Id);
         foreach (var channel in channels)

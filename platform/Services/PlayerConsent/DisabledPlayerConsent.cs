@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Stands in where the game has analytics of its own and asks for consent itself.</summary>
+/// <summary>Null object for games that have analytics of their own and ask for consent themselves.</summary>
 internal sealed class DisabledPlayerConsent(IPlatformLogger logger) : IPlayerConsent
 {
     public event Action<DataCollectionConsentStatus> OnConsentStatusUpdated

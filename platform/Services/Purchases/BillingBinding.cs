@@ -5,7 +5,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>Speaks with the device's store, which answers with messages to this component.</summary>
+/// <summary>The bridge to the device's store, which answers with messages to this component.</summary>
 internal sealed class BillingBinding : Component
 {
     /// <summary>The object that the store sends its messages to.</summary>
@@ -73,10 +73,10 @@ internal sealed class BillingBinding : Component
 
     public string? GetProductsList() => Host.Phone.Call<string?>(Wrapper, "getProductsList");
 
-    /// <summary>Lets the store forget a purchase, which it tells again at every start until then.</summary>
+    /// <summary>Acknowledges a purchase, which the store reports again at every start until then.</summary>
     public void Finish(Purchase purchase, bool isRestored = false) => Tell("finishTransaction", purchase.Sku, isRestored);
 
-    // The store calls the following by their names.
+    // Called by the store by name, hence the names.
     public void onProductsUpdateFinished(string unavailableSkus)
     {
         Logger.LogDebug("[Purchases] Finished loading products");

@@ -2,7 +2,7 @@ using Engine.Loop;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>Keeps what happens before anybody listens for the first who does.</summary>
+/// <summary>A buffered event: the first listener gets what happened before anybody listened.</summary>
 /// <param name="taken">Hears what at least one listener has taken without an error.</param>
 internal sealed class PatientEvent<T>(Action<T>? taken = null)
 {

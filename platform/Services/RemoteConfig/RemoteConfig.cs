@@ -6,7 +6,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Keeps the remote settings of games that take them from the platform.</summary>
+/// <summary>Remote settings of games that take them from the platform; this game takes them from the older module of the same name.</summary>
 internal sealed class RemoteConfig : IDisposable
 {
     private readonly EngineHost _host;
@@ -28,7 +28,7 @@ internal sealed class RemoteConfig : IDisposable
 
     public void Dispose() => _host.Application.Paused -= OnPaused;
 
-    // Whoever has something to add to the question does so before the first frame.
+    // Waits for the first frame, so that everybody can first add to the question.
     private async Task Begin()
     {
         await _host.NextFrame();

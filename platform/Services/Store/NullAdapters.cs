@@ -1,6 +1,9 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Stands in for what a game leaves out: everything can be paid for, nothing is taken or given, and every question is answered with no.</summary>
+/// <summary>
+/// Null objects for what a game leaves out: everything can be paid for, nothing is taken or given, and every question
+/// is answered with no.
+/// </summary>
 internal sealed class NullAdapters(IPlatformLogger logger) : ICharger, ICurrencyConverter, IContentGiver, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook
 {
     private static readonly Dictionary<string, long> Nothing = [];

@@ -9,7 +9,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     /// <summary>Stands for the order and the payment of what costs no real money.</summary>
     public const string NoOrder = "undefined";
 
-    /// <summary>The payments whose goods the player has got in this session. A purchase and a claim may be about the same one.</summary>
+    /// <summary>Idempotency: the payments whose goods the player has got in this session. A purchase and a claim may be about the same one.</summary>
     private readonly HashSet<string> _delivered = [];
 
     /// <param name="deliversContent">Whether the player still has to get the goods.</param>
@@ -21,14 +21,14 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             return Fail(order, "400", "OrderClaimingFailedToDeliverNullContent", "content is null", "content received to be claimed is null");
         if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } obstacle)
             return Fail(order, "500", "OrderClaimingFailedToDeliverContent", obstacle.Message, obstacle.Source);
-        var answer = await server.Ask(StoreRoutes.ClaimProductOrder, order);
+        var answer = await server.Ask(StoreEndpoints.ClaimProductOrder, order);
         if (answer.Exception is Error refusal)
             return Fail(order, "500", "OrderClaimingFailure", refusal.Message, refusal.Code);
         platform.Report(() => new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
         return answer.Select(static claimed => claimed.Content ?? new Content());
     }
 
-    /// <summary>Hands the goods to the game, once for each payment; answers what kept it from taking them, or null.</summary>
+    /// <summary>Hands the goods to the game, exactly once for each payment; answers what kept it from taking them, or null.</summary>
     public Exception? Deliver(Content content, string orderId, string transactionId)
     {
         if (_delivered.Contains(transactionId))

@@ -5,10 +5,10 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Tells the store's server of payments in test environments, where no device's store does that.</summary>
+/// <summary>Calls the webhook that tells the store's server of payments in test environments, where no device's store does that.</summary>
 internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credential)
 {
-    private static readonly Route<JObject, object> NewPurchase = Route.Post<JObject, object>("/v1/webhooks/purchases");
+    private static readonly Endpoint<JObject, object> NewPurchase = Endpoint.Post<JObject, object>("/v1/webhooks/purchases");
 
     private readonly ServiceClient _service = new(platform.NetworkClient, $"{PlatformServiceHosts.StoreHost}:8002") { Headers = new NameValueCollection { ["Authorization"] = $"Basic {credential}" } };
 
@@ -36,9 +36,9 @@ internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credentia
         var payload = new JObject();
         foreach (var (key, value) in customGameData)
             payload[known.GetValueOrDefault(key, key)] = known.GetValueOrDefault(value, value);
-        payload[StoreRoutes.ProductIdKey] = order.ProductId;
-        payload[StoreRoutes.AccountIdKey] = player;
-        payload[StoreRoutes.TenantIdKey] = identification.TenantId;
+        payload[StoreEndpoints.ProductIdKey] = order.ProductId;
+        payload[StoreEndpoints.AccountIdKey] = player;
+        payload[StoreEndpoints.TenantIdKey] = identification.TenantId;
         return JObject.FromObject(new
         {
             purchaseRequest = new

@@ -82,7 +82,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     {
         if (!IsReady())
             return NotReady<IReadOnlyList<Order>>();
-        // Who asks meanwhile gets the same answer; the goods must not be handed over twice.
+        // Coalesces calls: whoever asks meanwhile gets the same answer, and the goods are not handed over twice.
         if (_claiming is not { IsCompleted: false })
             _claiming = ClaimAll();
         return _claiming;
@@ -176,7 +176,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     private async Task<Result<PendingOrders>> FetchOrders()
     {
         platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
-        var answer = await _server.Ask(StoreRoutes.GetPendingOrders, null);
+        var answer = await _server.Ask(StoreEndpoints.GetPendingOrders, null);
         return answer.Select(orders => _cache.PendingOrders = orders);
     }
 

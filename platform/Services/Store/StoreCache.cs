@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>What the store has fetched, as of now.</summary>
+/// <summary>Cache of what the platform's store has fetched.</summary>
 internal sealed class StoreCache(IPlatformLogger logger)
 {
     private IReadOnlyDictionary<string, LocalizedPrice> _prices = new Dictionary<string, LocalizedPrice>();

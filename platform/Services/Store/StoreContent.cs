@@ -43,7 +43,7 @@ public sealed record Product
 
     public string? SectionId => SectionIds.FirstOrDefault();
 
-    // What lost its price on the way must not be free.
+    // Fails safe: a product that lost its price on the way must not be free.
     [JsonProperty(Required = Required.Always)]
     public Price Price { get; init; } = new();
 

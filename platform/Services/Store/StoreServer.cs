@@ -9,7 +9,7 @@ internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOp
 {
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);
 
-    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Route<TAsk, TAnswer> route, TAsk ask) => (await _service.Ask(route, ask)).SelectError(static error =>
+    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask) => (await _service.Ask(endpoint, ask)).SelectError(static error =>
     {
         var refusal = (ServiceException)error!;
         var details = new Dictionary<string, object?> { ["statusCode"] = refusal.Code, ["response"] = Encoding.UTF8.GetString(refusal.Body) };

@@ -5,7 +5,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Takes the price of a product and hands it over.</summary>
+/// <summary>Checkout: takes the price of a product and hands it over.</summary>
 internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServer server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
     /// <summary>Raised with the new value.</summary>
@@ -29,7 +29,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServ
         : product.IsIap ? SellForMoney(product, purchase)
         : SellForCurrencies(product, purchase);
 
-    /// <summary>Players get what they pay for with currencies at once; the server hears of it afterwards.</summary>
+    /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
     private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
     {
         if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
@@ -38,7 +38,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServ
             return NotDelivered("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, obstacle);
         var isKnown = DecreaseSupply(product);
         platform.Logger.LogDebug($"[Store] Buying product {product.Id} using currencies.");
-        var answer = await server.Ask(StoreRoutes.BuyProduct, (product, purchase));
+        var answer = await server.Ask(StoreEndpoints.BuyProduct, (product, purchase));
         return isKnown ? answer.Select(static bought => bought.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
     }
 
@@ -66,7 +66,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServ
         if (!payment.IsSuccessful)
             return Result<Content>.Error(payment.Exception);
 
-        // What fails from here on stays an open order at the server, which the game can claim later.
+        // Recoverable: what fails from here on stays an open order at the server, which the game can claim later.
         var order = new IapOrder { Id = payment.Value.OrderId, TransactionId = payment.Value.OrderId, Sku = payment.Value.Sku, ProductId = product.Id, Content = product.Content };
         if (claims.Deliver(product.Content, order.Id, order.TransactionId) is { } obstacle)
             return NotDelivered("PurchaseWithIAPFailedToDeliverContent", product, obstacle);
@@ -82,7 +82,7 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServ
     {
         platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");
         platform.Report(() => new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
-        var intention = await server.Ask(StoreRoutes.CreateIntentToBuy, product);
+        var intention = await server.Ask(StoreEndpoints.CreateIntentToBuy, product);
         if (intention.Exception is Error refusal)
         {
             platform.Report(() => new CreateIntentionToBuyFailed { ProductId = product.Id, Sku = sku, ErrorCode = refusal.Code, ErrorReason = refusal.Message });
@@ -92,9 +92,9 @@ internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServ
         platform.Report(() => new IAPStarted { ProductId = product.Id, Sku = sku, Placement = placement });
         var payload = new Dictionary<string, string>
         {
-            [StoreRoutes.ProductIdKey] = product.Id,
-            [StoreRoutes.TenantIdKey] = platform.Identification.TenantId,
-            [StoreRoutes.AccountIdKey] = platform.Identification.Player.AccountId,
+            [StoreEndpoints.ProductIdKey] = product.Id,
+            [StoreEndpoints.TenantIdKey] = platform.Identification.TenantId,
+            [StoreEndpoints.AccountIdKey] = platform.Identification.Player.AccountId,
         };
         foreach (var (key, value) in purchase.CustomMetadata ?? new Dictionary<string, string>())
             payload[key] = value;

@@ -6,7 +6,7 @@ namespace Orvalis.Platform.UserReports;
 
 internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
 {
-    private static readonly Route<(string Kind, JObject Report), Receipt> Create = Route.Post<(string Kind, JObject Report), Receipt>(
+    private static readonly Endpoint<(string Kind, JObject Report), Receipt> Create = Endpoint.Post<(string Kind, JObject Report), Receipt>(
         static ask => $"/user-report/{ask.Kind.Replace(' ', '-')}",
         static ask => ask.Report);
 

@@ -6,7 +6,10 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Changes the balance on this device first where players should not wait; what the service tells then always wins. Observers hear of each change of balance and rates.</summary>
+/// <summary>
+/// Optimistic update: changes the balance on this device first where players should not wait; what the service tells
+/// then always wins. Observers hear of each change of balance and rates.
+/// </summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet
 {
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
@@ -65,7 +68,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotYet<WalletBalance>("getting wallet balance");
         return useCacheIfAvailable
             ? Result<WalletBalance>.Success(Balance)
-            : Take(await _service.Ask(WalletRoutes.GetWallet, null), "requesting the wallet balance");
+            : Take(await _service.Ask(WalletEndpoints.GetWallet, null), "requesting the wallet balance");
     }
 
     public async Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true)
@@ -74,7 +77,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotYet<CurrencyConversionChart>("getting wallet currency conversion rates");
         if (!useCacheIfAvailable)
         {
-            var answer = await _service.Ask(WalletRoutes.GetConversionRates, null);
+            var answer = await _service.Ask(WalletEndpoints.GetConversionRates, null);
             if (answer.Value?.ConversionRates is not { } rates)
                 return Fail<CurrencyConversionChart>(WalletErrorType.NetworkResponseError, $"failed requesting the currency rates: {answer.Exception?.Message}");
             Conversions = new CurrencyConversionChart(rates);
@@ -117,7 +120,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             Change(type, -amount);
         if (updatePolicy == WalletUpdatePolicy.CacheOnly)
             return Result<WalletBalance>.Success(Balance);
-        var result = Take(await _service.Ask(WalletRoutes.DeductFunds, transaction), "deducting funds");
+        var result = Take(await _service.Ask(WalletEndpoints.DeductFunds, transaction), "deducting funds");
         if (result.IsSuccessful)
             ReportSpent(transaction.Currencies, transaction.TransactionLocation);
         return result;
@@ -160,7 +163,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return Convert(conversion.Value);
         var price = conversion.Value.Source.Amount;
         platform.Logger.LogDebug($"Converting {sourceCurrencyType} currencies to get {destinationAmount} {destinationCurrencyType} on server.");
-        var answer = await _service.Ask(WalletRoutes.ConvertFunds, new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason));
+        var answer = await _service.Ask(WalletEndpoints.ConvertFunds, new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason));
         var (sourceBalance, destinationBalance) = (AmountOf(sourceCurrencyType), AmountOf(destinationCurrencyType));
         var result = Take(answer, "converting funds");
         if (result.IsSuccessful)
@@ -206,7 +209,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             platform.Report(() => new EarnCurrency { EarnTransaction = Describe(type, amount, AmountOf(type), reason) });
     }
 
-    /// <summary>Puts what the service tells in the place of the balance; who asked gets one of their own.</summary>
+    /// <summary>Replaces the balance by that of the service; the caller gets a copy.</summary>
     public Result<WalletBalance> Take(Result<WalletAnswer> answer, string what)
     {
         if (answer.Value?.WalletBalance is not { } balance)
@@ -226,7 +229,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     private async Task<WalletError?> Fetch()
     {
         platform.Logger.LogDebug("Initializing wallet from the backend service");
-        var answer = await _service.Ask(WalletRoutes.Initialize, null);
+        var answer = await _service.Ask(WalletEndpoints.Initialize, null);
         var (hint, problem) = answer.Exception is ServiceException { Code: 404 }
             ? ("Please configure your game in the wallet service (backend) because a wallet config could not be found for your game", answer.Exception.Message)
             : ("Please, check your internet connection, required for initializing the Wallet", answer.Exception?.Message ?? "failed to deserialize wallet config JSON");

@@ -7,7 +7,7 @@ public sealed class WalletBalance
 {
     public IReadOnlyDictionary<string, WalletCurrency> Currencies { get; init; } = new Dictionary<string, WalletCurrency>();
 
-    /// <summary>A balance that later changes of this one leave as it is.</summary>
+    /// <summary>A copy that later changes do not reach.</summary>
     internal WalletBalance Copy() => new()
     {
         Currencies = Currencies.ToDictionary(

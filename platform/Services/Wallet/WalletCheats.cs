@@ -13,7 +13,7 @@ internal sealed class WalletCheats(OrvalisPlatform platform, Wallet wallet)
         platform.Logger.LogDebug($"Adding currency funds with update policy {updatePolicy}.");
         var added = wallet.AddFunds(transaction);
         if (added.IsSuccessful && updatePolicy == WalletUpdatePolicy.SyncCacheWithService)
-            return wallet.Take(await _service.Ask(WalletRoutes.AddFunds, transaction), "adding funds");
+            return wallet.Take(await _service.Ask(WalletEndpoints.AddFunds, transaction), "adding funds");
         return added.Select(balance => new WalletBalance { Currencies = transaction.Currencies.Keys.ToDictionary(static type => type, type => balance.Currencies[type]) });
     }
 }

@@ -30,7 +30,7 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
 
     public async Task<bool> ConvertCurrencies(IReadOnlyList<ConversionPair> currenciesToBeConverted)
     {
-        // Each answer is the whole balance, so the last one has to be the newest.
+        // In sequence: each answer is the whole balance, so the last one has to be the newest.
         foreach (var pair in currenciesToBeConverted)
         {
             if (!(await wallet.ConvertFunds(pair.Source.Type, pair.Target.Type, pair.Target.Amount, AnalyticsPlacement.AdapterCurrencyConversion.Value)).IsSuccessful)

@@ -10,7 +10,7 @@ namespace Orvalis.Platform.Configuration.Providers;
 internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
     : IConfigurationProvider
 {
-    private static readonly Route<NameValueCollection, Answer> Configurations = Route.Get<NameValueCollection, Answer>(
+    private static readonly Endpoint<NameValueCollection, Answer> Configurations = Endpoint.Get<NameValueCollection, Answer>(
         "/v1/configurations",
         static ask => from name in ask.AllKeys from value in ask.GetValues(name) ?? [] select (name, (object?)value));
 

@@ -7,7 +7,10 @@ using Quenda;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Introduces game, device and player to the servers, and tries again when they cannot be reached.</summary>
+/// <summary>
+/// The platform's client of metagame servers, for games without one of their own: introduces game, device and player,
+/// and tries again when the servers cannot be reached.
+/// </summary>
 internal sealed class MetagameClient : IMetagameClient
 {
     private readonly IQuendaClient _client;
@@ -80,7 +83,7 @@ internal sealed class MetagameClient : IMetagameClient
     public void ForceDisconnect()
     {
         _logger.LogDebug("[MetagameConnection] Will disconnect forcefully.");
-        // Giving up a line that is being made again changes nothing on the network that could be heard.
+        // A reconnect that is given up raises no event of the network.
         var isSilent = _listening && _client.State == QuendaClientState.Connecting;
         Leave();
         if (!isSilent)
@@ -102,7 +105,7 @@ internal sealed class MetagameClient : IMetagameClient
 
         void End(Result<T> result)
         {
-            // Somebody may have turned the clock meanwhile.
+            // Guards against a clock that was changed meanwhile.
             if ((_clock.GetUtcNow() - begun).TotalMilliseconds is > 0 and var elapsed)
                 _requestDuration.Observe(elapsed, ("route", route), ("success", result.IsSuccessful ? "true" : "false"));
             answered.SetResult(result);
@@ -120,7 +123,7 @@ internal sealed class MetagameClient : IMetagameClient
         _client.Dispose();
     }
 
-    /// <summary>Those who hear at the very end that there will be no answer may still want the connection to end.</summary>
+    /// <summary>Callbacks of requests that fail at the end may still call this on a disposed client.</summary>
     private void Leave()
     {
         if (!_disposed)
@@ -131,7 +134,7 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void Begin(bool reconnecting)
     {
-        // Whoever connects may be another player than the one for whom a lost line is being made again.
+        // Cancels a reconnect first: it may be for another player.
         if (_client.State == QuendaClientState.Connecting)
             _client.Disconnect();
         _reconnecting = reconnecting;
@@ -180,7 +183,7 @@ internal sealed class MetagameClient : IMetagameClient
         }
     }
 
-    /// <summary>Gives every capital an underscore of its own, as the servers do.</summary>
+    /// <summary>Snake case with an underscore before every capital, as the servers have it.</summary>
     private sealed class SnakeCase : NamingStrategy
     {
         protected override string ResolvePropertyName(string name) =>

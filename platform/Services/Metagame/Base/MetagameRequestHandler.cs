@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Sends requests as soon as there is a connection: those of the queue one after another, all others beside it.</summary>
+/// <summary>Request queue: sends requests as soon as there is a connection, those of the queue one after another, all others beside it.</summary>
 internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPlatformLogger logger, bool removesCancelled)
 {
     private readonly List<MetagameRequest> _queue = [];

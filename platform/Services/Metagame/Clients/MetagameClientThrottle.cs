@@ -3,7 +3,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Lets the answers of another client come late but in their order, to show how a game feels on a slow line.</summary>
+/// <summary>Simulates latency: a decorator that delays the answers of another client but keeps their order, to show how a game feels on a slow connection.</summary>
 /// <param name="latency">The seconds that every answer waits.</param>
 /// <param name="variance">The most seconds that chance adds.</param>
 public sealed class MetagameClientThrottle(IMetagameClient client, float latency, float variance) : IMetagameClient

@@ -3,7 +3,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Answers some routes as a test or a game wants, and leaves all else to another client.</summary>
+/// <summary>A mock that answers some routes as a test or a game wants, and leaves all else to another client.</summary>
 public sealed class MockMetagameClient(IMetagameClient? fallbackClient = null) : IMetagameClient
 {
     private readonly IMetagameClient _fallbackClient = fallbackClient ?? new DefaultFallbackMetagameClient();
@@ -28,7 +28,7 @@ public sealed class MockMetagameClient(IMetagameClient? fallbackClient = null) :
         return this;
     }
 
-    /// <summary>Says something to whoever listens to a route, as a server would.</summary>
+    /// <summary>Simulates a push of a server.</summary>
     public void Push(string route, IMessage message) => _subscriptions[route](message);
 
     public void Connect() => _fallbackClient.Connect();

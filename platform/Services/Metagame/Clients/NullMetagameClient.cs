@@ -2,7 +2,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Does nothing and answers everything with nothing.</summary>
+/// <summary>Null object: does nothing and answers everything with nothing.</summary>
 public sealed class NullMetagameClient : IMetagameClient
 {
     public IMetagameClientStatusHandler? StatusHandler { get; set; }

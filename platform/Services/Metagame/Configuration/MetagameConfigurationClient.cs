@@ -10,7 +10,7 @@ namespace Orvalis.Platform.Metagame.Configuration;
 /// <param name="Type">What the document's JSON is read into.</param>
 public sealed record ConfigInfo(string Name, Type Type);
 
-/// <summary>Keeps copies of documents that belong to the metagame servers, and fetches only those that have changed.</summary>
+/// <summary>A cache of the metagame servers' documents, which fetches only those whose hashes have changed.</summary>
 public sealed class MetagameConfigurationClient
 {
     private const string GetConfigsRoute = "metagame.configurationHandler.getConfigs";
@@ -69,7 +69,7 @@ public sealed class MetagameConfigurationClient
         {
             if (config.Data.IsEmpty)
                 return;
-            // The name becomes that of a file, and nobody here has chosen it.
+            // Prevents path traversal: the name comes from outside and becomes that of a file.
             if (config.Name is "" or "." or ".." || config.Name.Contains('\\') || config.Name.IndexOfAny(Path.GetInvalidFileNameChars()) >= 0)
             {
                 _logger.LogWarning("The servers sent a configuration whose name cannot be that of a file.");

@@ -2,7 +2,10 @@ using System.Reflection;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
-/// <summary>A method of the game that the platform calls at a fixed point, found by its name.</summary>
+/// <summary>
+/// A callback of the game that the platform calls at a fixed point and finds by reflection; nothing to do with the
+/// lifecycle hooks of components.
+/// </summary>
 public class Hook
 {
     public Hook(object target, string methodName)

@@ -9,7 +9,7 @@ public sealed class WrongMessageSerializerException(string message, Exception in
 /// <param name="hooks">Shared with whoever adds to it: later hooks take part in later calls.</param>
 public sealed class HookPool(IHookSerializer serializer, IReadOnlyList<Hook> hooks)
 {
-    /// <summary>Gives each method what it asks for: from the arguments where a type fits, the rest from the payload.</summary>
+    /// <summary>Injects into each method what it asks for: from the arguments where a type fits, the rest from the payload.</summary>
     /// <param name="additionalArgs">What a server sent along, or null.</param>
     /// <param name="arguments">What the platform hands over at this point.</param>
     public byte[] CallHooks(byte[]? additionalArgs, params object[] arguments)

@@ -6,7 +6,7 @@ using Protos.V1;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
-/// <summary>Packs what hooks return, and unpacks what they ask for.</summary>
+/// <summary>Serialises what hooks return, and deserialises what they ask for.</summary>
 public interface IHookSerializer
 {
     /// <summary>What the form is called in messages.</summary>

@@ -4,19 +4,19 @@ using Orvalis.Platform.Networking;
 namespace Orvalis.Platform.CloudSave;
 
 /// <summary>What the cloud-save service answers about documents of one type.</summary>
-internal static class CloudSaveRoutes<T>
+internal static class CloudSaveEndpoints<T>
 {
-    public static readonly Route<Ask, Answer> Fetch = Route.Get<Ask, Answer>(
+    public static readonly Endpoint<Ask, Answer> Fetch = Endpoint.Get<Ask, Answer>(
         static ask => $"/documents/{ask.DocumentId}",
         static ask => [("tenant_id", ask.TenantId), ("account_id", ask.AccountId)]);
 
-    public static readonly Route<Ask, PublicAnswer> FetchPublic = Route.Post<Ask, PublicAnswer>(
+    public static readonly Endpoint<Ask, PublicAnswer> FetchPublic = Endpoint.Post<Ask, PublicAnswer>(
         static ask => $"/get-public-documents/{ask.DocumentId}",
         static ask => new { tenant_id = ask.TenantId, account_id = ask.AccountId, public_account_ids = ask.PublicAccountIds });
 
-    public static readonly Route<Ask, PublishedDocument> Publish = Route.Post<Ask, PublishedDocument>(static ask => $"/documents/{ask.DocumentId}", Describe);
+    public static readonly Endpoint<Ask, PublishedDocument> Publish = Endpoint.Post<Ask, PublishedDocument>(static ask => $"/documents/{ask.DocumentId}", Describe);
 
-    public static readonly Route<Ask, PublishedDocument> PublishPublic = Route.Post<Ask, PublishedDocument>(static ask => $"/public-documents/{ask.DocumentId}", Describe);
+    public static readonly Endpoint<Ask, PublishedDocument> PublishPublic = Endpoint.Post<Ask, PublishedDocument>(static ask => $"/public-documents/{ask.DocumentId}", Describe);
 
     // A document is the game's own: its names stay as they are.
     private static object Describe(Ask ask) =>

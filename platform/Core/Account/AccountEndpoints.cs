@@ -4,25 +4,25 @@ using Orvalis.Platform.Networking;
 namespace Orvalis.Platform.Account;
 
 /// <summary>What the account service answers.</summary>
-internal static class AccountRoutes
+internal static class AccountEndpoints
 {
-    public static readonly Route<CreateRequest, CreateResponse> Create = Route.Post<CreateRequest, CreateResponse>("/accounts");
+    public static readonly Endpoint<CreateRequest, CreateResponse> Create = Endpoint.Post<CreateRequest, CreateResponse>("/accounts");
 
-    public static readonly Route<AuthenticateRequest, AuthenticateResponse> Authenticate = Route.Post<AuthenticateRequest, AuthenticateResponse>("/accounts:authenticate");
+    public static readonly Endpoint<AuthenticateRequest, AuthenticateResponse> Authenticate = Endpoint.Post<AuthenticateRequest, AuthenticateResponse>("/accounts:authenticate");
 
     /// <summary>Finds the account that a provider's user is bound to.</summary>
-    public static readonly Route<ProviderBinding, ProviderAccount> Recover = Route.Get<ProviderBinding, ProviderAccount>(
+    public static readonly Endpoint<ProviderBinding, ProviderAccount> Recover = Endpoint.Get<ProviderBinding, ProviderAccount>(
         static ask => $"/providers/{ask.ProviderName}/accounts",
         static ask => [("tenantId", ask.TenantId), ("providerUserId", ask.ProviderUserId), ("providerUserToken", ask.ProviderUserToken)]);
 
-    public static readonly Route<ProviderBinding, ProviderAccount> Associate = Route.Post<ProviderBinding, ProviderAccount>(
+    public static readonly Endpoint<ProviderBinding, ProviderAccount> Associate = Endpoint.Post<ProviderBinding, ProviderAccount>(
         static ask => $"/providers/{ask.ProviderName}/accounts");
 
-    public static readonly Route<ProviderBinding, ProviderAccount> Disassociate = Route.Put<ProviderBinding, ProviderAccount>(
+    public static readonly Endpoint<ProviderBinding, ProviderAccount> Disassociate = Endpoint.Put<ProviderBinding, ProviderAccount>(
         static ask => $"/providers/{ask.ProviderName}/accounts",
         static ask => new { ask.TenantId, ask.AccountId });
 
-    public static readonly Route<(string TenantId, string AccountId), GetPlayerProvidersResponse> Providers = Route.Get<(string TenantId, string AccountId), GetPlayerProvidersResponse>(
+    public static readonly Endpoint<(string TenantId, string AccountId), GetPlayerProvidersResponse> Providers = Endpoint.Get<(string TenantId, string AccountId), GetPlayerProvidersResponse>(
         static ask => $"/accounts/{ask.AccountId}/providers",
         static ask => [("tenantId", ask.TenantId)]);
 }

@@ -3,17 +3,17 @@ using Orvalis.Platform.Networking;
 namespace Orvalis.Platform.Leaderboards;
 
 /// <summary>What the leaderboard service answers about entities with metadata of one type.</summary>
-internal static class LeaderboardRoutes<T>
+internal static class LeaderboardEndpoints<T>
 {
-    public static readonly Route<Ask, Answer> Top = Route.Get<Ask, Answer>(
+    public static readonly Endpoint<Ask, Answer> Top = Endpoint.Get<Ask, Answer>(
         static ask => $"/l/{ask.LeaderboardId}/top/1",
         static ask => [("pageSize", ask.PageSize)]);
 
-    public static readonly Route<Ask, Answer> Around = Route.Get<Ask, Answer>(
+    public static readonly Endpoint<Ask, Answer> Around = Endpoint.Get<Ask, Answer>(
         static ask => $"/l/{ask.LeaderboardId}/members/{ask.EntityIds[0]}/around",
         static ask => [("pageSize", ask.PageSize)]);
 
-    public static readonly Route<Ask, Answer> Members = Route.Get<Ask, Answer>(
+    public static readonly Endpoint<Ask, Answer> Members = Endpoint.Get<Ask, Answer>(
         static ask => $"/l/{ask.LeaderboardId}/members",
         static ask => [("ids", string.Join(',', ask.EntityIds))]);
 

@@ -2,18 +2,18 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Economy;
 
-internal static class StoreRoutes
+internal static class StoreEndpoints
 {
     // Under these names payments tell servers what they are for, and whose they are.
     public const string ProductIdKey = "__orvalis_platform_productid";
     public const string TenantIdKey = "__orvalis_platform_tenantid";
     public const string AccountIdKey = "__orvalis_platform_accountid";
 
-    public static readonly Route<object?, StoreContentAnswer> GetStoreContent = Route.Get<object?, StoreContentAnswer>("/v1/store-content");
+    public static readonly Endpoint<object?, StoreContentAnswer> GetStoreContent = Endpoint.Get<object?, StoreContentAnswer>("/v1/store-content");
 
-    public static readonly Route<object?, PendingOrders> GetPendingOrders = Route.Get<object?, PendingOrders>("/v1/orders/pending");
+    public static readonly Endpoint<object?, PendingOrders> GetPendingOrders = Endpoint.Get<object?, PendingOrders>("/v1/orders/pending");
 
-    public static readonly Route<Product, object> CreateIntentToBuy = Route.Post<Product, object>(
+    public static readonly Endpoint<Product, object> CreateIntentToBuy = Endpoint.Post<Product, object>(
         static product => product.IsOffer ? "/v1/offers/purchase-intentions" : "/v1/purchase-intentions",
         static product =>
         {
@@ -21,23 +21,23 @@ internal static class StoreRoutes
             return product.IsOffer ? new { purchaseIntention, offerId = OfferOf(product), product.Source } : new { purchaseIntention };
         });
 
-    public static readonly Route<(Product Product, PurchaseParams Purchase), ContentAnswer> BuyProduct = Route.Post<(Product Product, PurchaseParams Purchase), ContentAnswer>(
+    public static readonly Endpoint<(Product Product, PurchaseParams Purchase), ContentAnswer> BuyProduct = Endpoint.Post<(Product Product, PurchaseParams Purchase), ContentAnswer>(
         static ask => ask.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
         static ask => ask.Product.IsOffer
             ? new { productId = ask.Product.Id, offerId = OfferOf(ask.Product), ask.Product.Source, ask.Purchase.CustomMetadata }
             : new { productId = ask.Product.Id, customMetadata = new Dictionary<string, string>(ask.Purchase.CustomMetadata ?? new Dictionary<string, string>()) { [ProductIdKey] = ask.Product.Id } });
 
-    public static readonly Route<IapOrder, ContentAnswer> ClaimProductOrder = Route.Put<IapOrder, ContentAnswer>(
+    public static readonly Endpoint<IapOrder, ContentAnswer> ClaimProductOrder = Endpoint.Put<IapOrder, ContentAnswer>(
         static _ => "/v1/orders/iap/claim",
         static order => new { order.TransactionId, order.ProductId });
 
-    public static readonly Route<string, object> Subscribe = Route.Post<string, object>("/v1/subscriptions", static sku => new { sku });
+    public static readonly Endpoint<string, object> Subscribe = Endpoint.Post<string, object>("/v1/subscriptions", static sku => new { sku });
 
-    public static readonly Route<string, object> RenewSubscription = Route.Post<string, object>("/v1/subscriptions/renew", static transactionId => new { transactionId });
+    public static readonly Endpoint<string, object> RenewSubscription = Endpoint.Post<string, object>("/v1/subscriptions/renew", static transactionId => new { transactionId });
 
-    public static readonly Route<string, object> EndSubscription = Route.Put<string, object>(static _ => "/v1/subscriptions/end", static transactionId => new { transactionId });
+    public static readonly Endpoint<string, object> EndSubscription = Endpoint.Put<string, object>(static _ => "/v1/subscriptions/end", static transactionId => new { transactionId });
 
-    public static readonly Route<string, object> RestoreSubscription = Route.Put<string, object>(static _ => "/v1/subscriptions/restore", static transactionId => new { transactionId });
+    public static readonly Endpoint<string, object> RestoreSubscription = Endpoint.Put<string, object>(static _ => "/v1/subscriptions/restore", static transactionId => new { transactionId });
 
     private static string OfferOf(Product product) => product.OfferId.Length > 0 ? product.OfferId : "undefined";
 }

@@ -5,15 +5,15 @@ using Orvalis.Platform.Networking;
 namespace Orvalis.Platform.DeepLinks;
 
 /// <summary>What the link service answers.</summary>
-internal static class DeepLinkRoutes
+internal static class DeepLinkEndpoints
 {
-    public static readonly Route<CreateDeepLinkRequest, DeepLinkAnswer> CreateDeepLink = Route.Post<CreateDeepLinkRequest, DeepLinkAnswer>("/deeplink");
+    public static readonly Endpoint<CreateDeepLinkRequest, DeepLinkAnswer> CreateDeepLink = Endpoint.Post<CreateDeepLinkRequest, DeepLinkAnswer>("/deeplink");
 
-    public static readonly Route<string, DeepLinkAnswer> GetDeepLink = Route.Get<string, DeepLinkAnswer>(static shortId => $"/deeplink/{shortId}");
+    public static readonly Endpoint<string, DeepLinkAnswer> GetDeepLink = Endpoint.Get<string, DeepLinkAnswer>(static shortId => $"/deeplink/{shortId}");
 
-    public static readonly Route<CreateInstallEventRequest, InstallAnswer> CreateInstallEvent = Route.Post<CreateInstallEventRequest, InstallAnswer>("/install");
+    public static readonly Endpoint<CreateInstallEventRequest, InstallAnswer> CreateInstallEvent = Endpoint.Post<CreateInstallEventRequest, InstallAnswer>("/install");
 
-    public static readonly Route<string, InstallsAnswer> ListInstalls = Route.Get<string, InstallsAnswer>(static shortId => $"/installs/{Uri.EscapeDataString(shortId)}");
+    public static readonly Endpoint<string, InstallsAnswer> ListInstalls = Endpoint.Get<string, InstallsAnswer>(static shortId => $"/installs/{Uri.EscapeDataString(shortId)}");
 }
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]

@@ -1,0 +1,33 @@
+using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
+
+namespace Orvalis.Platform.Friends;
+
+/// <summary>What the friends service answers.</summary>
+internal static class FriendsEndpoints
+{
+    public static readonly Endpoint<object?, InviteToken> CreateToken = Endpoint.Post<object?, InviteToken>("/api/v1/invites/token");
+
+    public static readonly Endpoint<InviteToken, FriendshipAnswer> ClaimToken = Endpoint.Post<InviteToken, FriendshipAnswer>("/api/v1/invites/token/claim");
+
+    public static readonly Endpoint<Destination, object> Create = Endpoint.Post<Destination, object>("/api/v1/invites/create");
+
+    public static readonly Endpoint<Destination, FriendshipAnswer> Accept = Endpoint.Post<Destination, FriendshipAnswer>("/api/v1/invites/accept");
+
+    public static readonly Endpoint<Destination, object> Cancel = Endpoint.Post<Destination, object>("/api/v1/invites/cancel");
+
+    public static readonly Endpoint<Destination, object> Reject = Endpoint.Post<Destination, object>("/api/v1/invites/reject");
+
+    public static readonly Endpoint<string?, RelationshipsAnswer> List = Endpoint.Get<string?, RelationshipsAnswer>(
+        "/api/v1/relationships",
+        static cursor => string.IsNullOrEmpty(cursor) ? [] : [("cursor", cursor)]);
+}
+
+/// <summary>Makes friends of its maker and whoever claims it; it travels in links.</summary>
+internal sealed record InviteToken(string? Token);
+
+internal sealed record Destination(string DestinationAccountId);
+
+internal sealed record FriendshipAnswer([property: JsonProperty("firstTime")] bool IsFirstTime);
+
+internal sealed record RelationshipsAnswer(IReadOnlyList<Friend?>? Friends, IReadOnlyList<Invite?>? IncomingInvites, IReadOnlyList<Invite?>? OutgoingInvites, string? NextCursor);
