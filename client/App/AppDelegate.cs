@@ -55,7 +55,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
     /// <summary>Starts the game anew with what the player's device remembers by now.</summary>
     public void RestartApplication(string reason) => Host.Post(() =>
     {
-        // Whoever asked for it was part of what ends now.
+        // Deferred: the caller may be part of what ends now.
         Observability.LogBreadcrumb($"Application restart requested: {reason}");
         _initializer?.Destroy();
         Initialize().Detach();
@@ -66,7 +66,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, connect(), RestartApplication);
         PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
         TestLoginViewController.Install(Host, initializer.Wireframe, library);
-        // It connects while the rest is prepared.
+        // Connects while the rest is prepared.
         initializer.Initialize();
         PlatformManager.Initialize(initializer.PlayerId);
         Analytics.Initialize(initializer.PlayerId);
@@ -75,7 +75,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     private void OnException(string text)
     {
-        // When the program ends, no frame will come any more that could report it.
+        // Reports at once when the program ends, as no further frame would.
         if (!text.StartsWith(Observability.Fatal, StringComparison.Ordinal))
         {
             Host.Post(() => Report(text));
@@ -99,7 +99,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         }
         catch (Exception)
         {
-            // What fails here would report itself for ever.
+            // Swallowed: reporting this failure would fail again, for ever.
         }
         if (Configurations.Base.ForceCrashOnException)
             Environment.FailFast(text);

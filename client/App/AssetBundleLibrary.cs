@@ -24,7 +24,7 @@ public interface IAssetBundleWrapper
     Template LoadAsset(string name);
 }
 
-/// <summary>Gives the content's templates to code that knows only their names.</summary>
+/// <summary>Adapter that gives the content's templates to code that knows only their names.</summary>
 public sealed class AssetBundleLibrary : IAssetBundleLibrary
 {
     private ContentLibrary _content = null!;
@@ -36,7 +36,7 @@ public sealed class AssetBundleLibrary : IAssetBundleLibrary
 
     public void Initialize(ContentLibrary content) => _content = content;
 
-    // The content was read as a whole, before the program started.
+    // Nothing to load: the content was read as a whole before the program started.
     public Task LoadEssentials()
     {
         BundleViewTemplates = new AssetBundleWrapper(_content);

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.App;
 
-/// <summary>Everything that authors made, checked together before anything starts: no mistake waits for the day or the arena that needs it.</summary>
+/// <summary>Validates everything that authors made before anything starts: no mistake waits for the day or the arena that needs it.</summary>
 public static class GameContent
 {
     private static readonly Assembly[] Own = [typeof(GameContent).Assembly, typeof(GameData).Assembly];

@@ -5,10 +5,10 @@ using System.Reflection;
 
 namespace Taloran.Client.App;
 
-/// <summary>Finds the servers that keep their players in a folder of this machine, and starts them when there are none.</summary>
+/// <summary>Service discovery on this machine: finds the servers that keep their players in a folder, and starts them when there are none.</summary>
 public static class LocalServers
 {
-    // Servers write their ports there when they are ready. Those of other folders may run beside them.
+    // Port file, which servers write when they are ready. Those of other folders may run beside them.
     private const string PortsFile = "ports";
 
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
@@ -19,7 +19,7 @@ public static class LocalServers
     {
         if (await FindRunning(folder) is { } running)
             return running;
-        // They are nobody's child: other windows may still play when this one has closed.
+        // Detached: other windows may still play when this one has closed.
         using var servers = Process.Start(Describe(folder));
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < Timeout;)
         {

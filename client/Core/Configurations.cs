@@ -5,7 +5,7 @@ using Orvalis.Platform.Configuration;
 
 namespace Taloran.Client.App;
 
-/// <summary>What those who run the game can change from afar. Until it has arrived, defaults hold.</summary>
+/// <summary>Remote configuration of the game, with defaults until it has arrived.</summary>
 public static class Configurations
 {
     private const string LogTag = "Configurations";

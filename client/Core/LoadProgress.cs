@@ -14,7 +14,7 @@ public sealed class FixedLoadProgress(float progress) : ILoadProgress
     public float LoadProgress => progress;
 }
 
-/// <summary>Grows evenly with the time, so that a screen is there long enough to be seen.</summary>
+/// <summary>A minimum time: grows evenly, so that a screen is there long enough to be seen.</summary>
 public class FakeLoadProgress(float seconds) : ILoadProgress
 {
     private readonly EngineHost _host = EngineHost.Current!;

@@ -3,7 +3,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>Lets every event leave a trace for those who look for the cause of a failure.</summary>
+/// <summary>Leaves every analytics event as a breadcrumb in crash reports.</summary>
 public sealed class ObservabilityAnalyticsLogger : IAnalyticsLogger
 {
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>

@@ -34,7 +34,7 @@ public static partial class StringUtils
         return text.ToString();
     }
 
-    // One picture may be several joined ones, each with a tone of skin or a mark that asks for its colours. Keys and flags are made of letters.
+    // Emoji sequences: one picture may be several joined ones, each with a skin tone or a variation selector. Keycaps and flags are made of letters.
     [GeneratedRegex(
         """
         (?: [0-9\#*] \uFE0F? \u20E3

@@ -1,6 +1,6 @@
 namespace Taloran.Client.App;
 
-/// <summary>Waits for several things at once: one callback runs when all are done, or the other one as soon as anything fails.</summary>
+/// <summary>A barrier (countdown latch): one callback runs when all tasks are done, or the other one as soon as any fails.</summary>
 public sealed class TaskBarrier(int tasks, Action completion, Action failure)
 {
     private int _pending = tasks;

@@ -4,7 +4,7 @@ namespace Taloran.Client.App;
 
 public static class WebPages
 {
-    /// <summary>Shows a web page in the player's browser. Addresses come from outside: whatever is no web page is left alone.</summary>
+    /// <summary>Opens a web page in the player's browser. Only HTTP and HTTPS, as addresses come from outside.</summary>
     public static void OpenPage(this EngineHost host, string address)
     {
         if (Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp))

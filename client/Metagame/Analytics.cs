@@ -24,7 +24,7 @@ public static class Analytics
 
     private static float FixedDelta => EngineHost.Current!.StepLength;
 
-    /// <summary>Lets every event also leave a trace for those who look for the cause of a failure.</summary>
+    /// <summary>Also leaves every event as a breadcrumb in crash reports.</summary>
     public static void Setup() => Facade.AddLogger(new ObservabilityAnalyticsLogger());
 
     public static void Initialize(string playerId)
@@ -259,7 +259,7 @@ public static class Analytics
         Facade.SendEvent(eventId, texts);
     }
 
-    // Until a battle has an id it is known by what lets its player in, which nobody else may learn.
+    // Hashes the token that identifies a battle until it has an id: it lets the player in, and nobody else may learn it.
     private static string Conceal(string matchToken) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchToken)).AsSpan(0, 8));
 
     private static string TwoDecimals(double value) => value.ToString("N2", CultureInfo.InvariantCulture);

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.App;
 
-/// <summary>Leads tools for developers to what the game of this host is made of at the moment.</summary>
+/// <summary>Gives developers' tools access to what the game of this host is made of at the moment.</summary>
 public static class Debug
 {
     public static CacheCollection? Caches => Own.Session?.Caches;

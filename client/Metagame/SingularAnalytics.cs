@@ -2,7 +2,7 @@ using Logging;
 
 namespace Taloran.Client.App;
 
-/// <summary>Tells the attribution service what players do whom an advertisement has led here.</summary>
+/// <summary>Reports to the attribution service what players do whom an advertisement has led here.</summary>
 public static class SingularAnalytics
 {
     private const string LogTag = "SingularAnalytics";

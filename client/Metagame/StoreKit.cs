@@ -61,9 +61,9 @@ public static class StoreKit
 
     private sealed class Seller
     {
-        // Paid for while no screen sold anything.
+        // Buffers purchases that were paid for while no screen sold anything.
         private readonly Queue<Iap.Transaction> _unheard = new();
-        // Screens that sell something may lie on each other; the last one hears.
+        // A stack of listeners: screens that sell something may lie on each other, and the top one hears.
         private readonly List<IIapDelegate> _listeners = [];
         private AccountLine? _line;
         // In which visit the player began to buy what has not been told yet.
@@ -101,7 +101,7 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // The store may still be busy with an earlier purchase, which it then tells in place of this one.
+            // The store may still be busy with an earlier purchase, and then reports that one.
             _visits.TryAdd(productId, _line?.Visit);
             Iap.Buy(productId, placement);
         }
@@ -141,7 +141,7 @@ public static class StoreKit
             if (transaction.Success)
                 Iap.ConsumeItem(transaction.ProductSku);
             if (transaction.Success && !isNew)
-                // It was begun before the account was read: whether that knew the goods already, nobody can tell.
+                // Reads the account again: the purchase began before the last time, and nobody can tell whether the goods were in it already.
                 _line!.Reload();
             else if (Listener != null)
                 Listener.PurchaseEvent(transaction);

@@ -6,7 +6,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App.ObservabilityServices;
 
-/// <summary>Tells the crash-reporting SDK what happens in the game. What comes before the SDK is ready waits for it.</summary>
+/// <summary>Reports errors and breadcrumbs to the crash-reporting SDK, and buffers them until it is ready.</summary>
 public sealed class FirebaseObservabilityService : IObservabilityService
 {
     private readonly EngineHost _host = EngineHost.Current!;

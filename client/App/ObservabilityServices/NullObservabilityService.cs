@@ -2,7 +2,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App.ObservabilityServices;
 
-/// <summary>Keeps what happens in the game to itself.</summary>
+/// <summary>Null object: reports nothing.</summary>
 public sealed class NullObservabilityService : IObservabilityService
 {
     public void Initialize(Action onComplete)

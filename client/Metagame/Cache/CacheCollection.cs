@@ -29,7 +29,7 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
 
     public PiggyBankCache PiggyBankCache { get; } = new(configs.PiggyBankConfig);
 
-    /// <summary>Lets all screens draw themselves anew.</summary>
+    /// <summary>Tells all observers, so that all screens redraw.</summary>
     public void NotifyAll()
     {
         foreach (var cache in (MetagameCache[])[PlayerCache, TutorialCache, RankingCache, CollectionCache, ChestCache, StoreCache, HistoryCache, LeagueCache, PiggyBankCache])

@@ -107,7 +107,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
 
-    // Screens remember the chests that they have shown, so each stays the same object.
+    // Keeps the identity of each slot, as screens remember the chests that they have shown.
     private void ShowChests()
     {
         _chests = [.. _owned.Select(chest => _chests.Find(slot => slot.Shows(chest)) ?? new ChestSlot(chest, chestConfig.GetChest(chest.Type, Math.Max(1, chest.Arena)), Rules))];

@@ -9,8 +9,8 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>
-/// A league of the player and 99 invented rivals, which lives on this device alone. It lasts for seasons of four days; the
-/// victories in them count. It changes without a word: who shows it computes it first.
+/// A simulated league of the player and 99 invented rivals, which lives on this device alone. It lasts for seasons of
+/// four days; the victories in them count. It raises no event: who shows it computes it first.
 /// </summary>
 public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 {
@@ -55,7 +55,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         get
         {
             var start = Remember(FirstSeasonTime, () => int.CreateSaturating(Now - _host.PickRandom.Next(LeagueRules.LongestHeadStart)));
-            // The season that was played last began now at the latest, or it would end in years after a day with a wrong clock.
+            // Clock sanity: the season that was played last began now at the latest, or it would end in years after a day with a wrong clock.
             var seasonsBefore = Math.Max(0, EnvPlayerPrefs.GetInt(LastPlayedSeason) - 1) * (long)SeasonDuration;
             var latest = int.CreateSaturating(Waits.Limit(start + seasonsBefore, Now, 0) - seasonsBefore);
             if (latest < start)

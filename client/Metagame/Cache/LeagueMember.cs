@@ -10,7 +10,7 @@ internal enum VictoryChanceProfile
     Linear = 1,
 }
 
-/// <summary>The player, or one of the invented rivals, who play on while nobody looks and are remembered on this device.</summary>
+/// <summary>The player, or a simulated rival, who plays on while nobody looks and is remembered on this device.</summary>
 internal sealed class LeagueMember
 {
     public const int SecondsInDay = 86400;
@@ -45,7 +45,7 @@ internal sealed class LeagueMember
         EnvPlayerPrefs.SetString(NameKey + Id, name);
         EnvPlayerPrefs.SetInt(ProfileKey + Id, (int)_profile);
         EnvPlayerPrefs.SetString(LocaleKey + Id, Locale);
-        // The next start of the game has the rival play as much as was drawn now: nobody is equally eager for days.
+        // Remembered until the next start: nobody is equally eager for days.
         EnvPlayerPrefs.SetInt(MatchesPerDayKey + Id, matchesPerDay);
     }
 

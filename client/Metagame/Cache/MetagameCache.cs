@@ -1,8 +1,8 @@
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>
-/// A part of the player's state, as the servers told it and the player has changed it since. Screens read it and draw
-/// themselves anew when it changes; clients of the servers change it.
+/// A part of the player's state, as the servers told it and the player has changed it since. Observer pattern:
+/// screens read it and redraw when it changes; clients of the servers change it.
 /// </summary>
 public abstract class MetagameCache
 {
@@ -10,10 +10,10 @@ public abstract class MetagameCache
 
     public event Action? CacheUpdated;
 
-    /// <summary>Keeps changes quiet, for a screen that shows them one by one.</summary>
+    /// <summary>Suspends the event, for a screen that shows changes one by one.</summary>
     public void LockCacheUpdated() => _shouldNotifyObservers = false;
 
-    /// <summary>Lets changes be heard again, however often they were kept quiet.</summary>
+    /// <summary>Resumes the event, however often it was suspended.</summary>
     /// <param name="triggerNotify">Whether to speak up at once.</param>
     public void UnlockCacheUpdated(bool triggerNotify)
     {

@@ -3,7 +3,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The best players of the world and of the player's country, as last heard. It changes without a word.</summary>
+/// <summary>The best players of the world and of the player's country, as last heard. It raises no event.</summary>
 public sealed class RankingCache : MetagameCache
 {
     private readonly Board _global = new();

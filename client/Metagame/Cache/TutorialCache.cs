@@ -52,7 +52,7 @@ public sealed class TutorialCache : MetagameCache
         NotifyObservers();
     }
 
-    /// <summary>Leads a player to the step that fits what he has, whichever answers got lost: no step may wait for something that cannot happen.</summary>
+    /// <summary>Recovers from lost answers: leads players to the step that fits what they have, as no step may wait for something that cannot happen.</summary>
     /// <param name="hasChest">Whether the first chest is still to be opened.</param>
     /// <param name="canUpgrade">Whether he can upgrade a card.</param>
     public void Mend(bool hasChest, bool canUpgrade)

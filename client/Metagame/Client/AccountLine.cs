@@ -31,7 +31,7 @@ public enum LineObstacle
 }
 
 /// <summary>
-/// The state machine of the game's line to its player's account. Whoever wants to know how things stand asks it, and
+/// The state machine of the connection to the player's account. Whoever wants to know how things stand asks it, and
 /// hears of each change once.
 /// </summary>
 public sealed class AccountLine
@@ -76,7 +76,7 @@ public sealed class AccountLine
         _client.Reconnect();
     }
 
-    /// <summary>Connects again after a moment, which grows with every attempt that failed.</summary>
+    /// <summary>Reconnects with exponential backoff.</summary>
     /// <param name="maxRetriesExceeded">Called instead when there were more attempts than allowed.</param>
     public void TryReconnect(int maxRetries, Action? maxRetriesExceeded = null)
     {
@@ -101,7 +101,7 @@ public sealed class AccountLine
     /// <summary>Ends a connection over which nothing can be loaded.</summary>
     public void GiveUp()
     {
-        // When it was lost, that is told in a moment.
+        // A lost connection reports itself in a moment.
         if (!_client.IsConnected)
             return;
         _client.Disconnect();

@@ -4,7 +4,7 @@ using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Reads what the first screens can do without, and tells those who need it when it is there.</summary>
+/// <summary>Prefetches what the first screens can do without, and tells those who need it when it is there.</summary>
 public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache playerCache)
 {
     private const string LogTag = "AsyncRequester";
@@ -32,7 +32,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
 
         void Read(AsyncRequest kind, Action<Action, Action<string>> request) => request(() => completed.Add(kind), code =>
         {
-            // Whoever waits for it shows what was known before.
+            // Falls back to what was known before.
             Logger.LogError(LogTag, $"Failed to get {kind} data: {code}.");
             completed.Add(kind);
         });

@@ -5,7 +5,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Books what the player's battles bring: each once, in the moment in which it is decided. Screens only show it, whenever they get there.</summary>
+/// <summary>
+/// Books what the player's battles bring exactly once, in the moment in which they are decided. Screens only show it,
+/// whenever they get there.
+/// </summary>
 public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, AccountLine line)
 {
     private int _games;
@@ -50,7 +53,7 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
     public void Close(GameplayResult result, Reward? reward)
     {
         _isUndecided = false;
-        // The servers heard of it first, and a load has brought all of it.
+        // Idempotent: the servers heard of it first, and a load has brought all of it.
         if (line.Visit != _visit && Player.GamesPlayed > _games)
             return;
         Player.AddMatchResult(result);

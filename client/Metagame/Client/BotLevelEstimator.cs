@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Remembers how strong the bots are that a player meets, and keeps them about as strong as the player.</summary>
+/// <summary>Dynamic difficulty: keeps the bots that a player meets about as strong as the player.</summary>
 public static class BotLevelEstimator
 {
     private const string DifficultyLevelKey = "BotDifficultyLevel";

@@ -4,7 +4,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Changes the deck and upgrades cards. The player sees it at once; the servers only confirm it.</summary>
+/// <summary>Changes the deck and upgrades cards by optimistic updates: the player sees them at once, and the servers only confirm.</summary>
 public sealed class CardCollectionClient(MetagameClientQueue queue, CacheCollection caches)
 {
     /// <summary>Puts a card of the collection into a place of the deck.</summary>

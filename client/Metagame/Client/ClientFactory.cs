@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>All that can be asked of the servers, by subject. Each client is made when somebody first wants it.</summary>
+/// <summary>The clients of the servers, one for each subject, created lazily.</summary>
 /// <param name="restartCallback">Starts the game anew, for a reason.</param>
 public sealed class ClientFactory(
     MetagameClient client, AccountLine line, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)

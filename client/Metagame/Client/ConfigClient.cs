@@ -11,7 +11,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Gets the documents by which the servers run the game. Only those are downloaded that have changed.</summary>
+/// <summary>Downloads the documents by which the servers run the game, but only those whose hashes have changed.</summary>
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
@@ -70,7 +70,7 @@ public sealed class ConfigClient(MetagameClient client)
         }
     }
 
-    /// <summary>Keeps each document in a file, and beside it the hash by which the servers know it.</summary>
+    /// <summary>A disk cache: each document in a file, and beside it the hash by which the servers know it.</summary>
     private sealed class ConfigFiles
     {
         private readonly string _folder = EngineHost.Current!.DataFolder;
@@ -89,7 +89,7 @@ public sealed class ConfigClient(MetagameClient client)
             _read[name] = (hash, document);
             try
             {
-                // A hash without its document would be believed; so it goes first and comes last.
+                // Crash safety: a hash without its document would be believed, so it is deleted first and written last.
                 File.Delete(HashFile(name));
                 File.WriteAllText(DataFile(name), document.ToString(Formatting.None));
                 File.WriteAllText(HashFile(name), hash);

@@ -10,7 +10,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Fills configurations and caches with what the servers know, each time the player signs in.</summary>
 public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountLine line)
 {
-    // A battle's server may tell of its end a little later than the player got home.
+    // A race: the server of a battle may report its end a little after the player got home.
     private const int MostEarlyStates = 3;
     private const int MillisecondsBetweenStates = 1000;
 
@@ -60,7 +60,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
             // What a battle brought that is only reported now is in the next state.
             if (clientFactory.MatchmakingClient.ReportMissed(() => LogIn(Begin(tasks: 1))))
                 return;
-            // What was asked meanwhile may have changed the account.
+            // A race: requests since then may have changed the account.
             if (request != queue.Latest)
             {
                 LogIn(Begin(tasks: 1));
@@ -83,7 +83,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         }
     }
 
-    /// <summary>Forgets a load that is under way: what it still brings is out of date.</summary>
+    /// <summary>Abandons a load that is under way: its answers are out of date.</summary>
     public void Abandon()
     {
         _barrier?.Abandon();

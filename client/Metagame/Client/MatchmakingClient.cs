@@ -35,7 +35,7 @@ public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, int
     };
 }
 
-/// <summary>Finds the player somebody to fight against. No search is repeated: who waits can ask again.</summary>
+/// <summary>Matchmaking: finds the player an opponent. No search is retried by itself: who waits can ask again.</summary>
 public sealed class MatchmakingClient(MetagameClient client, AccountLine line, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
 {
     private const string LogTag = "MatchmakingClient";
@@ -158,7 +158,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
         },
         code =>
         {
-            // What the servers refuse once they will always refuse; who got no answer tries again when he signs in.
+            // Gives up a result that the servers refuse, as they always will; one without an answer is reported again after signing in.
             if (client.IsConnected && code != QuendaError.Timeout)
                 Unreported = null;
             failure?.Invoke(code);

@@ -52,12 +52,12 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Connects again; nothing happens before the end of the last attempt or connection has been told.</summary>
     public void Reconnect()
     {
-        // News of the old connection would be taken for news of the new one.
+        // Waits for the end of the old connection, whose events would be taken for those of the new one.
         if (_hasTriedOnce && !_listening)
             Connect(reconnecting: true);
     }
 
-    /// <summary>Connects again after a moment, which grows with every attempt that failed.</summary>
+    /// <summary>Reconnects with exponential backoff.</summary>
     /// <param name="maxRetriesExceeded">Called instead when there were more attempts than this.</param>
     public void TryReconnect(int maxRetries, Action? maxRetriesExceeded = null)
     {
@@ -158,7 +158,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             case QuendaNetWorkState.FailToConnect:
                 End(Failed);
                 break;
-            // Else it was told of a connection before this one.
+            // Ignores the end of an earlier connection.
             case QuendaNetWorkState.Disconnected when client.State is not (QuendaClientState.Connected or QuendaClientState.Connecting):
                 End(Disconnected);
                 break;

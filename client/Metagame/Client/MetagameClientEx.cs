@@ -5,7 +5,7 @@ namespace Taloran.Client.Metagame.Client;
 
 public static partial class MetagameClientEx
 {
-    /// <summary>A message as JSON for the log, whatever it holds, without what lets somebody in.</summary>
+    /// <summary>A message as JSON for the log, with its tokens redacted.</summary>
     public static string ProtoToString(this IMessage? message)
     {
         try

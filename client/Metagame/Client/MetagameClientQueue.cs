@@ -8,8 +8,9 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// Sends requests to the servers one by one, so that they arrive in their order, and others beside them. What fails is
-/// repeated; when something important fails for good, everything that waits is given up and the connection ends.
+/// Request queue: sends requests to the servers one by one, so that they arrive in their order, and others beside
+/// them. What fails is retried with backoff; when something important fails for good, everything that waits is given
+/// up and the connection ends.
 /// </summary>
 public sealed class MetagameClientQueue
 {
@@ -17,7 +18,7 @@ public sealed class MetagameClientQueue
     private const int Timeout = 10;
     private const int LongestBackoff = 8;
 
-    // Servers put it into the code of every refusal that stays the same however often one asks.
+    // The prefix of all refusals that stay the same however often one asks.
     private const string FinalRefusal = "KAR";
 
     private readonly EngineHost _host = EngineHost.Current!;
@@ -31,7 +32,7 @@ public sealed class MetagameClientQueue
         (_client, _line) = (client, line);
         line.Changed += phase =>
         {
-            // What was under way gets no answer any more. Next comes signing in, to an account in which much of it may have happened.
+            // Drops pending requests: they get no answer any more, and signing in brings an account in which much of them may have happened.
             if (phase != LinePhase.Loaded)
                 Abort();
         };

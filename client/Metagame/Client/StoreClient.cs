@@ -6,7 +6,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Buys in the game's store. The player has the goods at once; the servers only confirm it.</summary>
+/// <summary>Buys in the game's store by optimistic updates: the player has the goods at once, and the servers only confirm.</summary>
 public sealed class StoreClient(MetagameClientQueue queue, CacheCollection caches)
 {
     private int _purchases;
@@ -16,12 +16,12 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
     {
         var purchases = _purchases;
         queue.Request(
-            // Behind what changes the offers, which the answer would not know of yet.
+            // Waits for requests that change the offers, which the answer would not know of yet.
             queue.IsWaiting(Routes.PurchaseOffer.Name, Routes.EndOfflineMatch.Name) ? Routes.GetOffers with { OffQueue = false } : Routes.GetOffers,
             new Any(),
             reply =>
             {
-                // What was bought meanwhile is missing from the answer, and the next piece would seem too cheap.
+                // A race: the answer lacks what was bought meanwhile, and the next piece would seem too cheap.
                 if (purchases != _purchases)
                 {
                     GetOffers(success, failure);
@@ -64,7 +64,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
         foreach (var cache in counted)
             cache.LockCacheUpdated();
         caches.Grant(orderData.Items);
-        // Without a chest no screen opens that would end the quiet.
+        // Without a chest no screen opens that would resume the events.
         if (caches.ChestCache.StoreChests.Count > chests)
             return;
         foreach (var cache in counted)

@@ -38,7 +38,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                 account.GetPlayer(
                     info =>
                     {
-                        // The link may stand already, when only its answer got lost.
+                        // Idempotent: the link may stand already, when only its answer got lost.
                         if (IsSynced(provider) || info.Id == playerCache.PublicId)
                             Finish();
                         else
@@ -46,7 +46,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                     },
                     () =>
                     {
-                        // What proved the login may be out of date: the next try asks for it anew.
+                        // Forgets the login, whose token may have expired: the next try asks for a new one.
                         account.Logout();
                         failure();
                     });

@@ -77,7 +77,7 @@ public sealed class SettingsViewController(
     private void AskWhichToKeep(PlayerRecoveryInfo other)
     {
         var popup = factory.CreateGenericPopupVc();
-        // A name is no markup.
+        // Escapes markup in a name that others chose.
         var name = other.Name.Replace('<', '‹');
         popup.Setup(
             "Account Recover",

@@ -24,7 +24,7 @@ public abstract partial class BaseGameplayViewController(
     Func<ResultsViewController> resultsViewConstructor,
     Func<GenericPopupViewController> popupViewConstructor) : RootViewController<GameplayView>(viewTemplate, wireframe)
 {
-    // Where words come from: beside the towers of a castle, and lower at the far one, over which the displays lie.
+    // Where speech balloons point: beside the towers of a castle, and lower at the far one, which the displays cover.
     private static readonly Vector3 HomeMouth = new(0.85f, 1.7f, 0);
     private static readonly Vector3 VisitorMouth = new(-1.7f, -0.25f, 0);
 

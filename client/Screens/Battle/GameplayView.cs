@@ -203,7 +203,7 @@ public sealed class GameplayView : View
         }
     }
 
-    /// <summary>The milliseconds that a message takes, or null without a connection.</summary>
+    /// <summary>The round-trip time in milliseconds, or null without a connection.</summary>
     public int? Ping
     {
         set => _connection.Ping = value;

@@ -52,7 +52,7 @@ public abstract class LevelCountView : PrizeView
         {
             SceneAudio.Instance.PlayStatChangeSound();
             yield return Tick;
-            // A slow frame counts for several ticks, or the player would wait for the machine.
+            // Frame-rate independent: a slow frame counts for several ticks.
             counted = step * (int)((Host.Time - begun) / Tick);
             Show(counted);
         }

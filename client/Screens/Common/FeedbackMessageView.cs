@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Tells the player short messages one after another. What is being told already is not told twice.</summary>
+/// <summary>Toasts: tells the player short messages one after another, and none twice at a time.</summary>
 public sealed class FeedbackMessageView : Element
 {
     private const float MoveTime = 0.5f;

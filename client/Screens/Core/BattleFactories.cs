@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>What battles are made with.</summary>
+/// <summary>The factories of battles.</summary>
 public sealed record BattleFactories(GameData Data, CardFactory Cards, ProfileFactory Profiles, MatchFactory Matches, GameplayFactory Gameplays, NetworkFactory Networks)
 {
     private const float UpgradeFactor = 1.1f;

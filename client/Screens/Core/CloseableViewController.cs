@@ -76,7 +76,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 
     public void CloseAnimated(bool destroy, Action? callback)
     {
-        // Whoever taps once more while the popup fades has made up his mind already.
+        // Ignores taps while the popup fades: a second one is the same decision.
         if (_closing || ViewDestroyed)
             return;
         _closing = true;

@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Remembers which kinds of screens were shown since the player was last at home.</summary>
+/// <summary>Navigation history: the kinds of screens that were shown since the player was last at home.</summary>
 public sealed class SceneContext
 {
     private readonly Stack<State> _states = new();

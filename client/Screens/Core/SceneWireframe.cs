@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Leads from screen to screen. One root screen fills the window; a loading screen or a request can cover it.</summary>
+/// <summary>The router of the screens. One root screen fills the window; a loading screen or a request can cover it.</summary>
 public sealed class SceneWireframe(BasicViewControllerFactory basicViewControllerFactory)
 {
     private const string LogTag = "SceneWireframe";
@@ -85,7 +85,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     public void PresentWhenLoaded<T>(SceneContext.State state, Task loading, Func<T> create, CompletionCallback<T>? onCompletion, Action onFailure)
         where T : RootViewController
     {
-        // A load that fails has ended, too; nobody shall wait for it for ever.
+        // Also ends when the load fails, or the screen would wait for ever.
         var ended = loading.ContinueWith(static _ => { }, TaskContinuationOptions.ExecuteSynchronously);
         PresentLoadProgress(new LoadProgressAverage(new AsyncOperationProgress(ended), new FakeLoadProgress(ShortestLoad)), () =>
         {

@@ -5,7 +5,7 @@ using Logging;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Drives one screen. It can present one other screen on top of its own, which can present another, and so on.</summary>
+/// <summary>The controller of one screen. It can present one other screen on top of its own, which can present another, and so on.</summary>
 public abstract class ViewController
 {
     private const string LogTag = "ViewController";

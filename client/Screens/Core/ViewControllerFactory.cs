@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Makes the controllers of all screens and gives them what they work with.</summary>
+/// <summary>Makes the controllers of all screens and injects what they work with.</summary>
 /// <param name="restart">Starts the game anew, for a reason.</param>
 public sealed partial class ViewControllerFactory(
     ContentLibrary library,

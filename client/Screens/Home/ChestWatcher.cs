@@ -4,7 +4,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Gives the player the chests that come by themselves, when it is time for them and there is room.</summary>
+/// <summary>Polls for chests that come by themselves, when it is time for them and there is room.</summary>
 public sealed class ChestWatcher : Component
 {
     private PlayerCache? _playerCache;

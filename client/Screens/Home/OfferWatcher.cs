@@ -8,12 +8,12 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Takes offers away when they end, and asks for those that follow.</summary>
+/// <summary>Polls for offers that end, and asks for those that follow.</summary>
 public sealed class OfferWatcher : Component
 {
     private const string LogTag = "OfferWatcher";
 
-    // Servers whose clock is behind may answer with what has just ended.
+    // Seconds between requests: servers whose clock is behind may answer with what has just ended.
     private const double Pause = 10;
 
     private StoreCache? _storeCache;

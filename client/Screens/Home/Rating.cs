@@ -11,7 +11,7 @@ public static class Rating
     private const string AskedForRatingKey = "askedForRating";
     private const string DeclinedRequestsKey = "declinedRequests";
 
-    // Who says no is asked again after so many victories, and then no more.
+    // Backoff: players who say no are asked again after so many victories, and then no more.
     private static readonly int[] VictoriesBeforeRequests = [2, 7, 30];
 
     private static bool AskedForRating => EnvPlayerPrefs.GetBool(AskedForRatingKey);

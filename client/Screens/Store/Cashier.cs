@@ -10,7 +10,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 
-/// <summary>Takes money for a screen while that is on top, and hands out what was paid for.</summary>
+/// <summary>In-app purchases of a screen: takes money while that is on top, and hands out what was paid for.</summary>
 /// <param name="placement">How the screen is called in reports.</param>
 public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, StoreCache storeCache, StoreClient storeClient, string placement) : IIapDelegate
 {

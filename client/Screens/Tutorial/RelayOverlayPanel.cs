@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Dims everything but one thing, and lets only that be tapped.</summary>
+/// <summary>Spotlight of a tutorial: dims everything but one thing, and lets only that be tapped.</summary>
 public sealed class RelayOverlayPanel : Element
 {
     private const float FadeTime = 1;
@@ -72,7 +72,7 @@ public sealed class RelayOverlayPanel : Element
     public void Hide()
     {
         OnHide?.Invoke();
-        // What has been tapped would be tapped again.
+        // Blocks a second tap on the same target.
         _group.BlocksHits = false;
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);

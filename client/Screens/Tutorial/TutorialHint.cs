@@ -7,7 +7,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Points a new player at the one thing that he shall tap now.</summary>
+/// <summary>Coach mark: points a new player at the one thing to tap now.</summary>
 /// <param name="owner">The view on which the hint is shown, and with which it ends.</param>
 public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
 {

@@ -4,7 +4,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Leads from step to step of a script.</summary>
+/// <summary>State machine of a tutorial's script.</summary>
 /// <param name="tutorialStep">The step of the whole tutorial that the story tells.</param>
 /// <param name="cancellationToken">Cancelled when the player leaves; nothing of the story happens after that.</param>
 public abstract class TutorialStory<T>(T start, string tutorialStep, CancellationToken cancellationToken) : ITutorialStory

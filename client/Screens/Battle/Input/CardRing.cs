@@ -4,7 +4,7 @@ using Engine;
 namespace Taloran.Client.Game.Input;
 
 /// <summary>
-/// Lays the cards of a build menu on a circle around its terrain: inside an area, off the terrains beside it, and as far
+/// Radial menu layout: puts the cards of a build menu on a circle around its terrain, inside an area, off the terrains beside it, and as far
 /// apart as there is room. Where there is too little the cards shrink, and at last the circle moves away. All places are pixels.
 /// </summary>
 /// <param name="area">Where cards may lie.</param>
@@ -56,7 +56,7 @@ internal sealed class CardRing(Box area, IReadOnlyList<Vector2> neighbours, floa
         Places = [.. Enumerable.Range(0, cards).Select(card => PlaceAt(Degrees * card / cards))];
     }
 
-    /// <summary>Finds the loosest places for all cards around the centre; false when there are too few.</summary>
+    /// <summary>Searches for the widest spacing of all cards around the centre; false when there is no room.</summary>
     private bool Spread(int cards)
     {
         _free.Clear();

@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Input;
 
-/// <summary>The build menu of one terrain: a ring of cards around it that always show what is possible right now.</summary>
+/// <summary>The radial build menu of one terrain, whose cards always show what is possible right now.</summary>
 public sealed class TerrainMandala : Element
 {
     private const int MaxSlots = 9;
@@ -88,7 +88,7 @@ public sealed class TerrainMandala : Element
     public void Dismiss()
     {
         StopTweens();
-        // A second tap on a card would build twice, and others are meant for what lies below.
+        // Ignores further taps: a second one would build twice.
         _group.Interactable = _group.BlocksHits = false;
         Terrain.RemoveHighlight(HighlightTime);
         _group.TweenAlpha(0, 0.4f);

@@ -11,8 +11,8 @@ using Taloran.Shared.Game.Entities.Interfaces;
 namespace Taloran.Client.Game.Input;
 
 /// <summary>
-/// Selects the troops under the finger and all of their side that stand close to one another around them. Those who are
-/// bound by a fight stay selected, but neither light up nor go, until they are free.
+/// Selects the troops under the finger and, by flood fill, all of their side that stand close to one another around
+/// them. Those who are bound by a fight stay selected, but neither light up nor go, until they are free.
 /// </summary>
 public sealed class UnitSelector : Component, IInputSelector
 {
@@ -58,7 +58,7 @@ public sealed class UnitSelector : Component, IInputSelector
     {
         Clear();
         var hits = new List<RayHit>();
-        // Troops stand upright: who is touched at the head has the feet nearer to the player than the ground under the finger.
+        // Billboards: troops stand upright, so who is touched at the head has the feet nearer to the player than the ground under the finger.
         Physics.SphereCastAll(_mainCamera.ToGround(screenPosition), _touchRadius, -Vector3.UnitZ, TroopHeight, _unitLayer, hits);
         foreach (var hit in hits)
             Add(hit.Collider, team);

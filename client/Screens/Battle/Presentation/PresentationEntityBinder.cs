@@ -7,7 +7,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game;
 
-/// <summary>Gives what is shown of a battle all that the battle itself does not send: cards, players and rules.</summary>
+/// <summary>
+/// Dependency injection: gives what is shown of a battle all that the battle itself does not send, such as cards,
+/// players and rules.
+/// </summary>
 public sealed class PresentationEntityBinder(Match match, Team simulationTeam) : EntityBinder(match.Players)
 {
     public static EntityBinder Create(Match match, Team simulationTeam, PathFinder finder) => new PresentationEntityBinder(match, simulationTeam);

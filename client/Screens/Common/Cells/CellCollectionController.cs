@@ -44,7 +44,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
     /// <summary>Lets the next <see cref="Reset"/> count as the first one.</summary>
     public void Clear() => _cells = null;
 
-    /// <summary>Makes a number of views that show one item after another.</summary>
+    /// <summary>View recycling: makes a number of views that show one item after another.</summary>
     public void StartDynamic(int amount, Func<int, CellView> createCellView)
     {
         _size = amount;
@@ -69,7 +69,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
 
     public void PerformAnimation(CellTransition cellTransitionType)
     {
-        // Where a cell slides to is only known when all have their places.
+        // Deferred: where a cell slides to is only known when all have their places.
         if (cellTransitionType == CellTransition.Translate)
             view.Host.Interface.Arrange();
         foreach (var cellView in view.CellViews)

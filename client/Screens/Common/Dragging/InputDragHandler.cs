@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Lets the player drag a pale likeness of its object, which itself stays where it is.</summary>
+/// <summary>Drag and drop: lets the player drag a ghost of its object, which itself stays where it is.</summary>
 public sealed class InputDragHandler : Element, IDragHandler
 {
     private const float Opacity = 0.6f;

@@ -6,7 +6,7 @@ namespace Taloran.Client.Views.Common;
 /// <summary>What was dropped, and where.</summary>
 public readonly record struct DropContext(int SlotIndex, SceneObject DroppedObject);
 
-/// <summary>Takes dragged objects while there is room for them.</summary>
+/// <summary>Drop target: takes dragged objects while there is room for them.</summary>
 public sealed class InputDropHandler : Element, IDropHandler
 {
     public int Index { get; set; }

@@ -10,7 +10,7 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
 {
     private const float Step = 360f / 16;
 
-    // How far beyond the middle between two directions a figure turns: it would else tremble between them.
+    // Hysteresis in degrees: a figure between two directions would tremble.
     private const float Reluctance = 7;
 
     public static readonly AnimationAngle[] All =

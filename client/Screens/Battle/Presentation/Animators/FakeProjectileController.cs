@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Animators;
 
-/// <summary>Flies in an arc to a target and vanishes there. It is only seen: the battle knows nothing of it.</summary>
+/// <summary>A projectile for the eye alone: it flies in an arc to its target and vanishes there, and the battle knows nothing of it.</summary>
 public sealed class FakeProjectileController : Component
 {
     // How high above the ground shots arrive.
@@ -80,7 +80,7 @@ public sealed class FakeProjectileController : Component
         Enabled = false;
     }
 
-    /// <summary>Who is gone is still aimed at where he was.</summary>
+    /// <summary>Goes on aiming at the last place of a target that is gone.</summary>
     private void Aim()
     {
         if (Target.Exists())

@@ -16,7 +16,10 @@ public enum AnimatorState
     Attack,
 }
 
-/// <summary>Shows a figure that was drawn from several sides, and its shadow, in the movement and direction that it is told.</summary>
+/// <summary>
+/// Sprite animation of a figure that was drawn from several sides, and of its shadow, in the movement and direction
+/// that it is told.
+/// </summary>
 public sealed class TroopAnimator : Component
 {
     private static readonly AnimatorState[] States = Enum.GetValues<AnimatorState>();
@@ -93,7 +96,7 @@ public sealed class TroopAnimator : Component
     {
         var drawn = _angle.Drawn.Index * States.Length + (int)_state;
         _clip = _clips[(Team == Team.Visitor ? VisitorNames : HomeNames)[drawn]];
-        // The light comes from one side only, so a shadow is never mirrored.
+        // Shadows are never mirrored, as the light comes from one side only.
         _shadowClip = _clips[ShadowNames[drawn]];
         _renderer.FlipX = _angle.Flippable;
     }

@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game.Cameras;
 
-/// <summary>Covers with clouds what the player's side does not see. The ground shimmers through them.</summary>
+/// <summary>Fog of war: covers with clouds what the player's side does not see. The ground shimmers through them.</summary>
 public sealed class FogView : Component, IStaged
 {
     private const string SceneTag = "Fog";
@@ -43,7 +43,7 @@ public sealed class FogView : Component, IStaged
     // Clouds that would stay smaller than this vanish: they would look like dirt.
     private const float Smallest = 0.5f;
 
-    // How quickly clouds draw together and apart, per second.
+    // Exponential smoothing of the cover, per second.
     private const float Response = 3;
 
     [Authored] private Sprite[] _clouds = [];
@@ -85,7 +85,7 @@ public sealed class FogView : Component, IStaged
     {
         if (Intensity <= 0)
             return;
-        // The outermost clouds go on to the ends of the window, whatever its shape.
+        // Stretched: the outermost clouds go on to the ends of the window, whatever its shape.
         var seen = picture.Frame.Size / scale;
         var beyond = (int)Math.Ceiling(Math.Max(seen.X / 2 + Corner.X, 0) / Gap.X) + 1;
         var (first, last) = (-beyond, Columns + beyond);
@@ -98,7 +98,7 @@ public sealed class FogView : Component, IStaged
                     Add(picture, camera, scale, _shade, column, row, 1, edge);
             }
         }
-        // The nearer cover the farther, and leave their bright upper rims to be seen.
+        // Painter's algorithm: nearer clouds cover farther ones, and leave their bright upper rims to be seen.
         for (var row = farthest - 1; row >= 0; row--)
         {
             for (var column = first; column < last; column++)
@@ -143,7 +143,7 @@ public sealed class FogView : Component, IStaged
 
     private float Cover(int column, int row) => _cover[Math.Min(row, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)];
 
-    /// <summary>The value at a point between those of the clouds around it.</summary>
+    /// <summary>Bilinear interpolation between the values of the clouds around a point.</summary>
     private static float Read(float[] values, Vector3 point)
     {
         var place = (new Vector2(point.X, point.Z) - Corner) / Gap;
@@ -153,7 +153,7 @@ public sealed class FogView : Component, IStaged
         return float.Lerp(float.Lerp(values[first], values[first + 1], x), float.Lerp(values[first + Columns], values[first + Columns + 1], x), y);
     }
 
-    /// <summary>Whether a cloud lies at the border of the fog, from 0 to 1.</summary>
+    /// <summary>Edge detection: whether a cloud lies at the border of the fog, from 0 to 1.</summary>
     private float Edge(int column, int row)
     {
         var own = Cover(column, row);
@@ -238,10 +238,7 @@ public sealed class FogView : Component, IStaged
         }
     }
 
-    /// <summary>
-    /// Beside the field the fog has only its near edge: what a side sees there goes on to the ends of the window, and
-    /// a patch that is left between would become a band.
-    /// </summary>
+    /// <summary>Extends the near edge of the fog to the ends of the window: a patch that is left between would become a band.</summary>
     private void OpenSides()
     {
         for (var row = Rows - 2; row >= 0; row--)
@@ -254,7 +251,7 @@ public sealed class FogView : Component, IStaged
         }
     }
 
-    /// <summary>One or two clouds that are left before the others would look like a stain, and a row of them like beads.</summary>
+    /// <summary>Removes isolated clouds: one or two before the others would look like a stain, and a row of them like beads.</summary>
     private void OpenLonely()
     {
         for (var row = Rows - 2; row >= 0; row--)
@@ -287,7 +284,7 @@ public sealed class FogView : Component, IStaged
         {
             for (var column = 0; column < Columns; column++)
             {
-                // The sea is covered as the beach before it is.
+                // Clamped: the sea is covered as the beach before it is.
                 var cloud = Vector2.Clamp(Place(column, row), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
                 var beyond = Vector2.Distance(cloud, place) - radius;
                 var cover = Math.Clamp((beyond - Inner) / (Outer - Inner), 0, 1);

@@ -58,7 +58,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
         if (!Entity.Upgradable())
             _lifeBar.Set(Entity.HealthRatio());
         var former = _level;
-        // The last blow takes the last worker; the ruin still shows one.
+        // The last hit takes the last worker; the ruin still shows one.
         if (Entity.CurrentLevel == former || Entity.Dead())
             return;
         ShowLevel();

@@ -83,7 +83,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         _site.ActiveSelf = !finished;
         _tower.ActiveSelf = finished;
         _timer.Object.ActiveSelf = !finished;
-        // The greatest health follows the construction, and the bar's length follows that.
+        // The maximum health follows the construction, and the bar's length follows that.
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
     }
 

@@ -13,11 +13,11 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a troop: it walks as fast as it moves, strikes when it does damage, and falls when it dies.</summary>
 public sealed class TroopController : EntityController<TroopEntity>
 {
-    // The shares of its speed at which a troop begins to walk and stands still again: who is jostled does not dance.
+    // Hysteresis: the shares of its speed at which a troop begins to walk and stands still again, so that who is jostled does not dance.
     private const float FirstStep = 0.4f;
     private const float LastStep = 0.15f;
 
-    // How quickly steps follow a change of speed, and looks one of direction, per second.
+    // Exponential smoothing of speed and direction, per second.
     private const float PaceResponse = 9;
     private const float TurnResponse = 6;
 
@@ -79,7 +79,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     protected override void OnStarted()
     {
         _animator.Team = Entity.Team;
-        // Steps of the golden section never settle into a pattern.
+        // Golden-ratio sequence: neighbours never fall into step.
         _animator.Offset = Entity.Id * 0.618034f % 1;
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         _facing = Entity.Team.Orientation();
@@ -132,14 +132,14 @@ public sealed class TroopController : EntityController<TroopEntity>
         if (status != TroopStatus.Attacking)
             _opponent = null;
         var pace = _velocity.Length() / Entity.OriginalSpeed;
-        // Who waits for an enemy to come counts as moving, but stands.
+        // A troop that waits for an enemy counts as moving, but stands.
         _walks = status == TroopStatus.Moving && pace > (_walks ? LastStep : FirstStep);
         var goal = _walks ? _velocity : status == TroopStatus.Idle ? Entity.Team.Orientation() : Entity.Direction;
         if (goal != Vector3.Zero)
             _facing = Vector3.Lerp(_facing, Vector3.Normalize(goal), Math.Min(TurnResponse * Host.FrameTime, 1));
         _animator.Direction = _facing;
         _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : _walks ? AnimatorState.Walk : AnimatorState.Idle;
-        // Feet stay where they are put down only if steps are as quick as the ground passes.
+        // Prevents foot sliding: steps are as quick as the ground passes.
         _animator.Speed = _walks ? pace : Entity.Timeline.TimeScale;
         _lifeBar.Set(Entity.HealthRatio());
     }

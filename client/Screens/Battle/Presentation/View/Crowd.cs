@@ -5,8 +5,8 @@ using Engine.Scenes;
 namespace Taloran.Client.Game.View;
 
 /// <summary>
-/// Lets those who fight side by side be seen one by one: they are shown a little further apart than they stand, more so
-/// in depth, where the camera presses them together.
+/// Separation (as in flocking) for the eye alone: figures that fight side by side are shown a little further apart
+/// than they stand, more so in depth, where the camera presses them together.
 /// </summary>
 public sealed class Crowd : Component
 {
@@ -15,13 +15,13 @@ public sealed class Crowd : Component
     // What figures of the common size need to the right and in depth, so that a third of each is hidden at most.
     private static readonly Vector2 Room = new(0.74f, 1.2f);
 
-    // How quickly figures give way to each other and go back to where they stand, per second.
+    // Exponential smoothing, per second, of how figures give way to each other and go back to where they stand.
     private const float Parting = 9;
     private const float Returning = 0.4f;
 
     private const float Furthest = 1.6f;
 
-    // In a large melee a push has to reach the outermost before the next one comes.
+    // Relaxation rounds per frame: in a large melee a push has to reach the outermost before the next one comes.
     private const int Rounds = 2;
 
     private readonly List<Place> _places = [];
@@ -69,7 +69,7 @@ public sealed class Crowd : Component
         var distance = way.Length();
         if (distance >= 1)
             return true;
-        // Who stands in the very same spot goes to the side on which he came.
+        // Figures in the very same spot part to the sides on which they came.
         var push = (distance > 0.01f ? way / distance : Vector2.UnitX) * room * ((1 - distance) * share / 2);
         near.Shift -= push;
         far.Shift += push;
@@ -78,7 +78,7 @@ public sealed class Crowd : Component
 
     private void SortByDepth()
     {
-        // Nearly sorted from the last frame on.
+        // Insertion sort, as the last frame has left them nearly sorted.
         for (var i = 1; i < _places.Count; i++)
         {
             var place = _places[i];

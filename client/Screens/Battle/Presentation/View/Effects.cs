@@ -5,7 +5,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Holds the battlefield's effects: particle systems by name, each of which serves all who need it.</summary>
+/// <summary>A shared particle system for each effect of the battlefield, by name.</summary>
 public sealed class Effects : Component
 {
     private const string SceneTag = "Effects";

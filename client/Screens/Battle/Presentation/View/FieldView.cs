@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>How directions on the battlefield are seen by its camera, which looks down by 35 degrees.</summary>
+/// <summary>The projection of the battlefield by its camera, which looks down by 35 degrees.</summary>
 public static class FieldView
 {
     /// <summary>How much of a depth is seen upwards.</summary>

@@ -44,7 +44,7 @@ public sealed class Flag : Component
     {
         if (_waving.Count == 0)
             return;
-        // The wind reaches neighbours one after the other.
+        // A travelling wave: the wind reaches neighbours one after the other.
         var frame = (int)((Host.Time + Object.Position.X * 0.13) / _length * _frames) % _frames;
         _renderer.Sprite = _waving[(frame + _frames) % _frames];
         if (_shadow != null)
