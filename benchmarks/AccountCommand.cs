@@ -6,7 +6,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Lets many players at once work with the account server. On demand it is killed again and again meanwhile.</summary>
+/// <summary>Load test: lets many players at once work with the account server. On demand it is killed again and again meanwhile.</summary>
 internal static class AccountCommand
 {
     private const int Seconds = 20;

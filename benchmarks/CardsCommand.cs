@@ -8,12 +8,12 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Says of one card or of all whether they are worth their place: equal bots fight with the same deck, only one of them with
-/// the card. Each duel is fought from both sides of a field, and no more of them than it takes to be certain.
+/// An A/B comparison of one card or of all: equal bots fight with the same deck, only one of them with the card. Each
+/// duel is fought from both sides of a field (paired), and only until the result is certain (sequential test).
 /// </summary>
 internal static class CardsCommand
 {
-    // Few, so that each of them counts.
+    // Small decks, so that each card counts.
     private const int DeckSize = 3;
 
     /// <summary>How many duels are fought between looks at the result: each field sees as many.</summary>
@@ -22,7 +22,7 @@ internal static class CardsCommand
     /// <summary>By how many per cent a card may differ from the others: they are good against different armies.</summary>
     private const double Tolerance = 5;
 
-    /// <summary>The margin in standard errors. As there are many looks at a result, two would mislead too often.</summary>
+    /// <summary>The margin in standard errors. As there are many looks at a result, the usual two would mislead too often.</summary>
     private const double Certainty = 3;
 
     public static void Run(string[] arguments)

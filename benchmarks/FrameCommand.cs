@@ -7,7 +7,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Measures a frame of the game against the same picture drawn plainly, one after the other in turns.</summary>
+/// <summary>Measures a frame of the game against the same picture drawn plainly, in turns.</summary>
 internal static class FrameCommand
 {
     private const int WarmUp = 60;

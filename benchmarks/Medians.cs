@@ -2,7 +2,7 @@ namespace Taloran.Benchmarks;
 
 internal static class Medians
 {
-    /// <summary>The middle of a list of figures, which a few disturbed ones do not move.</summary>
+    /// <summary>The median, which a few disturbed figures do not move.</summary>
     public static double Median(this List<double> figures)
     {
         figures.Sort();

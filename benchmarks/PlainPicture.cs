@@ -5,7 +5,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>The quads of a picture, drawn with the drawing library's own batches and nothing else.</summary>
+/// <summary>The baseline for frames: the quads of a picture, drawn with the drawing library's own batches and nothing else.</summary>
 internal sealed class PlainPicture
 {
     private readonly SpriteBatch _batch;

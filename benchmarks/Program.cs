@@ -4,7 +4,7 @@ using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Career;
 using Taloran.Server;
 
-// Each command lives in a file of its own. The lambdas keep what one command needs, such as the graphics library, out of the others.
+// Each command lives in a file of its own. The lambdas load lazily what one command needs, such as the graphics library.
 var commands = new Dictionary<string, Action<string[]>>
 {
     ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),

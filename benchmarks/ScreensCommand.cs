@@ -6,7 +6,7 @@ using Taloran.Client.Tests;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Opens and closes every screen again and again; tells which takes longest, and what they leave behind.</summary>
+/// <summary>A leak test: opens and closes every screen again and again; tells which takes longest, and what they leave behind.</summary>
 internal static class ScreensCommand
 {
     private const int Rounds = 100;

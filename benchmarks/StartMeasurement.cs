@@ -29,7 +29,7 @@ internal static partial class StartMeasurement
             {
                 if (FirstPicture().Match(line) is not { Success: true } match)
                     continue;
-                // Whoever stops reading would stop the game as well.
+                // Drains the output: a full pipe would stop the game.
                 var rest = game.StandardOutput.ReadToEndAsync();
                 await Task.Delay(Settling);
                 game.Refresh();

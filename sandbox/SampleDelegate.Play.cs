@@ -144,7 +144,7 @@ public sealed partial class SampleDelegate
     private void Restart(bool playAgain)
     {
         Logger.LogInfo(LogTag, "Restarting sample scene.");
-        // Whoever asked for it may be part of what goes away now.
+        // Deferred: the caller may be part of what goes away now.
         Host.Post(() =>
         {
             _viewController?.Destroy();

@@ -54,7 +54,7 @@ internal sealed class AccountServer : IDisposable
         await _process.WaitForExitAsync();
     }
 
-    /// <summary>Lets the server work for a while. Players try again for ever, and would never tell that it has gone.</summary>
+    /// <summary>Stops the server after a while: players would try again for ever.</summary>
     public async Task Run(TimeSpan time)
     {
         await Task.WhenAny(_process.WaitForExitAsync(), Task.Delay(time));

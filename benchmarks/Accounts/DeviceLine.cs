@@ -9,7 +9,7 @@ using NQuenda.Protos;
 
 namespace Taloran.Benchmarks.Accounts;
 
-/// <summary>Speaks with the game's servers as a player's device does, with nothing between the caller and the wire.</summary>
+/// <summary>A raw client of the game's servers, with nothing between the caller and the wire.</summary>
 public sealed class DeviceLine : IAsyncDisposable
 {
     private readonly SslStream _stream;
@@ -56,7 +56,7 @@ public sealed class DeviceLine : IAsyncDisposable
         }
     }
 
-    /// <summary>Trusts only whom an authority vouches for.</summary>
+    /// <summary>Trusts only certificates of one authority.</summary>
     public static X509ChainPolicy Trust(string authorityFile) => new()
     {
         TrustMode = X509ChainTrustMode.CustomRootTrust,
@@ -109,7 +109,7 @@ public sealed class DeviceLine : IAsyncDisposable
     /// <summary>A frame as it travels, after its length.</summary>
     public static byte[] Encode(Frame frame)
     {
-        // A stream in between would take a buffer of 4 KB for each.
+        // Encodes into an array, since a stream in between would take a buffer of 4 KB for each.
         var bytes = new byte[CodedOutputStream.ComputeMessageSize(frame)];
         var output = new CodedOutputStream(bytes);
         output.WriteMessage(frame);

@@ -11,14 +11,17 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Benchmarks.Accounts;
 
-/// <summary>Plays sessions as fast as ten requests a second allow, and keeps count of all that the server has granted.</summary>
+/// <summary>
+/// A simulated player who plays sessions as fast as ten requests a second allow, and keeps count of all that the
+/// server has granted.
+/// </summary>
 internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, int seed)
 {
     private static readonly TimeSpan Pace = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan ShortestBattle = TimeSpan.FromSeconds(3);
     private static readonly TimeSpan LongestBattle = TimeSpan.FromSeconds(180);
 
-    // Players come from places of their own, as they do in the world.
+    // Loopback addresses: players come from places of their own, as they do in the world.
     private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
     private readonly Random _random = new(seed);
     private readonly Stopwatch _watch = Stopwatch.StartNew();
@@ -32,7 +35,7 @@ internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, 
     // What the request that is under way will have changed when it succeeds; nobody knows yet what a chest holds.
     private Func<Holdings, bool>? _pending;
 
-    /// <summary>From when each request was due to its answer, in milliseconds.</summary>
+    /// <summary>The latency of each request in milliseconds, from when it was due: that avoids coordinated omission.</summary>
     public List<double> Times { get; } = [];
 
     public int Refused { get; private set; }

@@ -4,7 +4,7 @@ using System.Net.Sockets;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>Stands between players and a server on this machine, and loses and delays datagrams in both directions.</summary>
+/// <summary>A UDP proxy between players and a server on this machine that simulates packet loss and latency in both directions.</summary>
 internal sealed class BadLine : IDisposable
 {
     private readonly UdpClient _front = new(new IPEndPoint(IPAddress.Loopback, 0));

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>Where and with which decks a battle is fought; any long row of seeds brings all of them together equally often.</summary>
+/// <summary>Where and with which decks a battle is fought; any long row of seeds brings all combinations equally often.</summary>
 /// <param name="Map">The key of the field.</param>
 internal readonly record struct Draw(string Map, int HomeDeck, int VisitorDeck)
 {

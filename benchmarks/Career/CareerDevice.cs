@@ -11,7 +11,7 @@ using Taloran.Client.Views.Home;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>The game on a player's device, without screens: it speaks with real servers, in a time that is turned by hand.</summary>
+/// <summary>A headless game on a player's device: it speaks with real servers, in a time that is turned by hand.</summary>
 internal sealed class CareerDevice : IDisposable
 {
     private const double Frame = 0.01;
@@ -115,7 +115,7 @@ internal sealed class CareerDevice : IDisposable
         Wait(IsReady);
     }
 
-    /// <summary>Lets the line drop now and then, as often as the server is killed.</summary>
+    /// <summary>Fault injection: drops the line now and then, as often as the server is killed.</summary>
     public void Stumble()
     {
         if (_random.NextDouble() < _killChance)

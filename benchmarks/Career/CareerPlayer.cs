@@ -11,7 +11,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>Somebody who plays some battles several times a day, never pays and takes whatever the game gives.</summary>
+/// <summary>A simulated player who plays some battles several times a day, never pays and takes whatever the game gives.</summary>
 internal sealed class CareerPlayer(CareerDevice device, int seed)
 {
     private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;

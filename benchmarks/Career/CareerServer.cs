@@ -53,7 +53,7 @@ internal sealed class CareerServer : IDisposable
         _process = Start(now);
     }
 
-    /// <summary>Kills the server, as a power cut would, in a moment.</summary>
+    /// <summary>Kills the server after a moment, as a power cut would.</summary>
     public void Kill(TimeSpan moment)
     {
         var victim = _process;
@@ -79,7 +79,7 @@ internal sealed class CareerServer : IDisposable
         try
         {
             process.StandardInput.WriteLine(now.ToUnixTimeMilliseconds());
-            // Servers log now and then; whoever takes such a line for the answer is ahead of their time from then on.
+            // Skips lines of the log, which would be taken for the answer.
             while (process.StandardOutput.ReadLine() is { } line)
             {
                 if (line == Done)

@@ -77,7 +77,7 @@ internal sealed class ClusterServices : IDisposable
     private static Process Start(string program, string arguments)
     {
         var process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
-        // Nobody reads what they say, but a full pipe would stop them.
+        // Drains the output: a full pipe would stop the servers.
         process.BeginOutputReadLine();
         process.BeginErrorReadLine();
         return process;

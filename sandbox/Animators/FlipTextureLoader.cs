@@ -8,7 +8,7 @@ using Engine.Services;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Fetches pictures from a machine that shares them on the local network, and keeps them on this one.</summary>
+/// <summary>Downloads pictures from a machine that shares them on the local network, and caches them on this one.</summary>
 public sealed class FlipTextureLoader : Component
 {
     private const float PixelsPerUnit = 100;
@@ -24,7 +24,7 @@ public sealed class FlipTextureLoader : Component
 
     private string LocalPath => Path.Combine(Host.DataFolder, "FlipTextures");
 
-    /// <summary>A picture that is kept on this machine, or null when it is missing or damaged.</summary>
+    /// <summary>A cached picture, or null when it is missing or damaged.</summary>
     public Sprite? Load(string key)
     {
         try
@@ -71,7 +71,7 @@ public sealed class FlipTextureLoader : Component
         if (ImagePage.Find("", image) == null)
             return false;
         using var pixels = new MemoryStream();
-        // Signature, then parts of a size, a kind, their data and a check sum.
+        // PNG chunks: after the signature, each has a length, a type, its data and a CRC.
         for (var place = 8L; place + 12 <= image.Length;)
         {
             var (size, kind) = (BinaryPrimitives.ReadUInt32BigEndian(image.AsSpan((int)place)), Encoding.ASCII.GetString(image, (int)place + 4, 4));

@@ -8,7 +8,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>Brings a player to a battle that runs in another program, and looks for it until it is there.</summary>
+/// <summary>Joins a battle that runs in another program, and retries until it is there.</summary>
 public sealed class ClientSession
 {
     private const int MillisecondsBetweenAttempts = 1000;

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>Gathers the two players of a battle that runs in this program.</summary>
+/// <summary>The lobby of a battle that runs in this program.</summary>
 public sealed class ServerSession
 {
     private readonly INetworkServer _server;
@@ -58,7 +58,7 @@ public sealed class ServerSession
             connection.Send(NetworkMessageType.Error, new ErrorMessage());
             throw new FormatException("This side or deck does not exist.");
         }
-        // Nobody changes sides during a battle.
+        // Prevents changing sides during a battle.
         if (Ready && _players.Find(player => player.Connection == connection) is { } known)
         {
             Answer(known);
@@ -80,7 +80,7 @@ public sealed class ServerSession
         connection.Admit();
         var player = new Player(connection, team, deck);
         _players.Add(player);
-        // A player who comes back finds the battle as it is.
+        // A rejoin: the battle goes on as it is.
         if (Ready)
             Answer(player);
         else if (_players.Count == Teams.Max)

@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Taloran.Sample.Render;
 
 /// <summary>
-/// Draws sprites that cover each other from the highest to the lowest. Those that touch, directly or through others, make a
-/// group; each group has a range of drawing orders for itself.
+/// Depth sorting of sprites that cover each other, from the highest to the lowest. Those that touch, directly or
+/// through others, form a connected component with a range of drawing orders for itself.
 /// </summary>
 public sealed class DynamicIsometricSorter : Component
 {

@@ -6,7 +6,7 @@ using Engine.Scenes;
 
 namespace Taloran.Sample.Render;
 
-/// <summary>A sprite whose place in the order of drawing follows from its height in the picture.</summary>
+/// <summary>A sprite in an isometric depth sorting, whose order follows from its height in the picture.</summary>
 public sealed class IsometricSort : Component
 {
     /// <summary>How finely heights are told apart, per unit.</summary>

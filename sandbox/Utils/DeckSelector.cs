@@ -15,7 +15,7 @@ public sealed class DeckSelector : Element
 
     private CardSelector _levelSelector = null!;
 
-    // Showing a deck changes the rows one by one; nobody must take what they say meanwhile for a deck.
+    // Reentrancy guard: showing a deck changes the rows one by one, whose events must not be taken for a deck meanwhile.
     private bool _showing = true;
 
     /// <summary>Raised with the deck as the player changed it, or null when it was reset.</summary>

@@ -24,7 +24,7 @@ public sealed class FPS : Element
 
     protected override void OnFrame()
     {
-        // After a pause the clock may not have moved yet.
+        // Guards against division by zero, when the clock has not moved yet.
         if (Host.RealFrameTime <= 0)
             return;
         _remainingTime -= Host.RealFrameTime;

@@ -101,7 +101,7 @@ public sealed class LedgerTests : IDisposable
             await Write(ledger, i);
             if (i % 10 != 0)
                 continue;
-            // What lies on the disk while the next requests are under way is what a killed process leaves behind.
+            // A snapshot of the files while the next requests are under way is what a killed process leaves behind.
             var next = Enumerable.Range(i + 1, 5).Select(number => Write(ledger, number)).ToArray();
             var copy = Directory.CreateDirectory(Path.Combine(_folder, $"crash {i}")).FullName;
             foreach (var file in (string[])["players.db-wal", "players.db"])

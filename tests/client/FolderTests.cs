@@ -22,7 +22,7 @@ public sealed class FolderTests
         var dependencies = new SourceMap(member.Assembly).Dependencies;
         Assert.NotEmpty(dependencies);
 
-        // Whoever needs nobody, or is needed by nobody, is part of no circle.
+        // Topological sorting: whoever needs nobody, or is needed by nobody, is part of no circle.
         for (var count = int.MaxValue; dependencies.Count < count;)
         {
             count = dependencies.Count;

@@ -100,7 +100,7 @@ public sealed class KitTests(StudioFixture studio)
         var rows = list.Find("Rows")!.Rectangle!;
         Scroll(20);
         Scroll(-20);
-        // The runtime itself takes some memory now and then, the more often the busier the machine; what the game takes, it takes every time.
+        // The runtime itself allocates now and then, the more often the busier the machine; what the game allocates, it does every time.
         Assert.True(Enumerable.Range(0, 20).Any(i => Scroll(i % 2 == 0 ? 20 : -20) == 0), "Scrolling makes garbage.");
 
         long Scroll(int speed)

@@ -5,12 +5,12 @@ using System.Reflection.Metadata.Ecma335;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Knows from an assembly and its debug symbols where each type stands, and which needs which other.</summary>
+/// <summary>Reads the dependency graph of an assembly's types from its code, and their files from the debug symbols.</summary>
 internal sealed class SourceMap
 {
     private const BindingFlags All = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.Instance;
 
-    // The compiler's note on which files a type without code stands in.
+    // The kind of debug information that names the files of types without code.
     private static readonly Guid TypeDefinitionDocuments = new("932E74BC-DBA9-4478-8D46-0F32A7BAB3D3");
 
     private static readonly Dictionary<short, OpCode> OperationCodes =

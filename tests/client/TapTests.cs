@@ -15,7 +15,7 @@ using Taloran.Client.Views.Store;
 namespace Taloran.Client.Tests;
 
 /// <summary>
-/// Somebody taps on whatever there is, as fast as he can, while requests fail now and then. TALORAN_SEEDS tells who: "7" one
+/// Monkey test: somebody taps on whatever there is, as fast as possible, while requests fail now and then. TALORAN_SEEDS tells who: "7" one
 /// of them, "1-200" many.
 /// </summary>
 public sealed partial class TapTests : IDisposable

@@ -3,7 +3,7 @@ using Qel.Modules.Device;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A store of the device in which a test decides how each purchase ends.</summary>
+/// <summary>A fake store of the device in which a test decides how each purchase ends.</summary>
 public sealed class Till
 {
     private const string Listener = "QelBillingManagerBinding";

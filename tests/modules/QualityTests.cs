@@ -70,7 +70,7 @@ public sealed class QualityTests : IDisposable
         _device.Do(() => monitor.Finish(interrupted: true));
 
         _device.Do(() => monitor.Start("battle"));
-        // Halves are rounded to the even neighbour.
+        // Banker's rounding: halves go to the even neighbour.
         _device.Wait(0.0165, frame: 0.0165);
         _device.Wait(0.4, frame: 0.1);
         _device.Wait(60, frame: 0.5);

@@ -7,7 +7,7 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Servers that leave out, empty or mix up each part of an answer in turn.</summary>
+/// <summary>Fuzzing: servers that leave out, empty or mix up each part of an answer in turn.</summary>
 public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook
 {
     private const string Player = "00000000-0000-4000-8000-000000000001";
@@ -146,7 +146,7 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
         Task Join() => Hear<bool>((success, failure) => new ClansCenter(core, new ClansOptions((_, _) => success(true))));
     }
 
-    /// <summary>An answer with each of its parts in turn missing or in the place of another kind.</summary>
+    /// <summary>The mutations of an answer: each of its parts in turn missing or in the place of another kind.</summary>
     internal static IEnumerable<(string What, string Answer)> Spoil(string answer)
     {
         var parts = JToken.Parse(answer).SelectTokens("$..*").Select(static part => part.Path).Prepend("").ToList();

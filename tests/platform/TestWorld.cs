@@ -10,7 +10,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>A host with the servers that the platform talks to, a clock to turn by hand and a memory for all that is said.</summary>
+/// <summary>A host with fake servers for the platform, a clock to turn by hand and a record of all that is said.</summary>
 internal sealed class TestWorld : IWebClient, IDisposable
 {
     private readonly Dictionary<string, Func<WebRequest, WebResponse>> _answers = [];

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Taloran.Art;
 
-/// <summary>Tells by a short text whether the sources of a picture are still the ones it was made from.</summary>
+/// <summary>Hashes the sources of a picture, to tell whether they are still the ones it was made from. Comments do not count.</summary>
 public static class Fingerprint
 {
     /// <param name="sources">Files and folders of this project, with forward slashes.</param>
@@ -18,7 +18,7 @@ public static class Fingerprint
         {
             string[] files = Directory.Exists(source) ? Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories) : [source];
             foreach (var file in files.Order(StringComparer.Ordinal))
-                text.Append([.. File.ReadAllText(file).Where(c => !char.IsWhiteSpace(c))]);
+                text.Append([.. File.ReadLines(file).Where(line => !line.TrimStart().StartsWith("//")).SelectMany(line => line).Where(c => !char.IsWhiteSpace(c))]);
         }
 
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())))[..16];

@@ -19,7 +19,7 @@ public sealed class AllocationTests
             foreach (var other in troops)
                 troop.AddToView(other);
         }
-        // Until then histories and lists grow to their full length.
+        // Warm-up: until then histories and lists grow to their full length.
         Simulate(Curve<int>.MaxTicks + 10);
 
         var before = GC.GetAllocatedBytesForCurrentThread();

@@ -315,7 +315,7 @@ public sealed class NetworkBattleTests
         deaf.Dispose();
     }
 
-    /// <summary>Frames of all known types with random contents, sizes that lie, and plain noise.</summary>
+    /// <summary>Fuzzing: frames of all known types with random contents, sizes that lie, and plain noise.</summary>
     private static byte[] NextAttack(Random random)
     {
         var bytes = new byte[random.Next(1, 60)];

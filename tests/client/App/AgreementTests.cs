@@ -13,7 +13,7 @@ using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Device and servers each change the player's account by themselves. Here they do it for months and never compare.</summary>
+/// <summary>Device and servers each change the player's account by themselves. Here they do it for months without a load in between.</summary>
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();

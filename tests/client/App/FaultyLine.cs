@@ -13,7 +13,7 @@ public enum Loss
     Answer,
 }
 
-/// <summary>A slow line on which requests fail now and then: some never leave, and with some the line breaks when the servers have done what was asked.</summary>
+/// <summary>Fault injection: a slow connection on which requests fail now and then: some never leave, and with some the line breaks when the servers have done what was asked.</summary>
 public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClient
 {
     private const double ShareOfBreaks = 0.3;

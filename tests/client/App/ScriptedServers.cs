@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Stands in for the line to the servers: a test says what they answer, and looks at what they were asked.</summary>
+/// <summary>Fake servers: a test says what they answer, and looks at what they were asked.</summary>
 public sealed class ScriptedServers : IQuendaClient
 {
     private readonly EngineHost _host = EngineHost.Current!;

@@ -8,7 +8,7 @@ using NQuenda.Protos;
 
 namespace Taloran.Protocol.Tests.Quenda;
 
-/// <summary>A server that does only what a test tells it.</summary>
+/// <summary>A fake server that does only what a test tells it.</summary>
 internal sealed class TestServer : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);

@@ -4,20 +4,20 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>A set of sprites, packed onto pages with an index that the game reads.</summary>
+/// <summary>A sprite atlas: a set of sprites, packed onto pages with an index that the game reads.</summary>
 /// <param name="Unit">Pixels for one world unit, or for one design unit of the interface.</param>
 public sealed record Atlas(string Name, float Unit)
 {
     /// <summary>Width and height of its pages in pixels; larger sprites have larger pages.</summary>
     public int PageSize { get; init; } = 2048;
 
-    /// <summary>Whether clear borders may go. Interface parts keep theirs: their rectangle is their place in the layout.</summary>
+    /// <summary>Whether clear borders are trimmed. Interface parts keep theirs: their rectangle is their place in the layout.</summary>
     public bool Trims { get; init; } = true;
 
-    /// <summary>Whether 256 colours on each page are enough, which makes its file much smaller and faster to read.</summary>
+    /// <summary>Whether a palette of 256 colours on each page is enough, which makes its file much smaller and faster to read.</summary>
     public bool FewColours { get; init; }
 
-    /// <summary>Fingerprint of what the sprites are made from; see <see cref="IsCurrent"/>.</summary>
+    /// <summary>A hash of what the sprites are made from; see <see cref="IsCurrent"/>.</summary>
     public string Source { get; init; } = "";
 
     /// <summary>For each clip its length in seconds, then the second at which each of its frames appears.</summary>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>The few colours that come nearest to all of a picture's.</summary>
+/// <summary>Colour quantisation: the few colours that come nearest to all of a picture's.</summary>
 public sealed class ColourTable
 {
     public const int Size = 256;
@@ -36,7 +36,7 @@ public sealed class ColourTable
 
     private static uint ToColour(Vector4 v) => (uint)MathF.Round(v.X) | (uint)MathF.Round(v.Y) << 8 | (uint)MathF.Round(v.Z) << 16 | (uint)MathF.Round(v.W) << 24;
 
-    /// <summary>Halves the group that spreads widest until there are enough.</summary>
+    /// <summary>Median cut: halves the group that spreads widest until there are enough.</summary>
     private static Vector4[] Split(Entry[] colours)
     {
         var groups = new PriorityQueue<ArraySegment<Entry>, float>();
@@ -69,7 +69,7 @@ public sealed class ColourTable
         return (axis, variance[axis]);
     }
 
-    /// <summary>Moves every centre into the middle of the colours that are nearest to it.</summary>
+    /// <summary>A step of k-means: moves every centre into the middle of the colours that are nearest to it.</summary>
     private static Vector4[] Settle(Entry[] colours, Vector4[] centres)
     {
         var owners = new int[colours.Length];

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Writes a PNG file with 256 colours: a third of the size, and faster to read.</summary>
+/// <summary>Writes a PNG file with a palette of 256 colours: a third of the size, and faster to read.</summary>
 public static class IndexedPng
 {
     private static readonly uint[] Checks = [.. Enumerable.Range(0, 256).Select(n => Enumerable.Range(0, 8).Aggregate((uint)n, (c, _) => (c & 1) != 0 ? 0xEDB88320 ^ c >> 1 : c >> 1))];

@@ -6,7 +6,10 @@ namespace Taloran.Art.Atlases;
 /// <param name="size">Its width and height; a sprite that is larger makes a page as large as itself.</param>
 internal sealed class Page(string path, int size)
 {
-    /// <summary>Pages are also shown at a quarter of their size, where four pixels are one: that much stays clear between sprites.</summary>
+    /// <summary>
+    /// Mip maps: pages are also shown at a quarter of their size, where four pixels are one, so that much stays clear
+    /// between sprites.
+    /// </summary>
     private const int Gap = 4;
 
     /// <summary>What another machine may draw differently. It is not seen, and no reason to write a page again.</summary>

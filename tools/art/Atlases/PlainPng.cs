@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>PNG files that hold premultiplied colours, as the game wants them.</summary>
+/// <summary>PNG files that hold premultiplied alpha, as the game wants it.</summary>
 public static class PlainPng
 {
     public static SKBitmap Read(string path)

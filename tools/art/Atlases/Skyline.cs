@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Places rectangles on one page, each as low as the ones before it allow.</summary>
+/// <summary>Skyline bin packing: places rectangles on one page, each as low as the ones before it allow.</summary>
 public sealed class Skyline(int width, int height)
 {
     private readonly int[] _heights = new int[width];

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Widths of the four borders that keep their size when a sprite is stretched.</summary>
+/// <summary>Nine-slice: the widths of the four borders that keep their size when a sprite is stretched.</summary>
 public readonly record struct Cuts(float Left, float Top, float Right, float Bottom);
 
 /// <summary>A named picture with the pixel that lies on its model's origin.</summary>

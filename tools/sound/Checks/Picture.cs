@@ -4,7 +4,7 @@ using Taloran.Sound.Dsp;
 
 namespace Taloran.Sound.Checks;
 
-/// <summary>Draws a sound, so that it can be judged without hearing it: time runs right, pitch up, brighter is louder.</summary>
+/// <summary>A spectrogram, so that a sound can be judged without hearing it: time runs right, pitch up, brighter is louder.</summary>
 internal static class Picture
 {
     private const int Height = 480, Curve = 100, Size = 8192;

@@ -96,7 +96,10 @@ internal sealed class SoundCheck
         return [.. sums.Select(sum => 10 * Math.Log10(sum / sums.Max()))];
     }
 
-    /// <summary>How much the loudness follows a beat: its likeness with itself a beat later, less the likeness at times near by.</summary>
+    /// <summary>
+    /// Autocorrelation: how much the loudness follows a beat, as its likeness with itself a beat later, less the
+    /// likeness at times near by.
+    /// </summary>
     private static double Pulse(float[] sound, double beat)
     {
         const double step = 0.005;

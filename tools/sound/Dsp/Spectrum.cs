@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Sound.Dsp;
 
-/// <summary>How strong each frequency is in a short piece of sound.</summary>
+/// <summary>Fast Fourier transform: how strong each frequency is in a short piece of sound.</summary>
 internal static class Spectrum
 {
     /// <summary>Power of each of the size / 2 bands, <see cref="Signal.Rate"/> / size wide, around a sample. Past the ends it is silent.</summary>

@@ -133,7 +133,7 @@ public sealed class Ground
         return Curve(edge, closed: true);
     }
 
-    /// <summary>A smooth line near the given points.</summary>
+    /// <summary>A smooth curve near the given points.</summary>
     internal static string Curve(IReadOnlyList<Vector2> points, bool closed = false)
     {
         var last = closed ? points.Count : points.Count - 1;

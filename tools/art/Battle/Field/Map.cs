@@ -36,7 +36,7 @@ public sealed record Map
     /// <summary>Each from its nearer end to its farther one.</summary>
     public (Vector2 From, Vector2 To)[] Roads { get; }
 
-    /// <summary>How far a point is from where troops stand, walk or fight; below zero it is there.</summary>
+    /// <summary>A distance field: how far a point is from where troops stand, walk or fight; below zero it is there.</summary>
     public float Freedom(Vector2 point)
     {
         const float Terrain = 2.05f, Castle = 1.9f, Column = 1.15f;

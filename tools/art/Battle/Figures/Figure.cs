@@ -78,7 +78,7 @@ public sealed class Figure
         _model.Add(Hips, Palette.Gold).Box(new(0, .075f, .185f * bulk), new(.036f, .034f, .014f), .01f);
     }
 
-    /// <summary>Bends the elbow so that the hand gets where it should, or as near as the arm reaches.</summary>
+    /// <summary>Inverse kinematics: bends the elbow so that the hand gets where it should, or as near as the arm reaches.</summary>
     private Vector3 AddArm(Vector3 hand, float side, Clothes clothes)
     {
         var shoulder = new Vector3(.185f * side * clothes.Bulk, .215f, 0);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>How feet move, so that they stand still on the ground while the body passes over them.</summary>
+/// <summary>A walk cycle without foot sliding: feet stand still on the ground while the body passes over them.</summary>
 /// <param name="Step">How far a foot reaches before and behind the body.</param>
 /// <param name="Lift">How high it is carried forward.</param>
 /// <param name="Contact">Part of the loop that it spends on the ground.</param>

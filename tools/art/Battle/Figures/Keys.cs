@@ -1,6 +1,6 @@
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>Finds what lies between timed values.</summary>
+/// <summary>Finds the key frames around a time.</summary>
 public static class Keys
 {
     /// <returns>The values before and after a time, and the part of the way between them.</returns>

@@ -41,7 +41,7 @@ public sealed record Pose
         return this with { Bob = Bob + .014f * cosine, Look = 17 * sine, RightHand = RightHand - new Vector3(0, .010f * cosine, 0), LeftHand = LeftHand - new Vector3(0, .010f * cosine, 0) };
     }
 
-    /// <summary>Finds the pose at a time between timed ones, moving softly from each to the next.</summary>
+    /// <summary>Key-frame interpolation: the pose at a time between timed ones, moving softly from each to the next.</summary>
     public static Pose Between(float time, params ReadOnlySpan<(float Time, Pose Pose)> keys)
     {
         var (from, to, part) = Keys.Around(time, keys);

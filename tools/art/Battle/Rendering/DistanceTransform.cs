@@ -1,6 +1,6 @@
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>Finds how far every sample of a grid is from the nearest marked one.</summary>
+/// <summary>Euclidean distance transform: finds how far every sample of a grid is from the nearest marked one.</summary>
 public static class DistanceTransform
 {
     /// <summary>What an unmarked sample holds before the call; a marked one holds 0.</summary>
@@ -28,7 +28,7 @@ public static class DistanceTransform
         }
     }
 
-    /// <summary>Every sample raises a parabola; the result is the lowest of them at each place.</summary>
+    /// <summary>Lower envelope of parabolas, one raised by every sample.</summary>
     private static void Apply(ReadOnlySpan<float> line, Span<float> result, int[] corners, float[] bounds)
     {
         var last = 0;

@@ -121,7 +121,7 @@ public sealed class Drawing
         var ray = Ray(column + .5f, row + .5f);
         if (view.Hit(near, ray, .25f / _pen.Unit / _pen.Samples, out var place) is not { } shape)
             return;
-        // Light changes slowly: pairs of samples on the same shape share it.
+        // Shares the light between pairs of samples on the same shape, as it changes slowly.
         var index = row * _columns + column;
         var shared = index - row % 2 * _columns - column % 2;
         _samples[index] = _samples[shared].Shape == shape ? _samples[shared] : Light(shape, place, view.At(ray).Shapes, light);

@@ -3,7 +3,10 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>Follows parallel rays through a model. Its shapes are sorted into cells across the rays, so that each ray meets few.</summary>
+/// <summary>
+/// Sphere tracing: follows parallel rays through a model of signed distance functions. Its shapes are sorted into a
+/// grid across the rays, so that each ray meets few.
+/// </summary>
 public sealed class RayCaster
 {
     private const int MostSteps = 110;
@@ -44,7 +47,7 @@ public sealed class RayCaster
             var outside = Vector3.Distance(point, shape.Center) - shape.Reach;
             if (outside >= distance)
                 continue;
-            // Far away the ball around a shape is as good as the shape.
+            // Bounding sphere: far away it is as good as the shape.
             var next = outside > .25f ? outside + .02f : shape.Distance(point);
             if (next < distance)
                 (distance, nearest) = (next, shape);
@@ -53,7 +56,7 @@ public sealed class RayCaster
         return distance;
     }
 
-    /// <summary>Everything that a thick ray through a point may touch, from where it first may touch something.</summary>
+    /// <summary>Cone tracing: everything that a thick ray through a point may touch, from where it first may touch something.</summary>
     public Cell Narrow(Vector3 point, float radius)
     {
         var cell = At(point);
@@ -96,7 +99,7 @@ public sealed class RayCaster
         return null;
     }
 
-    /// <summary>How free the way along the ray is from a point: 1 is open, 0 blocked, soft between.</summary>
+    /// <summary>Soft shadows: how free the way along the ray is from a point, from 0 for blocked to 1 for open.</summary>
     public float Openness(Vector3 point, float sharpness)
     {
         var cell = At(point);

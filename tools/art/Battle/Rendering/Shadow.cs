@@ -5,7 +5,7 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>Draws what a model keeps from the sun on the ground.</summary>
+/// <summary>Draws the shadow that a model casts on the ground.</summary>
 public static class Shadow
 {
     private static readonly SKColor Colour = new(0x22, 0x30, 0x1A, 95);
@@ -49,7 +49,7 @@ public static class Shadow
         }
     }
 
-    /// <summary>The ground that the balls around all shapes shade; its bottom is the far side.</summary>
+    /// <summary>The ground that the bounding spheres of all shapes shade; its bottom is the far side.</summary>
     private static SKRect Area(Shape[] shapes)
     {
         var area = new SKRect(float.MaxValue, float.MaxValue, float.MinValue, float.MinValue);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>The battle's camera: it looks down on the field without perspective.</summary>
+/// <summary>The battle's camera, an orthographic projection that looks down on the field.</summary>
 public static class View
 {
     private const float Tilt = 35 * MathF.PI / 180;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>A shape with others taken out of it.</summary>
+/// <summary>Boolean difference: a shape with others taken out of it.</summary>
 public sealed class Bitten(Shape whole, Shape[] bites) : Shape(whole.Center, whole.Reach)
 {
     public override float Distance(Vector3 point)

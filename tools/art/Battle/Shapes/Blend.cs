@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>Several shapes grown together softly.</summary>
+/// <summary>Smooth union of several shapes.</summary>
 public sealed class Blend(Shape[] members, float softness) : Shape(Middle(members), members.Max(m => Vector3.Distance(m.Center, Middle(members)) + m.Reach) + softness * .3f)
 {
     public override float Distance(Vector3 point)

@@ -3,7 +3,7 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>Something solid, known by how far any point lies from its surface.</summary>
+/// <summary>A signed distance function: something solid, known by how far any point lies from its surface.</summary>
 /// <param name="center">Middle of a ball that holds the whole shape.</param>
 /// <param name="reach">Radius of that ball.</param>
 public abstract class Shape(Vector3 center, float reach)
