@@ -11,6 +11,7 @@ internal sealed class ClanServices(Ledger ledger)
 {
     private const int MostClans = 3;
     private const int MostMembers = 50;
+    private const int MostApplicants = 50;
     private const int LongestMessage = 500;
 
     /// <summary>The titles that members can have, lowest first.</summary>
@@ -36,6 +37,12 @@ internal sealed class ClanServices(Ledger ledger)
     {
         var clans = page.Open<ClanMemberRecord>(Keys.ClanMember(game, player)).Clans;
         return clans.Count < MostClans ? clans : throw Refusal.Conflict("Player reached max clans");
+    }
+
+    private static void Drop(Page page, string game, string id, ClanRecord clan, Member member)
+    {
+        clan.Members.Remove(member);
+        Forget(page, game, id, member.Player);
     }
 
     private static void Forget(Page page, string game, string id, string player) => page.Open<ClanMemberRecord>(Keys.ClanMember(game, player)).Clans.Remove(id);
@@ -65,10 +72,13 @@ internal sealed class ClanServices(Ledger ledger)
             return new { success = true, approved = known.Approved };
         if ((ask.Level + ask.Message).Length > LongestMessage)
             throw Refusal.Invalid("The message is too long");
-        if (clan.Members.Count + 1 >= MostMembers)
+        if (CountMembers(clan) >= MostMembers)
             throw Refusal.Conflict("Clan reached max members");
         OpenClans(page, game, sender).Add(id);
         clan.Members.Add(new Member { Player = sender, Level = ask.Level, Message = ask.Message ?? "", Approved = clan.Open });
+        // Nobody keeps others from applying by sending many in vain.
+        if (clan.Members.Count(static member => !member.Approved) > MostApplicants)
+            Drop(page, game, id, clan, clan.Members.First(static member => !member.Approved));
         return new { success = true, approved = clan.Open };
     }
 
@@ -77,8 +87,7 @@ internal sealed class ClanServices(Ledger ledger)
         var clan = Find(page, game, id);
         if (sender != player && sender != clan.Owner)
             throw Refusal.Conflict($"Cannot delete membership for player {player}");
-        clan.Members.Remove(clan.Members.FirstOrDefault(member => member.Player == player) ?? throw Refusal.NotFound("Membership was not found"));
-        Forget(page, game, id, player);
+        Drop(page, game, id, clan, clan.Members.FirstOrDefault(member => member.Player == player) ?? throw Refusal.NotFound("Membership was not found"));
         return new { success = true };
     }
 

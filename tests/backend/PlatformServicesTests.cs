@@ -109,6 +109,27 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task Who_only_wants_to_join_a_clan_takes_nobodys_place()
+    {
+        using var owner = await SignUp("game", _id);
+        await owner.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = false, region = "", description = "" });
+        var applicants = new List<string>();
+        for (var i = 0; i < 52; i++)
+        {
+            applicants.Add(Guid.NewGuid().ToString());
+            using var applicant = await SignUp("game", applicants[^1]);
+            var answer = await applicant.PostAsJsonAsync($"/games/game/clans/{_id}/memberships/application", new { level = "Member", message = "" });
+            Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
+        }
+
+        var clan = await owner.GetFromJsonAsync<JsonObject>($"/games/game/clans/{_id}");
+        Assert.Equal(1, (int?)clan!["membershipCount"]);
+        // The last ones wait, and those who gave way may apply elsewhere.
+        Assert.Equal(applicants[2..], clan["memberships"]!["pendingApplications"]!.AsArray().Select(static member => (string)member!["player"]!["publicID"]!));
+        Assert.Empty((await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{applicants[0]}"))!["memberships"]!.AsArray());
+    }
+
+    [Fact]
     public async Task Nobody_invites_in_the_name_of_a_player_of_another_game()
     {
         using var host = await SignUp("game", _id);
@@ -122,14 +143,6 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.NotFound, await Claim(forged));
         Assert.Equal(HttpStatusCode.OK, await Claim(invitation));
 
-        async Task<HttpClient> SignUp(string tenant, string id)
-        {
-            var web = server.CreateWebClient();
-            var token = await Create(web, new { tenantId = tenant, id });
-            foreach (var (name, value) in new[] { ("Tenant-Id", tenant), ("Player-Id", id), ("Player-Token", token) })
-                web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
-            return web;
-        }
 
         static async Task<string> Invite(HttpClient web) =>
             (string)(await (await web.PostAsync("/api/v1/invites/token", null)).Content.ReadFromJsonAsync<JsonObject>())!["token"]!;
@@ -191,7 +204,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var token = await Create(web, new { tenantId = "game", id = _id });
         foreach (var (name, value) in new[] { ("Tenant-Id", "game"), ("Player-Id", _id), ("Player-Token", token) })
             web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
-        await web.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = true });
+        await web.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = true, region = "", description = "" });
         var faults = new List<string>();
 
         foreach (var path in paths)
@@ -228,6 +241,15 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var found = await web.GetFromJsonAsync<JsonObject>("/v1/configurations?project=taloran&configurationScopes=client-config%2C%20inbox%2C%20..%2Fsecret");
 
         Assert.Equal(["client-config", "inbox"], found!["configurations"]!.AsObject().Select(static scope => scope.Key));
+    }
+
+    private async Task<HttpClient> SignUp(string tenant, string id)
+    {
+        var web = server.CreateWebClient();
+        var token = await Create(web, new { tenantId = tenant, id });
+        foreach (var (name, value) in new[] { ("Tenant-Id", tenant), ("Player-Id", id), ("Player-Token", token) })
+            web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
+        return web;
     }
 
     private static async Task<string> Create(HttpClient web, object draft)
