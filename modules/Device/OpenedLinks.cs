@@ -12,7 +12,13 @@ public sealed class OpenedLinks : IDisposable
     /// <summary>The link that started the game, or an empty text.</summary>
     public string LaunchLink { get; set; } = "";
 
-    public string getLaunchLink() => LaunchLink;
+    /// <summary>Takes the link that started the game, which is followed once: a game that starts anew inside the program finds none.</summary>
+    public string getLaunchLink()
+    {
+        var link = LaunchLink;
+        LaunchLink = "";
+        return link;
+    }
 
     public void register(Action<string> listener)
     {

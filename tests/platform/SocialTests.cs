@@ -54,6 +54,8 @@ public sealed class SocialTests : IDisposable
 
         Assert.True(Assert.Single(claims).Value.IsFirstTime);
         Assert.Equal("s", _world.Sent[^1].Headers["Orvalis-Platform-Player-Token"]);
+        // A game that starts anew inside the program does not follow it again.
+        Assert.Equal("", _world.Host.Service<OpenedLinks>().getLaunchLink());
     }
 
     [Fact]
