@@ -269,6 +269,19 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         Assert.Equal((visit + 1, 50), (account.Line.Visit, account.Caches.PlayerCache.Hard));
     }
 
+    [Theory]
+    [InlineData("PURCHASE_PENDING")]
+    [InlineData("PRODUCT_ALREADY_OWNED")]
+    public void Who_has_paid_hears_that_the_goods_will_come(string result)
+    {
+        var (till, _) = BuyGems();
+
+        till.Finish(result);
+        _game.Run(0.5);
+
+        Assert.NotNull(_game.Find("Your payment is under way. The goods will follow."));
+    }
+
     [Fact]
     public void What_was_paid_for_before_the_game_started_anew_is_not_counted_twice()
     {

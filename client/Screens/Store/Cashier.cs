@@ -54,7 +54,11 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
         if (transaction.Error != Iap.TransactionError.None)
         {
             Logger.LogError(placement, $"{transaction.Error}");
-            TellFailure();
+            // Whoever has paid must neither pay again nor believe that the money is lost. Goods that were paid for come by themselves.
+            if (transaction.Error is Iap.TransactionError.Pending or Iap.TransactionError.ProductAlreadyOwned)
+                Tell("Your payment is under way. The goods will follow.");
+            else
+                TellFailure();
         }
         else if (Take(transaction.ProductSku) is { } items)
         {
@@ -86,5 +90,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
         return items;
     }
 
-    private void TellFailure() => wireframe.PageController?.ShowMessageFeedback("Failed to purchase item.");
+    private void TellFailure() => Tell("Failed to purchase item.");
+
+    private void Tell(string message) => wireframe.PageController?.ShowMessageFeedback(message);
 }
