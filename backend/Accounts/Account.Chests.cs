@@ -39,12 +39,17 @@ public sealed partial class Account
     }
 
     /// <summary>Opens a chest before its time, for gems.</summary>
-    public OpenChestResponse HurryOpenChest(string category, int id)
+    /// <param name="price">What the player was told, which falls while the request is under way; 0 when the device does not say.</param>
+    public OpenChestResponse HurryOpenChest(string category, int id, int price = 0)
     {
         var chest = FindChest(category, id);
         if (category != ChestCategories.Match)
             throw Refusal.Conflict("no chest that takes time");
-        Pay(Currencies.Hard, _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, _now)));
+        if (price == 0)
+            price = GetPriceToHurry(chest, _now);
+        else if (price < GetPriceToHurry(chest, _now + Tolerance))
+            throw Refusal.Conflict("it costs more");
+        Pay(Currencies.Hard, price);
         return Empty(chest);
     }
 
@@ -79,6 +84,8 @@ public sealed partial class Account
         _piggyBank.LevelUp(_now);
         return Collect(loot);
     }
+
+    private int GetPriceToHurry(Chest chest, long now) => _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, now));
 
     void IAccount.RemoveChest(string category, int id) => _chests.Remove(category, id, _now);
 

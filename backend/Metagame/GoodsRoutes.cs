@@ -15,7 +15,7 @@ internal static class GoodsRoutes
         routes.Add(Routes.MarkNotNew, static (account, ask) => account.MarkNotNew(ask.CardId));
         routes.Add(Routes.UnlockChest, static (account, ask) => new UnlockChestResponse { UnlocksAt = account.UnlockChest(ask.Category, ask.Id) });
         routes.Add(Routes.OpenChest, static (account, ask) => ask is { Category: "store", Id: PrizeId } ? account.OpenPrize() : account.OpenChest(ask.Category, ask.Id));
-        routes.Add(Routes.HurryOpenChest, static (account, ask) => account.HurryOpenChest(ask.Category, ask.Id));
+        routes.Add(Routes.HurryOpenChest, static (account, ask) => account.HurryOpenChest(ask.Category, ask.Id, ask.Price));
         routes.Add(Routes.OpenPiggyBank, static (account, _) => account.OpenPiggyBank());
         routes.Add(Routes.Purchase, static (account, ask) => account.Purchase(ask.ProductId));
         routes.Add(Routes.ClaimPrize, static (account, ask) => account.ClaimPrize(ask.ProductId));

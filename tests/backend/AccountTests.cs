@@ -69,6 +69,22 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public void Hurrying_costs_what_the_screen_said_a_moment_ago()
+    {
+        _player.Account.AddChest(ChestCategories.Match, "great", 1);
+        _player.Account.UnlockChest(ChestCategories.Match, 2);
+        int GetPrice() => TestPlayer.Config.ChestConfig.ConvertTimeToHard((int)(_player.Record.State.Chests.Single(static chest => chest.Id == 2).UnlocksAt - _player.Now));
+        var (gems, shown) = (_player.Hard, GetPrice());
+        while (GetPrice() == shown)
+            _player.Wait(1 / 3600.0);
+
+        Assert.Throws<Refusal>(() => _player.Account.HurryOpenChest(ChestCategories.Match, 2, shown - 2));
+        _player.Account.HurryOpenChest(ChestCategories.Match, 2, shown);
+
+        Assert.Equal(gems - shown, _player.Hard);
+    }
+
+    [Fact]
     public void Victories_open_the_chest_for_victories()
     {
         Assert.Throws<Refusal>(() => _player.Account.OpenChest(ChestCategories.Victory, 1));

@@ -34,7 +34,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
     /// <param name="hard">The gems that it costs; they are paid when it is open.</param>
     public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
         Routes.HurryOpenChest,
-        new OpenChestRequest { Category = category, Id = slotId },
+        new OpenChestRequest { Category = category, Id = slotId, Price = hard },
         reply =>
         {
             caches.PlayerCache.SpendHard(hard);

@@ -34,7 +34,7 @@ public sealed class AgreementTests : IDisposable
         servers.Answer(Routes.PurchaseOffer, ask => Confirm(() => Server.PurchaseOffer(ask.ProductId)));
         servers.Answer(Routes.UnlockChest, ask => new UnlockChestResponse { UnlocksAt = Server.UnlockChest(ask.Category, ask.Id) });
         servers.Answer(Routes.OpenChest, ask => Server.OpenChest(ask.Category, ask.Id));
-        servers.Answer(Routes.HurryOpenChest, ask => Server.HurryOpenChest(ask.Category, ask.Id));
+        servers.Answer(Routes.HurryOpenChest, ask => Server.HurryOpenChest(ask.Category, ask.Id, ask.Price));
         servers.Answer(Routes.OpenPiggyBank, _ => Server.OpenPiggyBank());
         _window.Host.Advance(1);
     }
