@@ -15,6 +15,9 @@ public interface ISession
     /// <summary>Rate limit: counts something new that is kept for ever; refuses it to an address from which too much of it comes.</summary>
     void Make(string kind);
 
+    /// <summary>Rate limit: counts something of which there is only so much for all; false when too much of it goes to one address.</summary>
+    bool TryMake(string kind);
+
     /// <summary>Pushes a message that nobody asked for.</summary>
     void Push(string route, IMessage message);
 

@@ -16,6 +16,10 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
     // Long enough that two people meet, and that one of them can think better of it.
     private const double WaitForPeople = 10;
 
+    // Friends who meet all evening hardly win more often against each other, while two accounts of one person could give each other victories without end.
+    private const int MostVictories = 10;
+    private const int DaySeconds = 24 * 60 * 60;
+
     private readonly Lock _lock = new();
     private readonly List<Seeker> _seekers = [];
 
@@ -48,8 +52,8 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
 
     private double Begin(ISession session, string account)
     {
-        // Whoever has left a battle that still takes up a server gets no second one.
-        var meetsPeople = !battles.IsFighting(account);
+        // Whoever has left a battle that still takes up a server gets no second one, and nobody takes all servers with many accounts.
+        var meetsPeople = !battles.IsFighting(account) && session.TryMake("battle");
         var waitsForPeople = meetsPeople && hasCompany(account);
         var seeker = new Seeker(account, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : LongestWaitAlone };
         var opponent = meetsPeople ? _seekers.Find(static other => other is { MeetsPeople: true, Served: false }) : null;
@@ -104,7 +108,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
 
     private async Task Pair(Seeker home, Seeker visitor)
     {
-        var request = await ledger.Do(page => new CreateMatchRequest { Player = Describe(page, home), Opponent = Describe(page, visitor) });
+        var request = await ledger.Do(page => new CreateMatchRequest { Player = Describe(page, home, visitor), Opponent = Describe(page, visitor, home) });
         if (await battles.Create(request) is var (host, battle))
         {
             foreach (var (seeker, player) in new[] { home, visitor }.Zip(battle.Players))
@@ -126,11 +130,17 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         await GiveBot(visitor);
     }
 
-    private CreateMatchRequest.Types.Player Describe(Page page, Seeker seeker)
+    private CreateMatchRequest.Types.Player Describe(Page page, Seeker seeker, Seeker opponent)
     {
         var account = book.Open(page, seeker.Account);
-        return new CreateMatchRequest.Types.Player { Profile = account.Profile, Reward = account.RollReward(), Arena = account.Arena };
+        var reward = account.RollReward();
+        if (CountVictories(page, seeker.Account, opponent.Account) >= MostVictories)
+            reward = new Reward { ScoreLost = reward.ScoreLost };
+        return new CreateMatchRequest.Types.Player { Profile = account.Profile, Reward = reward, Arena = account.Arena };
     }
+
+    private int CountVictories(Page page, string account, string opponent) => page.Read<BattlesRecord>(Keys.Battles(account))?.Logs
+        .Count(log => log.Result == Result.Won && log.Opponent.Id == opponent && log.StartedAt > book.Now - DaySeconds) ?? 0;
 
     private async Task GiveBot(Seeker seeker)
     {

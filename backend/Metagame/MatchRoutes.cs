@@ -54,7 +54,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
             throw Refusal.Invalid("no battle");
         // Never trusts the client: what the battle was worth and against whom was decided when it was given. Only how
         // many trophies the bot had in it is up to the client, within its bounds.
-        Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = Math.Min(ask.StartedAt, book.Now), Result = ask.Result }, battle =>
+        Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = ask.StartedAt, Result = ask.Result }, battle =>
         {
             var promised = call.Account.EndBotBattle(ask.Result);
             (battle.Profile, battle.Opponent) = (promised.Profile, promised.Opponent);
@@ -66,11 +66,15 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         return new SimpleResponse();
     }
 
-    private static void Book(Page page, Account account, GetLogsResponse.Types.MatchLog battle, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
+    private void Book(Page page, Account account, GetLogsResponse.Types.MatchLog battle, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
     {
         var battles = page.Open<BattlesRecord>(Keys.Battles(account.Player.Id)).Logs;
         if (battles.Any(other => other.MatchId == battle.MatchId))
             return;
+        // Games show the newest first: what a clock that was ahead has dated must not stay there for ever.
+        battle.StartedAt = Math.Min(battle.StartedAt, book.Now);
+        foreach (var other in battles.Where(other => other.StartedAt > book.Now))
+            other.StartedAt = battle.StartedAt;
         var reward = getReward(battle);
         battle.ScoreDelta = account.Finish(battle.Result, reward);
         battles.Insert(0, battle);

@@ -51,6 +51,8 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     public void Make(string kind) => _line.Visitor.Make(kind);
 
+    public bool TryMake(string kind) => _line.Visitor.TryMake(kind);
+
     public void Push(string route, IMessage message) =>
         Send(new Frame { Kind = Kind.Message, Msg = new Msg { Type = MsgType.MsgPush, Route = route, Data = message.ToByteString() } });
 

@@ -35,12 +35,18 @@ internal sealed class Visitor(TimeProvider time)
     /// <param name="kind">What it is; of each kind as many may be made as of any other.</param>
     public void Make(string kind)
     {
+        if (!TryMake(kind))
+            throw Refusal.TooOften($"too many of this from one address: {kind}");
+    }
+
+    /// <summary>Counts something that others then lack; answers false when too much of it goes to this address.</summary>
+    public bool TryMake(string kind)
+    {
         lock (_records)
         {
             if (!_records.TryGetValue(kind, out var bucket))
                 _records[kind] = bucket = new TokenBucket(100, 1, time);
-            if (!bucket.TryTake())
-                throw Refusal.TooOften($"too many of this from one address: {kind}");
+            return bucket.TryTake();
         }
     }
 

@@ -12,7 +12,7 @@ namespace Taloran.Backend.Tests;
 /// <summary>Real servers on free ports, whose time passes by hand.</summary>
 public sealed class TestServer : IAsyncLifetime
 {
-    private static readonly Lazy<GameData> Game = new(static () => new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
+    internal static readonly Lazy<GameData> Game = new(static () => new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private BackendServer _server = null!;

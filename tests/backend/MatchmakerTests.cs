@@ -1,0 +1,144 @@
+using System.Collections.Concurrent;
+using Google.Protobuf;
+using Microsoft.Extensions.Time.Testing;
+using Taloran.Backend.Accounts;
+using Taloran.Backend.Matchmaking;
+using Taloran.Backend.Metagame;
+using Taloran.Backend.Visitors;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class MatchmakerTests : IAsyncLifetime
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+    private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2027, 1, 1, 8, 0, 0, TimeSpan.Zero));
+    private readonly Battles _battles = new();
+    private readonly Ledger _ledger;
+    private readonly AccountBook _book;
+    private readonly Matchmaker _matchmaker;
+    private readonly MatchRoutes _routes;
+
+    public MatchmakerTests()
+    {
+        var random = new Random(7);
+        _ledger = new Ledger(Path.Combine(_folder, "players.db"));
+        _book = new AccountBook(TestPlayer.Economy, random, _clock);
+        _matchmaker = new Matchmaker(_ledger, _book, new Opponents(TestPlayer.Economy, TestServer.Game.Value, random), _battles, static _ => true, _clock);
+        _routes = new MatchRoutes(_book, _matchmaker);
+    }
+
+    public Task InitializeAsync() => Task.CompletedTask;
+
+    public async Task DisposeAsync()
+    {
+        await _ledger.DisposeAsync();
+        Directory.Delete(_folder, true);
+    }
+
+    [Fact]
+    public async Task One_address_leaves_battle_servers_to_others()
+    {
+        var stranger = new Device(_clock);
+        foreach (var account in await SignUp(400))
+            _matchmaker.Find(stranger, account);
+        var (home, visitor) = (new Device(_clock), new Device(_clock));
+        var friends = await SignUp(2);
+
+        _matchmaker.Find(home, friends[0]);
+        _matchmaker.Find(visitor, friends[1]);
+        await home.Hear();
+
+        Assert.Contains(_battles.Asked, battle => battle.Opponent.Profile.Id == friends[1]);
+        Assert.InRange(_battles.Asked.Count, 2, 60);
+    }
+
+    [Fact]
+    public async Task Who_beats_the_same_player_all_day_wins_nothing_more_until_tomorrow()
+    {
+        var players = await SignUp(2);
+        var rewards = new List<Reward>();
+        for (var i = 0; i < 13; i++)
+        {
+            if (i == 12)
+                _clock.Advance(TimeSpan.FromDays(1));
+            var battle = await Fight(players);
+            rewards.Add(battle.Player.Reward);
+        }
+
+        Assert.Equal([.. Enumerable.Repeat(true, 10), false, false, true], rewards.Select(static reward => reward is { ScoreWon: > 0, Soft: > 0, Chest: not null }));
+        Assert.Equal((0, 0, null), (rewards[10].ScoreWon, rewards[10].Soft, rewards[10].Chest));
+    }
+
+    [Fact]
+    public async Task Battles_that_a_wrong_clock_has_dated_do_not_stay_the_newest()
+    {
+        var players = await SignUp(2);
+        await Fight(players, TimeSpan.FromDays(300));
+        await _ledger.Do(page => page.Open<BattlesRecord>(Keys.Battles(players[0])).Logs[0].StartedAt = _book.Now + 10_000_000);
+        _clock.Advance(TimeSpan.FromMinutes(4));
+        var last = await Fight(players);
+
+        var logs = await _ledger.Do(page => page.Find<BattlesRecord>(Keys.Battles(players[0]))!.Logs);
+
+        Assert.Equal(last.Player.Reward.ScoreWon, logs.MaxBy(static log => log.StartedAt)!.ScoreDelta);
+        Assert.All(logs, log => Assert.InRange(log.StartedAt, 0, _book.Now));
+    }
+
+    private Task<string[]> SignUp(int count) => _ledger.Do(page => Enumerable.Range(0, count).Select(_ => _book.Create(page, "DE").Account.Player.Id).ToArray());
+
+    /// <summary>Lets the first player beat the second.</summary>
+    private async Task<CreateMatchRequest> Fight(string[] players, TimeSpan clockError = default)
+    {
+        var devices = players.Select(_ => new Device(_clock)).ToArray();
+        foreach (var (device, player) in devices.Zip(players))
+            _matchmaker.Find(device, player);
+        await devices[1].Hear();
+        var battle = _battles.Asked.Last();
+        _clock.Advance(TimeSpan.FromMinutes(3));
+        await _ledger.Do(page => _routes.EndMatch(page, new EndMatchRequest
+        {
+            MatchId = Guid.NewGuid().ToString(),
+            StartedAt = (_clock.GetUtcNow() + clockError).ToUnixTimeSeconds(),
+            Players =
+            {
+                new EndMatchRequest.Types.Player { Profile = battle.Player.Profile, Reward = battle.Player.Reward, Result = Result.Won },
+                new EndMatchRequest.Types.Player { Profile = battle.Opponent.Profile, Reward = battle.Opponent.Reward, Result = Result.Lost },
+            },
+        }));
+        return battle;
+    }
+
+    /// <summary>Servers without end, on which nobody stays.</summary>
+    private sealed class Battles : IBattles
+    {
+        public ConcurrentQueue<CreateMatchRequest> Asked { get; } = [];
+
+        public Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players)
+        {
+            Asked.Enqueue(players);
+            return Task.FromResult<(string, CreateMatchResponse)?>((":1", new CreateMatchResponse { Players = { new CreateMatchResponse.Types.Player(), new CreateMatchResponse.Types.Player() } }));
+        }
+
+        public bool IsFighting(string account) => false;
+    }
+
+    /// <summary>A device at an address of its own.</summary>
+    private sealed class Device(TimeProvider clock) : ISession
+    {
+        private readonly Visitor _visitor = new(clock);
+        private readonly SemaphoreSlim _pushes = new(0);
+
+        public string? Account { get; set; }
+
+        public string Host => "localhost";
+
+        public void Make(string kind) => _visitor.Make(kind);
+
+        public bool TryMake(string kind) => _visitor.TryMake(kind);
+
+        public void Push(string route, IMessage message) => _pushes.Release();
+
+        public Task Hear() => _pushes.WaitAsync().WaitAsync(TimeSpan.FromSeconds(20));
+    }
+}
