@@ -1,5 +1,12 @@
 using System.Numerics;
+using Engine.Graphics;
+using Engine.Interface;
+using Taloran.Client.Game.Input;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Tutorial;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Tests;
 
@@ -17,10 +24,7 @@ public sealed class TutorialTests : IDisposable
     [InlineData(TutorialStep.ThirdMatch, 6)]
     public void Whoever_does_everything_wrong_first_wins_too(TutorialStep step, int seed)
     {
-        var tutorial = _game.EnterHome(TestAccount.CreateNew, step).Caches.TutorialCache;
-        _game.Wireframe.PresentTutorialMainMenu();
-        _game.Run(0.5);
-        _game.Tap("BATTLE");
+        var tutorial = Begin(step);
         var random = new Random(seed);
 
         new Pupil(_game).FollowUntil(
@@ -36,7 +40,47 @@ public sealed class TutorialTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    [Fact]
+    public void Who_has_read_what_the_marshal_says_goes_on_at_once()
+    {
+        Begin(TutorialStep.FirstMatch);
+        foreach (var text in new[] { "Welcome to Bramble Taloran!\nAre you ready to become a master strategist?", "Our goal is to destroy the enemy castle!", "Your territories are marked with a blue flag." })
+        {
+            _game.RunUntil(() => _game.Find(text) != null, within: 1.5);
+            _game.Tap(text);
+        }
+    }
+
+    [Fact]
+    public void Who_is_faster_than_the_hints_is_told_what_to_build_and_hits_it()
+    {
+        Begin(TutorialStep.FirstMatch);
+        new Pupil(_game).FollowUntil(() => _game.Find("We have enough gold to train military units!") != null, within: 120);
+        var terrain = _game.FindAll<TerrainEntity>().First(static terrain => terrain is { Object.Scene.Name: "Presentation", ControllingTeam: Team.Home } && !terrain.HasBuildings());
+        _game.Tap(_game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position));
+        _game.Run(1.5);
+        Assert.Contains("train some warriors", Assert.Single(_game.FindAll<TutorialTip>()).Text);
+
+        // The hint comes while his finger is on the card.
+        var card = _game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is BarrackData)!.Rectangle.Bounds.Centre;
+        _game.Run(3.4);
+        _game.Send(PointerAction.Press, card);
+        _game.RunUntil(() => _game.FindAll<RelayOverlayPanel>().Count > 0, within: 0.5);
+        _game.Send(PointerAction.Release, card);
+
+        _game.RunUntil(() => _game.Find("Now drag your troops to attack the enemy!") != null, within: 15);
+    }
+
     public void Dispose() => _game.Dispose();
+
+    private TutorialCache Begin(TutorialStep step)
+    {
+        var tutorial = _game.EnterHome(TestAccount.CreateNew, step).Caches.TutorialCache;
+        _game.Wireframe.PresentTutorialMainMenu();
+        _game.Run(0.5);
+        _game.Tap("BATTLE");
+        return tutorial;
+    }
 
     /// <summary>Touches anything, in a window that changes.</summary>
     private void Err(Random random)

@@ -32,6 +32,7 @@ public sealed class RelayOverlayPanel : Element
 
     private CanvasGroup _group = null!;
     private Func<Vector2>? _relayPosition;
+    private bool _shown;
 
     public enum Shape
     {
@@ -64,7 +65,8 @@ public sealed class RelayOverlayPanel : Element
 
     public void Show()
     {
-        Object.ActiveSelf = _group.BlocksHits = true;
+        Object.ActiveSelf = _shown = true;
+        Block();
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(1, FadeTime);
     }
@@ -73,7 +75,7 @@ public sealed class RelayOverlayPanel : Element
     {
         OnHide?.Invoke();
         // Blocks a second tap on the same target.
-        _group.BlocksHits = false;
+        _shown = _group.BlocksHits = false;
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
     }
@@ -82,11 +84,17 @@ public sealed class RelayOverlayPanel : Element
     {
         _group = Require<CanvasGroup>();
         _group.Alpha = 0;
+        _group.BlocksHits = false;
     }
+
+    protected override void OnFrame() => Block();
 
     protected override void OnLateFrame() => Follow();
 
     protected override void OnDestroyed() => OnHide = null;
+
+    // A finger that came down before the panel was there means what it came down on.
+    private void Block() => _group.BlocksHits = _shown && (_group.BlocksHits || !Host.Interface.Pointer.Held);
 
     private void Follow()
     {

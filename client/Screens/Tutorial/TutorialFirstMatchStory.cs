@@ -84,7 +84,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         // Gold.
         Add(Step.SelectTerrainToBuildCollector, new()
         {
-            Begin = () => ShowGuideline("Select a territory and build a Mining Camp!", _collector),
+            Begin = AskForCollector,
             Loop = () => ShowTerrainHandInstruction(_collector, after: 6),
             Check = () => CheckOpenedMandala(_collector) ? Step.BuildCollector : null,
             Built = (building, _) => building == _collector ? Step.GoldCollection : null,
@@ -93,6 +93,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         Add(Step.BuildCollector, new()
         {
             LocksField = true,
+            Begin = AskForCollector,
             Loop = () => ShowCardHandInstruction(_collector, after: 5),
             Check = () => CheckOpenedMandala(_collector) ? null : Step.SelectTerrainToBuildCollector,
             Built = (building, _) => building == _collector ? Step.GoldCollection : null,
@@ -123,7 +124,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         });
         Add(Step.SelectTerrainToBuildBarrack, new()
         {
-            Begin = () => ShowGuideline("Select a territory and train some warriors!", _barrack),
+            Begin = AskForTroops,
             Loop = () => ShowTerrainHandInstruction(_barrack, after: 6),
             Check = () => CheckOpenedMandala(_barrack) ? Step.BuildBarrack : null,
             Built = (building, _) => building == _barrack ? Step.MoveTroops : null,
@@ -132,6 +133,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         Add(Step.BuildBarrack, new()
         {
             LocksField = true,
+            Begin = AskForTroops,
             Loop = () => ShowCardHandInstruction(_barrack, after: 5),
             Check = () => CheckOpenedMandala(_barrack) ? null : Step.SelectTerrainToBuildBarrack,
             Built = (building, _) => building == _barrack ? Step.MoveTroops : null,
@@ -154,7 +156,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         });
         Add(Step.SelectEnemyTerrainToBuildBarrack, new()
         {
-            Begin = () => ShowGuideline("Train more warriors to attack the enemy castle!", _barrack, height: 0.85f),
+            Begin = AskForMoreTroops,
             Loop = () => ShowTerrainHandInstruction(_barrack, after: 6, preferred: Outpost),
             Check = () => CheckOpenedMandala(_barrack) ? Step.BuildBarrackOnEnemyTerrain : null,
             Built = (building, _) => building == _barrack ? Step.AttackCastle : null,
@@ -163,6 +165,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         Add(Step.BuildBarrackOnEnemyTerrain, new()
         {
             LocksField = true,
+            Begin = AskForMoreTroops,
             Loop = () => ShowCardHandInstruction(_barrack, after: 5),
             Check = () => CheckOpenedMandala(_barrack) ? null : Step.SelectEnemyTerrainToBuildBarrack,
             Built = (building, _) => building == _barrack ? Step.AttackCastle : null,
@@ -182,6 +185,12 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
     }
 
     protected override void Loop() => PaceGoldProduction(_barrack.Cost.Amount, haste: 8);
+
+    private void AskForCollector() => RemindOf("Select a territory and build a Mining Camp!", _collector);
+
+    private void AskForTroops() => RemindOf("Select a territory and train some warriors!", _barrack);
+
+    private void AskForMoreTroops() => RemindOf("Train more warriors to attack the enemy castle!", _barrack, height: 0.85f);
 
     private CastleController EnemyCastle => Gameplay.VisitorCastle!.GetComponent<CastleController>()!;
 

@@ -103,6 +103,13 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected void ShowGuideline(string text, BuildingData? building = null, float height = UsualHeight) =>
         ViewController.ShowGuideline(height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
+    /// <summary>Says what the player shall do, unless he is being told already: who is quick comes to a step before the last one has said it.</summary>
+    protected void RemindOf(string text, BuildingData building, float height = UsualHeight)
+    {
+        if (!ViewController.Says(text))
+            ShowGuideline(text, building, height);
+    }
+
     /// <summary>When the player hesitates, points at a terrain where he can have a building.</summary>
     /// <param name="text">What is said with it, if that is not being said already.</param>
     /// <param name="preferred">The node to point at if it is possible there; else one where he has built before.</param>

@@ -19,6 +19,10 @@ public sealed class TutorialTip : Element
     [Authored]
     private Text _label = null!;
 
+    /// <summary>A tap on it goes on, too: who has read the text need not wait for the button.</summary>
+    [Authored]
+    private Image _bubble = null!;
+
     [Authored]
     private CanvasGroup _continueButton = null!;
 
@@ -56,10 +60,11 @@ public sealed class TutorialTip : Element
 
     public void Show() => Object.ActiveSelf = true;
 
-    /// <summary>Lets the player go on after a number of seconds.</summary>
+    /// <summary>Lets the player go on, and offers him a button for that after a number of seconds.</summary>
     public void Show(float timeToContinue)
     {
         Show();
+        _bubble.ReceivesHits = true;
         StartRoutine(OfferToContinue(timeToContinue));
     }
 
