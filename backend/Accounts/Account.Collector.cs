@@ -25,14 +25,16 @@ public sealed partial class Account
         foreach (var card in _economy.GetCards(arena))
             AddCard(card, CollectorCopies);
 
-        State.Chests.Clear();
+        // Make room for them; those that come by themselves stay, since only an opened one is followed by the next.
+        foreach (var first in State.Chests.Where(static won => won.Category == ChestCategories.Match).ToList())
+            State.Chests.Remove(first);
         foreach (var type in chest == null ? _economy.ChestsFromBattles : Enumerable.Repeat(chest, _economy.Config.ChestConfig.MatchChestSlotsData.Slots))
         {
             // Some chests are only found in the first arena.
             if ((_chests.Add(ChestCategories.Match, type, arena) ?? _chests.Add(ChestCategories.Match, type, 1)) is { } won)
                 won.UnlocksAt = _now;
         }
-        if (State.Chests.Count == 0)
+        if (State.Chests.All(static won => won.Category != ChestCategories.Match))
             throw new ContentException($"metagame/reward.json: the last arena has no chest '{chest}' yet.");
         OfferArenaPack();
         var bundles = ReadBundles();

@@ -250,6 +250,7 @@ public sealed class AccountTests
         if (chest != null)
             Assert.All(chests, won => Assert.Equal(chest, won.Type));
         _player.Account.OpenChest(ChestCategories.Match, chests[0].Id);
+        Assert.Equal((2, 1), (_player.CountChests(ChestCategories.Free), _player.CountChests(ChestCategories.Victory)));
 
         var deals = _player.Account.GetBundles().SelectMany(static bundle => bundle.Offers).Select(static offer => offer.Id);
         Assert.Empty(new[] { "arena.3", "deal_coins", "deal_great", "deal_gold" }.Except(deals));

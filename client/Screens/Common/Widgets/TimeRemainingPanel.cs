@@ -42,9 +42,9 @@ public sealed class TimeRemainingPanel : Element
         if (seconds == _shownSeconds)
             return;
         _shownSeconds = seconds;
-        if (_timeRemaining != null)
-            _timeRemaining.Content = TimeUtils.FormatTimeSpanShorterFixedSize(remaining);
-        else
-            Require<Text>().Content = expiresAt == DateTime.MaxValue ? "" : TimeUtils.FormatTimeSpanShorter(remaining);
+        (_timeRemaining ?? Require<Text>()).Content =
+            expiresAt == DateTime.MaxValue ? ""
+            : _timeRemaining == null ? TimeUtils.FormatTimeSpanShorter(remaining)
+            : TimeUtils.FormatTimeSpanShorterFixedSize(remaining);
     }
 }
