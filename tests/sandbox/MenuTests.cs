@@ -36,6 +36,25 @@ public sealed class MenuTests(StudioFixture studio)
     }
 
     [Fact]
+    public void Fingers_find_a_card_in_the_same_direction_on_every_terrain()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 1);
+        foreach (var window in new Vector2[] { new(720, 1280), new(1280, 720), new(400, 960) })
+        {
+            game.Host.Display.Resize(window);
+            game.Run(0.1);
+            foreach (var node in new[] { "n1", "n2", "n3" })
+            {
+                game.Tap(game.Terrain(node));
+                game.Run(0.6);
+                var directions = game.Menu!.Cards.Select(card => Vector2.Normalize(card.Rectangle.Bounds.Centre - game.PlaceOf(game.Terrain(node).Position)));
+                var usual = new Vector2[] { new(0, 1), new(0.87f, -0.5f), new(-0.87f, -0.5f) };
+                Assert.All(directions.Zip(usual), static card => Assert.InRange(Vector2.Dot(card.First, card.Second), 0.6f, 1.01f));
+            }
+        }
+    }
+
+    [Fact]
     public void A_build_menu_closes_when_its_terrain_is_lost()
     {
         using var game = TestSandbox.Alone(swordsmen: 1);

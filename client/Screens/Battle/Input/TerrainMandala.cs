@@ -119,10 +119,10 @@ public sealed class TerrainMandala : Element
         ring.Surround(camera.ToScreen(Terrain.Object.Position), _cards.Count);
         Object.Position = new Vector3(ring.Centre, 0);
         Rectangle.Size = new Vector2(_side * ring.Scale);
-        for (var i = 0; i < _cards.Count; i++)
+        foreach (var (card, place) in _cards.Zip(ring.Places))
         {
-            _cards[i].Rectangle.Offset = (ring.Places[i] - ring.Centre) / scale;
-            _cards[i].Object.LocalScale = new Vector3(ring.Scale);
+            card.Rectangle.Offset = (place - ring.Centre) / scale;
+            card.Object.LocalScale = new Vector3(ring.Scale);
         }
     }
 
