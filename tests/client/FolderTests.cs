@@ -3,6 +3,7 @@ using Qel.Modules;
 using Quenda;
 using Taloran.Backend;
 using Taloran.Client.App;
+using Taloran.Server;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
@@ -10,17 +11,21 @@ namespace Taloran.Client.Tests;
 /// <summary>Whoever reads one folder need not read those that build on it.</summary>
 public sealed class FolderTests
 {
+    /// <param name="member">A type of the assembly.</param>
+    /// <param name="inseparable">Folders that know each other and are read as one.</param>
     [Theory]
-    [InlineData(typeof(AppDelegate))]
+    [InlineData(typeof(AppDelegate), "Screens/Account", "Screens/Battle", "Screens/Cards", "Screens/Chests", "Screens/Home", "Screens/Navigation", "Screens/Progress", "Screens/Ranking", "Screens/Store", "Screens/Tutorial")]
     [InlineData(typeof(BackendServer))]
-    [InlineData(typeof(GameData))]
+    [InlineData(typeof(GameData), "Core/Cards", "Core/Data", "Core/Entities")]
     [InlineData(typeof(ModuleStartUp))]
-    [InlineData(typeof(IOrvalisPlatform))]
+    [InlineData(typeof(IOrvalisPlatform), "Core/ApplicationEvents", "Core/DeviceInfo", "Core/Identification", "Core/Logging", "Core/Networking", "Core/Telemetry")]
     [InlineData(typeof(QuendaClient))]
-    public void Folders_of_an_assembly_depend_on_each_other_in_one_direction(Type member)
+    [InlineData(typeof(ServerDelegate))]
+    public void Folders_depend_on_their_neighbours_in_one_direction(Type member, params string[] inseparable)
     {
         var dependencies = new SourceMap(member.Assembly).Dependencies;
         Assert.NotEmpty(dependencies);
+        dependencies = [.. dependencies.Select(one => (Join(one.User), Join(one.Used), one.Example)).Where(static one => one.Item1 != one.Item2)];
 
         // Topological sorting: whoever needs nobody, or is needed by nobody, is part of no circle.
         for (var count = int.MaxValue; dependencies.Count < count;)
@@ -29,5 +34,7 @@ public sealed class FolderTests
             dependencies = [.. dependencies.Where(one => dependencies.Any(other => other.User == one.Used) && dependencies.Any(other => other.Used == one.User))];
         }
         Assert.Empty(dependencies);
+
+        string Join(string folder) => inseparable.Contains(folder) ? inseparable[0] : folder;
     }
 }

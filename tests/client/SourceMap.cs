@@ -39,20 +39,27 @@ internal sealed class SourceMap
             _depth++;
     }
 
-    /// <summary>Which folders of the assembly need which others, with a pair of types for each. Files beside the folders hold them together and do not count.</summary>
+    /// <summary>Which folders need which others beside them, with a pair of types for each. Files beside folders hold these together and do not count.</summary>
     public IReadOnlyCollection<(string User, string Used, string Example)> Dependencies =>
     [
         .. from type in _assembly.GetTypes()
-           let user = FindFolder(type)
            from needed in FindNeeded(type).SelectMany(Unwrap)
-           let used = FindFolder(needed)
-           where user != null && used != null && user != used
-           group $"{GetOutermost(type).Name} needs {GetOutermost(needed).Name}" by (user, used) into pairs
-           select (pairs.Key.user, pairs.Key.used, pairs.First()),
+           let folders = FindNeighbours(type, needed)
+           where folders != null
+           group $"{GetOutermost(type).Name} needs {GetOutermost(needed).Name}" by folders.Value into pairs
+           select (pairs.Key.User, pairs.Key.Used, pairs.First()),
     ];
 
-    /// <summary>The folder of a type; null for what was generated, stands beside the folders or belongs to others.</summary>
-    private string? FindFolder(Type type) => _folders.GetValueOrDefault(GetOutermost(type))?.ElementAtOrDefault(_depth);
+    /// <summary>The two folders, one beside the other, that part two types; null where none do, or where one was generated or belongs to others.</summary>
+    private (string User, string Used)? FindNeighbours(Type user, Type used)
+    {
+        if (!_folders.TryGetValue(GetOutermost(user), out var one) || !_folders.TryGetValue(GetOutermost(used), out var other))
+            return null;
+        var depth = one.Zip(other).TakeWhile(static pair => pair.First == pair.Second).Count();
+        return depth < one.Length && depth < other.Length ? (Name(one), Name(other)) : null;
+
+        string Name(string[] folder) => string.Join('/', folder[_depth..(depth + 1)]);
+    }
 
     private static IEnumerable<MethodBase> FindMethods(Type type) => [.. type.GetMethods(All), .. type.GetConstructors(All)];
 

@@ -6,6 +6,7 @@ using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Tutorial;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Util;

@@ -7,6 +7,7 @@ using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Tutorial;
 using Taloran.Shared.Util;
 using static Taloran.Client.Metagame.Model.ChestSlot;
 

@@ -28,21 +28,8 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         _store.PaymentOk += _payments.Raise;
     }
 
-    /// <summary>Makes the purchases of the store, or those of a game without one, which do not count as a service of their own.</summary>
-    public static PurchasesService? Create(OrvalisPlatform platform, PurchasesOptions? options)
-    {
-        var hasStore = platform.Find<Store>() != null;
-        if (hasStore && options != null)
-            platform.Logger.LogWarning("PurchasesOptions will be ignored because StoreOptions are set.");
-        if (hasStore)
-            return new PurchasesService(platform);
-        if (options != null && platform.Analytics != null)
-            platform.Add(new PurchasesService(platform) { Options = options });
-        return null;
-    }
-
     /// <summary>What the game sells without a store; null with one.</summary>
-    public PurchasesOptions? Options { get; private init; }
+    public PurchasesOptions? Options { get; init; }
 
     public event Action<Purchase>? PendingPurchaseSucceeded
     {

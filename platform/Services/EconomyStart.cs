@@ -7,6 +7,19 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Starts wallet and store once the player has signed in, and purchases without a store at once.</summary>
 internal static class EconomyStart
 {
+    /// <summary>Makes the purchases of the store, or those of a game without one, which do not count as a service of their own.</summary>
+    public static PurchasesService? CreatePurchases(OrvalisPlatform platform, PurchasesOptions? options)
+    {
+        var hasStore = platform.Find<Store>() != null;
+        if (hasStore && options != null)
+            platform.Logger.LogWarning("PurchasesOptions will be ignored because StoreOptions are set.");
+        if (hasStore)
+            return new PurchasesService(platform);
+        if (options != null && platform.Analytics != null)
+            platform.Add(new PurchasesService(platform) { Options = options });
+        return null;
+    }
+
     public static void Begin(OrvalisPlatform platform)
     {
         var (wallet, store) = (platform.Find<Wallet>(), platform.Find<Store>());
