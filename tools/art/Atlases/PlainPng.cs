@@ -19,8 +19,10 @@ public static class PlainPng
     public static void Write(SKBitmap pixels, string path)
     {
         using var plain = new SKPixmap(pixels.Info.WithAlphaType(SKAlphaType.Unpremul), pixels.GetPixels(), pixels.RowBytes);
-        using var file = File.Create(path);
-        if (!plain.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.AllFilters, 9)))
-            throw new IOException($"Could not encode {path}.");
+        WholeFile.Write(path, file =>
+        {
+            if (!plain.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.AllFilters, 9)))
+                throw new IOException($"Could not encode {path}.");
+        });
     }
 }

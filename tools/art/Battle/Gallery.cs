@@ -41,8 +41,7 @@ public static class Gallery
             }
         });
         var path = Path.Combine(Folders.Pictures, "look.png");
-        using var file = File.Create(path);
-        sheet.Pixels.Encode(file, SKEncodedImageFormat.Png, 100);
+        WholeFile.Write(path, file => sheet.Pixels.Encode(file, SKEncodedImageFormat.Png, 100));
         Console.WriteLine($"{path}: {pictures.Count} pictures");
     }
 

@@ -54,8 +54,7 @@ public sealed class Scene
         using var image = surface.Snapshot();
         using var data = image.Encode(SKEncodedImageFormat.Png, 100);
         var path = Path.Combine(Folders.Pictures, $"scene_{name}_{map.Skin.Name}.png");
-        using var file = File.Create(path);
-        data.SaveTo(file);
+        WholeFile.Write(path, data.SaveTo);
         Console.WriteLine(path);
     }
 

@@ -51,8 +51,7 @@ public static class ContactSheet
             }
 
             using var data = sheet.Encode(SKEncodedImageFormat.Png, 90);
-            using var file = File.Create(Path.Combine(Folders.Pictures, $"{name}-{page}.png"));
-            data.SaveTo(file);
+            WholeFile.Write(Path.Combine(Folders.Pictures, $"{name}-{page}.png"), data.SaveTo);
         }
     }
 

@@ -21,7 +21,8 @@ public static class WindowIcon
         using var pixels = new SKBitmap(new SKImageInfo(Size, Size, SKColorType.Bgra8888, SKAlphaType.Unpremul));
         icon.Pixels.PeekPixels().ReadPixels(pixels.PeekPixels());
 
-        using var file = new BinaryWriter(File.Create(Path.Combine(Folders.Game, "Icon.bmp")));
+        using var bytes = new MemoryStream();
+        using var file = new BinaryWriter(bytes);
         const int head = 54;
         file.Write("BM"u8);
         file.Write(head + pixels.ByteCount);
@@ -36,5 +37,6 @@ public static class WindowIcon
         // The lowest row comes first.
         for (var row = Size - 1; row >= 0; row--)
             file.Write(pixels.GetPixelSpan().Slice(row * pixels.RowBytes, Size * 4));
+        WholeFile.Write(Path.Combine(Folders.Game, "Icon.bmp"), bytes.WriteTo);
     }
 }
