@@ -72,7 +72,7 @@ public sealed class ArenaTests(StudioFixture studio) : IDisposable
         var account = _game.EnterHome(TestAccount.CreateNew);
         var count = account.Configs.PlayerConfig.NumberOfArenas + 3;
         ClientDatasets.Instance.Initialize(LoadArenas(account.Configs.PlayerConfig.NumberOfArenas + 1, count));
-        account.Configs.PlayerConfig.UpdateConfig([], [.. Enumerable.Range(0, count).Select(static i => new JObject { ["score"] = i, ["unlocks"] = new JArray("archer") })]);
+        account.Configs.PlayerConfig.UpdateConfig([], [.. Enumerable.Range(0, count).Select(i => new JObject { ["score"] = i, ["unlocks"] = i < count - 1 ? new JArray("archer") : new JArray() })]);
         _game.Wireframe.PresentArena(0);
         _game.Run(1);
 
@@ -80,9 +80,11 @@ public sealed class ArenaTests(StudioFixture studio) : IDisposable
         {
             var (road, badge) = (_game.Find("Road")!.Rectangle!.Bounds, _game.FindAll<ArenaBadgeController>().Single(badge => badge.ArenaNumber == arena).Rectangle.Bounds);
             Assert.InRange(badge.Centre.X, road.Min.X, road.Max.X);
+            Assert.Equal(arena == count, _game.Find("NoCards") != null);
             _game.TryTap("NextArena");
             _game.Run(0.5);
         }
+        _game.TakePictures(studio, "Arena_without_cards");
     }
 
     public void Dispose() => _game.Dispose();

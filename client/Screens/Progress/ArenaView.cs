@@ -40,6 +40,9 @@ public sealed class ArenaView : AnimatedView
     [Authored]
     private ScrollArea _arenaScrollView = null!;
 
+    [Authored]
+    private SceneObject _noCards = null!;
+
     private bool _canClose = true;
     private float _lockedAlpha;
 
@@ -56,8 +59,9 @@ public sealed class ArenaView : AnimatedView
     public ScrollableCellGrid OwnedCellCollection { get; private set; } = null!;
 
     /// <param name="reached">Whether the player has come so far.</param>
-    public void SetupArenaInfo(ArenaInfoData arena, bool reached, bool hasPrevious, bool hasNext)
+    public void SetupArenaInfo(ArenaInfoData arena, bool reached, bool hasPrevious, bool hasNext, bool hasCards)
     {
+        _noCards.ActiveSelf = !hasCards;
         (_arenaNumber.Content, _arenaName.Content, _arenaBackground.Sprite) = ($"Arena {arena.Number}", arena.ArenaName.ToUpperInvariant(), arena.Sprite);
         (_previousArenaButton.ActiveSelf, _nextArenaButton.ActiveSelf) = (hasPrevious, hasNext);
         ShowLock(!reached);

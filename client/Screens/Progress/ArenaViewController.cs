@@ -56,7 +56,7 @@ public sealed class ArenaViewController(
         if (config.GetArenaData(number) is not { ArenaInfo: { } info } arena)
             return;
         _arena = number;
-        View.SetupArenaInfo(info, reached: caches.PlayerCache.Arena >= number, hasPrevious: number > 1, hasNext: number < config.NumberOfArenas);
+        View.SetupArenaInfo(info, reached: caches.PlayerCache.Arena >= number, hasPrevious: number > 1, hasNext: number < config.NumberOfArenas, hasCards: arena.CardsUnlocked.Count > 0);
         ShowCards(arena);
         foreach (var badge in _badges)
             badge.SetSelected(badge.ArenaNumber == number);
