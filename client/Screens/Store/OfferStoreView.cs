@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
@@ -52,7 +53,7 @@ public sealed class OfferStoreView : CellView
         var value = offer.Payment.Value;
         var isBargain = value > SmallestValue;
         (_valuePanel.ActiveSelf, _discountPanel.ActiveSelf) = (isBargain, isBargain);
-        _valueText.Content = $"{MathF.Ceiling((float)value)}x";
+        _valueText.Content = string.Create(CultureInfo.InvariantCulture, $"{value:0.##}x");
         _discountText.Content = $"GET <color=#8BEE3A>{MathF.Round((1 - (1 / (float)value)) * 100)}% OFF</color> BUYING THIS PACK";
         var costsMoney = offer.Payment.Direct == null;
         _fullPricePanel.ActiveSelf = isBargain && !costsMoney;
