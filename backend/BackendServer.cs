@@ -51,7 +51,7 @@ public sealed class BackendServer : IAsyncDisposable
         clock ??= new SteadyClock();
         random ??= new Random();
         Directory.CreateDirectory(settings.Folder);
-        var economy = new Economy(Documents.Load(Path.Combine(ContentFolder.Path, "metagame")));
+        var economy = new Economy(Documents.Load(game));
         var ledger = new Ledger(Path.Combine(settings.Folder, "players.db"));
         var book = new AccountBook(economy, random, clock);
         var rivals = new Rivals(economy);

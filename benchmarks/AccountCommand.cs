@@ -1,8 +1,9 @@
 using System.Diagnostics;
 using Engine;
+using Engine.Content;
 using Taloran.Benchmarks.Accounts;
 using Taloran.Client.Metagame.Config;
-using Taloran.Shared.Util;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks;
 
@@ -19,7 +20,8 @@ internal static class AccountCommand
         var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 500;
         var kills = arguments.Length > 1 ? int.Parse(arguments[1]) : 0;
         var config = new ConfigCollection();
-        config.Update(static name => File.ReadAllText(Path.Combine(ContentFolder.Path, "metagame", name + ".json")).ToJson()!);
+        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        config.Update(name => EconomyDocuments.Read(name, game));
         using var server = new AccountServer();
         await server.Start();
         using var end = new CancellationTokenSource();

@@ -1,7 +1,9 @@
 using System.Security.Cryptography;
 using System.Text;
+using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
@@ -13,9 +15,9 @@ public sealed class Documents
 
     private Documents(Dictionary<string, (string Hash, byte[] Text)> byName) => _byName = byName;
 
-    public static Documents Load(string folder) => new(ConfigCollection.DocumentNames.ToDictionary(static name => name, name =>
+    public static Documents Load(GameData game) => new(ConfigCollection.DocumentNames.ToDictionary(static name => name, name =>
     {
-        var text = File.ReadAllBytes(Path.Combine(folder, name + ".json"));
+        var text = Encoding.UTF8.GetBytes(EconomyDocuments.Read(name, game).ToString(Formatting.None));
         return (Convert.ToHexStringLower(SHA256.HashData(text)), text);
     }));
 

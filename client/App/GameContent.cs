@@ -23,7 +23,13 @@ public static class GameContent
         var game = new GameData(library);
         _ = (game.SimulationPrefab, game.PresentationPrefab, game.NetworkClockPrefab);
         library.Read<BaseConfig>(folder, "metagame/client-config.json");
-        library.Read<InboxConfig>(folder, "metagame/inbox.json");
+        var inbox = library.Read<InboxConfig>(folder, "metagame/inbox.json");
+        foreach (var (i, message) in inbox.Value.Messages.Index())
+        {
+            // Players hear of it only once.
+            if (inbox.Value.Messages.Take(i).Any(other => other.Id == message.Id))
+                throw inbox.Refuse($"messages[{i}].id", $"another message has the id '{message.Id}'.");
+        }
         var economy = EconomyCheck.Run(library, game, folder);
         economy.RequireLooks(
             chest => library.Find<ChestData>(chest) != null,

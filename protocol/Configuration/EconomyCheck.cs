@@ -11,14 +11,13 @@ public sealed class EconomyCheck
 
     private readonly ContentLibrary _library;
     private readonly string _folder;
-    private readonly AuthoredFile<CollectionFile> _collection;
     private readonly AuthoredFile<RewardFile> _reward;
     private readonly AuthoredFile<StoreFile> _store;
 
     private EconomyCheck(ContentLibrary library, string folder)
     {
         (_library, _folder) = (library, folder);
-        (_collection, _reward, _store) = (Read<CollectionFile>("collection"), Read<RewardFile>("reward"), Read<StoreFile>("store"));
+        (_reward, _store) = (Read<RewardFile>("reward"), Read<StoreFile>("store"));
     }
 
     /// <summary>Checks the documents among themselves and beside the data of battles.</summary>
@@ -27,7 +26,9 @@ public sealed class EconomyCheck
     {
         var check = new EconomyCheck(library, folder);
         check.Read<PlayerFile>("player");
-        check.CheckCards();
+        var collection = check.Read<CollectionFile>("collection");
+        if (collection.Value.Rarities.Length != 4)
+            throw collection.Refuse("rarities", "must have the upgrades of four rarities: common, rare, epic and legendary.");
         check.CheckArenas();
         check.CheckOrders();
         check.CheckOffers();
@@ -69,14 +70,17 @@ public sealed class EconomyCheck
 
     /// <summary>Cards that players can have but never find, each with the place where they are missing.</summary>
     public IEnumerable<string> FindLostCards(GameData game) => game.CardDataset
-        .Where(card => card is BuildingCardData { Exclude: false } and not CollectorCardData && !_reward.Value.Arenas.Any(arena => arena.Unlocks.Contains(card)))
+        .Where(card => IsWon(card) && !_reward.Value.Arenas.Any(arena => arena.Unlocks.Contains(card)))
         .Select(static card => $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players do not find it.");
+
+    /// <summary>Whether players find a card in chests; the others they have from the start.</summary>
+    private static bool IsWon(CardData card) => EconomyDocuments.IsCollected(card) && card.Selectable;
 
     private static string DescribeMissing(string chest, int arena = 0) => $"{(arena == 0 ? "the first arena" : $"arena {arena + 1}")} in metagame/reward.json has no chest '{chest}'.";
 
     private static string DescribeUnsold(string product) => $"data/client/orders.json has no order '{product}' with a price in money.";
 
-    private AuthoredFile<T> Read<T>(string name) => _library.Read<T>(_folder, $"{Folder}/{name}.json");
+    private AuthoredFile<T> Read<T>(string name) => _library.Read<T>(_folder, $"{Folder}/{name}.json", exact: true);
 
     private bool Knows(string chest) => _reward.Value.Arenas[0].Chests.ContainsKey(chest);
 
@@ -85,18 +89,6 @@ public sealed class EconomyCheck
     {
         foreach (var (i, _) in _reward.Value.Arenas.Index().Where(arena => !arena.Item.Chests.ContainsKey(chest)))
             throw file.Refuse(key, DescribeMissing(chest, i));
-    }
-
-    private void CheckCards()
-    {
-        var collection = _collection.Value;
-        if (collection.Rarities.Length != 4)
-            throw _collection.Refuse("rarities", "must have the upgrades of four rarities: common, rare, epic and legendary.");
-        foreach (var (card, entry) in collection.Cards)
-        {
-            if (entry.Rarity != (int)card.CardRarity)
-                throw _collection.Refuse($"cards.{card}.rarity", $"is {entry.Rarity}, {(CardRarity)entry.Rarity}, but the card itself is {card.CardRarity}.");
-        }
     }
 
     private void CheckArenas()
@@ -110,8 +102,10 @@ public sealed class EconomyCheck
                 throw _reward.Refuse($"arenas[{i}].score", $"must be above the {arenas[i - 1].Score} of the arena before it.");
             foreach (var (j, card) in arena.Unlocks.Index())
             {
-                if (!_collection.Value.Cards.ContainsKey(card))
-                    throw _reward.Refuse($"arenas[{i}].unlocks[{j}]", $"metagame/collection.json has no card '{card}'.");
+                if (!IsWon(card))
+                    throw _reward.Refuse($"arenas[{i}].unlocks[{j}]", $"players cannot find '{card}' in chests.");
+                if (arenas.Take(i).Any(before => before.Unlocks.Contains(card)) || arena.Unlocks.AsSpan(0, j).Contains(card))
+                    throw _reward.Refuse($"arenas[{i}].unlocks[{j}]", $"'{card}' is unlocked already.");
             }
             foreach (var (kind, chest) in arena.Chests)
             {
@@ -120,8 +114,12 @@ public sealed class EconomyCheck
                 RequireOrder(_reward, $"{key}.soft", chest.Soft);
                 if (chest.Rarity.Length != 4)
                     throw _reward.Refuse($"{key}.rarity", "must have four numbers: common, rare, epic and legendary.");
-                if (arenas[0].Chests.GetValueOrDefault(kind) is { } first && first.Delay != chest.Delay)
-                    throw _reward.Refuse($"{key}.delay", $"must be the {first.Delay} that '{kind}' takes in the first arena.");
+                if (arenas[0].Chests.GetValueOrDefault(kind) is not { } first)
+                    throw _reward.Refuse(key, DescribeMissing(kind));
+                if (first.Delay == null)
+                    throw _reward.Refuse($"arenas[0].chests.{kind}.delay", "is missing.");
+                if (chest.Delay != null && chest.Delay != first.Delay)
+                    throw _reward.Refuse($"{key}.delay", $"must be the {first.Delay} that '{kind}' takes in the first arena; it can be left out here.");
             }
         }
     }
@@ -146,15 +144,16 @@ public sealed class EconomyCheck
         var cards = _store.Value.Offers.Cards;
         if (cards.Stocks.Length != cards.Prices.Length)
             throw _store.Refuse("offers.cards.stocks", "must have as many numbers as 'prices': one for each rarity.");
+        var ids = new HashSet<string>();
         foreach (var (key, offer) in Offers)
         {
             CheckGoods($"{key}.items", offer.Items);
             foreach (var (i, goods) in offer.Items.Index().Where(static goods => goods.Item.Chest != null))
                 RequireEverywhere(_store, $"{key}.items[{i}].chest.type", goods.Chest!.Type);
-            if (offer.Items.Index().FirstOrDefault(static goods => goods.Item.Selector != (goods.Item.Chest != null ? "chest" : "currency")) is { Item: not null } wrong)
-                throw _store.Refuse($"{key}.items[{wrong.Index}].selector", $"'{wrong.Item.Selector}' does not name what is sold: 'chest' or 'currency'.");
-            if (offer.Payment is not ({ Selector: "direct", Direct: not null, Iap: null } or { Selector: "iap", Iap: not null, Direct: null }))
-                throw _store.Refuse($"{key}.payment.selector", "must be 'direct' or 'iap', with a key of the same name that tells the price.");
+            if ((offer.Payment.Direct == null) == (offer.Payment.Iap == null))
+                throw _store.Refuse($"{key}.payment", "must have either a 'direct' price or a product of the 'iap'.");
+            if (!ids.Add(offer.Id))
+                throw _store.Refuse($"{key}.id", $"another offer has the id '{offer.Id}'.");
             if (offer.Payment.Direct is { } price)
                 CheckCurrency($"{key}.payment.direct.currency", price.Currency);
         }
@@ -190,7 +189,7 @@ public sealed class EconomyCheck
             RequireEverywhere(match, $"chests.{chest}", chest);
         RequireEverywhere(_reward, "arenas", "free");
         RequireEverywhere(_reward, "arenas", "victory");
-        if (match.Value.Chests.Values.Any(static chance => chance < 0) || match.Value.Chests.Values.Sum() <= 0)
+        if (match.Value.Chests.Values.Sum() <= 0)
             throw match.Refuse("chests", "must give at least one kind of chest a chance above 0.");
         var piggyBank = Read<PiggyBankFile>("piggy_bank");
         foreach (var chest in piggyBank.Value.Chests.Keys.Where(chest => !Knows(chest)))

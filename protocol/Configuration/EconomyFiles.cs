@@ -11,10 +11,8 @@ public sealed record PlayerFile([AuthoredRange(1, 100)] int MaxDeckSize, [Author
 }
 
 /// <summary>What authors can write into "collection".</summary>
-public sealed record CollectionFile(Dictionary<CardData, CollectionFile.Card> Cards, CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
+public sealed record CollectionFile(CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
 {
-    public sealed record Card([AuthoredRange(0, 3)] int Rarity);
-
     public sealed record Steps(Upgrade[] Upgrades);
 
     public sealed record Upgrade([AuthoredRange(1, int.MaxValue)] int Copies, [AuthoredRange(0, int.MaxValue)] int Soft, [AuthoredRange(0, int.MaxValue)] int Experience);
@@ -34,11 +32,11 @@ public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price T
     public sealed record Arena([AuthoredRange(0, int.MaxValue)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
 
     public sealed record Chest(
-        [AuthoredRange(0, int.MaxValue)] int Delay, [AuthoredRange(1, int.MaxValue)] int Size, MinMax Hard, MinMax Soft, int[] Rarity, [AuthoredRange(0, int.MaxValue)] int Stacks = 0);
+        [AuthoredRange(1, 10_000)] int Size, MinMax Hard, MinMax Soft, [AuthoredRange(0, int.MaxValue)] int[] Rarity, [AuthoredRange(0, int.MaxValue)] int? Delay = null, [AuthoredRange(0, int.MaxValue)] int Stacks = 0);
 }
 
 /// <summary>What authors can write into "match".</summary>
-public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, int.MaxValue)] int ScoreLost, MinMax Soft, Dictionary<string, int> Chests);
+public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, int.MaxValue)] int ScoreLost, MinMax Soft, [AuthoredRange(0, 1_000_000)] Dictionary<string, int> Chests);
 
 /// <summary>What authors can write into "store".</summary>
 public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Goods[]> Iap, StoreFile.Day Offers)
@@ -47,17 +45,17 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 
     public sealed record Price([AuthoredRange(0, int.MaxValue)] int Soft, [AuthoredRange(0, int.MaxValue)] int Hard);
 
-    public sealed record Goods([AuthoredRange(1, int.MaxValue)] int Quantity, Kind? Chest = null, Kind? Currency = null, string Selector = "");
+    public sealed record Goods([AuthoredRange(1, int.MaxValue)] int Quantity, Kind? Chest = null, Kind? Currency = null);
 
     public sealed record Kind(string Type);
 
     public sealed record Day(Stalls Cards, Offer[] Deals, Offer Arena);
 
-    public sealed record Stalls([AuthoredRange(0, int.MaxValue)] int Count, int[] Prices, int[] Stocks);
+    public sealed record Stalls([AuthoredRange(0, int.MaxValue)] int Count, [AuthoredRange(1, int.MaxValue)] int[] Prices, [AuthoredRange(1, int.MaxValue)] int[] Stocks);
 
     public sealed record Offer(string Id, string Name, [AuthoredRange(1, int.MaxValue)] int Stock, Goods[] Items, Payment Payment);
 
-    public sealed record Payment(string Selector, float Value, Amount? Direct = null, Product? Iap = null);
+    public sealed record Payment([AuthoredRange(1, 100)] float Value, Amount? Direct = null, Product? Iap = null);
 
     public sealed record Amount(string Currency, [AuthoredRange(1, int.MaxValue)] int Quantity);
 
@@ -65,10 +63,15 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 }
 
 /// <summary>What authors can write into "piggy_bank".</summary>
-public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, Dictionary<string, int> Chests, Dictionary<int, PiggyBankFile.Level> PiggyBanks)
+public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, int.MaxValue)] Dictionary<string, int> Chests, Dictionary<int, PiggyBankFile.Level> PiggyBanks)
 {
     public sealed record Level(
         [AuthoredRange(1, int.MaxValue)] int CostInHard, [AuthoredRange(1, int.MaxValue)] int ExpirationTime, [AuthoredRange(1, int.MaxValue)] int MaxPoints, Rewards Rewards);
 
-    public sealed record Rewards(int Soft, int Hard, int Common, int Rare, int Epic);
+    public sealed record Rewards(
+        [AuthoredRange(0, int.MaxValue)] int Soft,
+        [AuthoredRange(0, int.MaxValue)] int Hard,
+        [AuthoredRange(0, int.MaxValue)] int Common,
+        [AuthoredRange(0, int.MaxValue)] int Rare,
+        [AuthoredRange(0, int.MaxValue)] int Epic);
 }

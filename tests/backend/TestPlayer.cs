@@ -1,4 +1,3 @@
-using Engine;
 using Taloran.Backend.Accounts;
 using Taloran.Client.Metagame.Config;
 
@@ -7,7 +6,7 @@ namespace Taloran.Backend.Tests;
 /// <summary>A player whose time passes by hand.</summary>
 internal sealed class TestPlayer
 {
-    public static readonly Economy Economy = new(Documents.Load(Path.Combine(ContentFolder.Path, "metagame")));
+    public static readonly Economy Economy = new(Documents.Load(TestServer.Game.Value));
 
     private readonly Random _random = new(7);
 

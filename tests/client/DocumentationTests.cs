@@ -73,7 +73,7 @@ public sealed partial class DocumentationTests(StudioFixture studio)
         GameContent.Load(content.Path, [], out var gaps);
 
         Assert.DoesNotContain(gaps, static gap => !gap.Contains("stands in for it.") && !gap.Contains("torchbearer"));
-        Assert.Contains("torchbearer", File.ReadAllText(content.Find("metagame/collection.json")));
+        Assert.Contains("torchbearer", File.ReadAllText(content.Find("metagame/reward.json")));
     }
 
     /// <summary>The shipped content together with all examples that nobody has added to it yet.</summary>

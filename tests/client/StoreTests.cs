@@ -1,17 +1,18 @@
 using System.Numerics;
-using Engine;
 using Engine.Tests;
 using Google.Protobuf.WellKnownTypes;
 using Newtonsoft.Json.Linq;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Chests;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 using Taloran.Client.Views.Store;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 
@@ -69,7 +70,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     public void What_is_not_sold_any_more_says_so()
     {
         var account = EnterStore(TestAccount.CreateRich);
-        var documents = JObject.Parse(File.ReadAllText(Path.Combine(ContentFolder.Path, "metagame", "store.json")));
+        var documents = EconomyDocuments.Read("store", new GameData(TestGame.Library));
         ((JObject)documents["direct"]!).Remove("coins_crate");
         account.Configs.StoreConfig.UpdateConfig(documents);
         _game.Tap("10 000 Coins");
@@ -348,8 +349,8 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
 
     [Theory]
     [InlineData(1.1, "")]
-    [InlineData(1.11, "2x 10%")]
-    [InlineData(1.5, "2x 33%")]
+    [InlineData(1.11, "1.11x 10%")]
+    [InlineData(1.5, "1.5x 33%")]
     [InlineData(3, "3x 67%")]
     public void Only_bargains_are_called_out(double value, string expected)
     {

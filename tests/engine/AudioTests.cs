@@ -47,7 +47,7 @@ public sealed class AudioTests : IAudioOutput
 
         Assert.False(source.Playing);
         Assert.Empty(_heard);
-        Assert.Equal(["sound/sounds.json: 'Horn': there is no file 'horn.wav'; silence stands in for it."], gaps);
+        Assert.Equal(["sound/sounds.json: 'Horn': there is no WAV or OGG file 'horn.wav'; silence stands in for it."], gaps);
     }
 
     [Fact]

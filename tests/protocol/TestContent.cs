@@ -2,7 +2,6 @@ using Engine;
 using Engine.Content;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Game.Data;
-using Taloran.Shared.Util;
 
 namespace Taloran.Protocol.Tests;
 
@@ -19,7 +18,7 @@ internal static class TestContent
         get
         {
             var config = new ConfigCollection();
-            config.Update(static name => File.ReadAllText(Path.Combine(ContentFolder.Path, "metagame", name + ".json")).ToJson()!);
+            config.Update(static name => EconomyDocuments.Read(name, Game));
             return config;
         }
     }

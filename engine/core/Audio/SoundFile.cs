@@ -5,6 +5,14 @@ namespace Engine.Audio;
 /// <summary>Tells how long a sound lasts without decoding it.</summary>
 internal static class SoundFile
 {
+    /// <summary>Whether there is a file that begins as its name says.</summary>
+    public static bool IsThere(string path)
+    {
+        Span<byte> head = stackalloc byte[4];
+        using var file = File.Exists(path) ? File.OpenHandle(path) : null;
+        return file != null && RandomAccess.Read(file, head, 0) == head.Length && head.SequenceEqual(Path.GetExtension(path) == ".ogg" ? "OggS"u8 : "RIFF"u8);
+    }
+
     /// <summary>The seconds of a WAV or OGG file.</summary>
     public static float ReadLength(string path)
     {

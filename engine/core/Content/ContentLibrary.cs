@@ -33,10 +33,12 @@ public sealed class ContentLibrary
     /// <param name="parts">Names of such folders; a full path adds one from elsewhere.</param>
     public static ContentLibrary Load(string folder, string[] parts, params Assembly[] assemblies)
     {
+        // Authors' programs leave copies and notes of their own, whose names begin with a dot.
+        var kept = new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive };
         var files = new[] { ("data", "*.json"), ("templates", "*.xml") }
             .SelectMany(kind => parts.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
             .Where(kind => Directory.Exists(kind.Folder))
-            .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal));
+            .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, kept).Order(StringComparer.Ordinal));
         var reader = new ContentReader(assemblies);
         return reader.Read(files.Select(file => ContentFile.Load(folder, file)), MakeAssets(folder, reader.Gaps));
     }
@@ -46,7 +48,8 @@ public sealed class ContentLibrary
         new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)), []);
 
     /// <summary>Reads a JSON file of the content folder as one record, as strictly as data: what it names must be there.</summary>
-    public AuthoredFile<T> Read<T>(string folder, string file) => _names.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)));
+    /// <param name="exact">Whether capital letters in keys count, because others read the file as well.</param>
+    public AuthoredFile<T> Read<T>(string folder, string file, bool exact = false) => _names.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)), exact);
 
     /// <summary>The data with a name, or null.</summary>
     public T? Find<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T));
@@ -87,11 +90,19 @@ internal readonly record struct ContentFile(string Name, string Text)
         var name = Path.GetRelativePath(folder, path).Replace('\\', '/');
         try
         {
-            return new ContentFile(name, File.ReadAllText(path));
+            var text = File.ReadAllText(path);
+            return text.IndexOf('\uFFFD') is >= 0 and var strange
+                ? throw new ContentException($"{name}:{text.AsSpan(0, strange).Count('\n') + 1}: a letter cannot be read; save the file as UTF-8.")
+                : new ContentFile(name, text);
         }
-        catch (IOException error)
+        catch (FileNotFoundException error)
         {
-            throw new ContentException($"{name}: {(File.Exists(path) ? error.Message : "the file is missing.")}", error);
+            var others = Directory.EnumerateFiles(Path.GetDirectoryName(path)!).Select(Path.GetFileName);
+            throw new ContentException($"{name}: the file is missing{Spelling.Guess(Path.GetFileName(path), others!)}", error);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            throw new ContentException($"{name}: {error.Message}", error);
         }
     }
 }

@@ -26,7 +26,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         var templates = new TemplateReader(this, _types);
         foreach (var file in files)
         {
-            if (file.Text.AsSpan().TrimStart().StartsWith("<"))
+            if (file.Name.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) || file.Text.AsSpan().TrimStart().StartsWith("<"))
                 ListTemplates(file, templates);
             else
                 ListData(file);
@@ -49,10 +49,10 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
     }
 
     /// <summary>Reads a file that holds a single record.</summary>
-    public AuthoredFile<T> ReadRecord<T>(ContentFile file)
+    public AuthoredFile<T> ReadRecord<T>(ContentFile file, bool exact = false)
     {
-        var source = Parse(file);
-        var reader = new ValueReader(this, file.Name, "", source: source);
+        var source = Parse(file) as JObject ?? throw Fail(file, 1, "must hold keys and values.");
+        var reader = new ValueReader(this, file.Name, "", source: source, exact: exact);
         return new AuthoredFile<T>((T)reader.Read(source, typeof(T), "")!, reader);
     }
 
@@ -64,6 +64,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             return _templates.GetValueOrDefault(name);
         return _assets.TryGetValue((KindOf(type), name), out var found) && type.IsInstanceOfType(found) ? found : null;
     }
+
+    public IEnumerable<string> List(Type type) => type == typeof(Template) ? _templates.Keys : _assets.Values.Where(type.IsInstanceOfType).Select(static asset => asset.Name);
 
     public IEnumerable<DataAsset> FindFamily(string beginning, Type type)
     {
@@ -80,9 +82,6 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         return type;
     }
 
-    /// <summary>How the JSON reader puts the most frequent slip.</summary>
-    private const string MissingComma = "After parsing a value an unexpected character was encountered:";
-
     private static JToken Parse(ContentFile file)
     {
         try
@@ -98,7 +97,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         }
         catch (JsonReaderException error)
         {
-            throw Fail(file, error.LineNumber, error.Message.Split(" Path '")[0].Replace(MissingComma, "a comma is missing before this:", StringComparison.Ordinal), error);
+            var (line, problem) = JsonFault.Explain(error, file.Text);
+            throw Fail(file, line, problem, error);
         }
     }
 
@@ -119,7 +119,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         if (entries["type"] is not JValue { Value: string typeName })
             throw Fail(file, LineOf(entries), "key 'type' is missing.");
         var type = _types.Find(typeName, typeof(DataAsset), problem => Fail(file, LineOf(entries["type"]!), problem))
-            ?? throw Fail(file, LineOf(entries["type"]!), $"key 'type': there is no data called {typeName}.");
+            ?? throw Fail(file, LineOf(entries["type"]!), $"key 'type': there is no data called {typeName}{Spelling.Guess(typeName, _types.List(typeof(DataAsset)))}");
         var authored = AuthoredType.Of(type);
         foreach (var (name, value) in entries)
         {
@@ -128,11 +128,13 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             var reader = new ValueReader(this, file.Name, name, source: value);
             if (value is not JObject fields)
                 throw reader.Fail("", "must hold keys and values.");
+            if (!name.All(static letter => char.IsLetterOrDigit(letter) || letter == '_'))
+                throw reader.Fail("", "a name can only have letters, digits and '_'.");
             var asset = (DataAsset)authored.Create();
             AuthoredType.Name.Set(asset, name);
             asset.Reader = reader;
             if (!_assets.TryAdd((KindOf(type), name), asset))
-                throw reader.Fail("", "the name is taken already.");
+                throw reader.Fail("", $"the name is taken by {_assets[(KindOf(type), name)].Reader?.Place}.");
             _order.Add(asset);
             _fills.Add(() => reader.Fill(asset, authored, fields));
             _checks.Add(() =>
@@ -153,7 +155,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             if ((string?)element.Attribute("each") is { } type)
             {
                 if (_types.Find(type, typeof(DataAsset), problem => Fail(file, LineOf(element), problem)) == null)
-                    throw Fail(file, LineOf(element), $"'{name}', key 'each': there is no data called {type}.");
+                    throw Fail(file, LineOf(element), $"'{name}', key 'each': there is no data called {type}{Spelling.Guess(type, _types.List(typeof(DataAsset)))}");
                 if (!_patterns.Contains((file, type)))
                     _patterns.Add((file, type));
             }
@@ -163,7 +165,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             }
             else
             {
-                throw Fail(file, LineOf(element), $"'{name}': the name is taken already.");
+                throw Fail(file, LineOf(element), $"'{name}': the name is taken by {reader.FindPlace(name)}.");
             }
         }
     }
@@ -192,7 +194,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         }
         catch (XmlException error)
         {
-            throw Fail(file, error.LineNumber, error.Message.Split(" Line ")[0], error);
+            var problem = error.Message.Split(" Line ")[0];
+            throw Fail(file, Math.Max(error.LineNumber, 1), problem.Contains("EntityName") || problem.Contains("';'") ? "'&' must be written '&amp;'." : problem, error);
         }
     }
 

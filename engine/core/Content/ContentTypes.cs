@@ -30,6 +30,9 @@ internal sealed class ContentTypes
         return _types.TryGetValue(name, out var type) && type.IsAssignableTo(kind) ? type : null;
     }
 
+    /// <summary>The short names of all classes of a kind.</summary>
+    public IEnumerable<string> List(Type kind) => _types.Values.Where(type => type.IsAssignableTo(kind)).Select(static type => type.Name);
+
     private static Type[] Find(Assembly assembly) =>
         [.. assembly.GetTypes().Where(t => !t.IsAbstract && !t.ContainsGenericParameters && (t.IsAssignableTo(typeof(Component)) || t.IsAssignableTo(typeof(DataAsset))))];
 }

@@ -11,6 +11,9 @@ internal interface INames
 
     object? Find(string name, Type type);
 
+    /// <summary>All names that <see cref="Find"/> knows for a type.</summary>
+    IEnumerable<string> List(Type type);
+
     /// <summary>All data of a type whose names go on from the same beginning.</summary>
     IEnumerable<DataAsset> FindFamily(string beginning, Type type);
 }

@@ -47,7 +47,7 @@ internal sealed class TemplateCompiler
             var name = text.TrimStart('#');
             // What the object itself does not have may lie in it: a button's text, say.
             return FindObjects(name).SelectMany(Parts).Concat(FindObjects(name).SelectMany(n => n.Tree()).SelectMany(Parts)).FirstOrDefault(p => p.Type.IsAssignableTo(type)).Part
-                ?? throw fail($"there is no object '{name}' with a {type.Name} in the template.");
+                ?? throw fail($"there is no object '{name}' with a {type.Name} in the template{Spelling.Guess(name, compiler._nodes.Where(node => Parts(node).Any(part => part.Type.IsAssignableTo(type))).Select(static node => node.Name))}");
         }
 
         private static bool IsComponent(Type type) => type.IsAssignableTo(typeof(Component)) || type is { IsInterface: true, IsGenericType: false };

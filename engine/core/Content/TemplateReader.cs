@@ -27,6 +27,8 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
             own.Ground = new Source(file, element);
     }
 
+    public string FindPlace(string name) => At(_sources[name].File, _sources[name].Element);
+
     public void Build(Template template)
     {
         var source = _sources[template.Name];
@@ -66,7 +68,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
             if (ObjectType.Find(key) != null)
                 Put(node.Settings, key, attribute.Value, place);
             else
-                Put(FieldsWith(key, node, main) ?? throw Fail(place, node, key, "no component of the object has such a key."), key, attribute.Value, place);
+                Put(FieldsWith(key, node, main) ?? throw FailUnknown(place, node, key), key, attribute.Value, place);
         }
         var text = TextOf(element);
         if (text.Length > 0)
@@ -89,7 +91,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
         if (tag == "Object" && name == null)
             throw Fail(place, node, "", "an <Object> in it has no name.");
         if (type == null && tag != "Object" && !_sources.ContainsKey(tag))
-            throw Fail(place, node, "", $"there is no component or template called {tag}.");
+            throw Fail(place, node, "", $"there is no component or template called {tag}{Spelling.Guess(tag, types.List(typeof(Component)).Concat(_sources.Keys))}");
         name ??= tag;
         var child = node.Children.Find(c => c.Name == name);
         if (child == null)
@@ -104,7 +106,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     private void Extend(TemplateNode node, string parent, string place)
     {
         if (!_sources.TryGetValue(parent, out var source))
-            throw Fail(place, node, "extends", $"there is no template '{parent}'.");
+            throw Fail(place, node, "extends", $"there is no template '{parent}'{Spelling.Guess(parent, _sources.Keys)}");
         if (node.Components.Count + node.Children.Count > 0)
             throw Fail(place, node, "extends", "the object exists already.");
         node.Copy(Expand(parent, source));
@@ -158,6 +160,12 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     }
 
     private static string At(string file, XElement element) => $"{file}:{((IXmlLineInfo)element).LineNumber}";
+
+    private static ContentException FailUnknown(string place, TemplateNode node, string key)
+    {
+        var known = node.Components.SelectMany(static component => component.Type.Members).Concat(ObjectType.Members).Select(static member => ValueReader.Lower(member.Key));
+        return Fail(place, node, key, $"no component of the object has such a key{Spelling.Guess(key, known)}");
+    }
 
     private static ContentException Fail(string place, TemplateNode node, string key, string problem) =>
         new($"{place}: '{node.Path}'{(key.Length > 0 ? $", key '{key}'" : "")}: {problem}");

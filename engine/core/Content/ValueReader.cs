@@ -13,12 +13,17 @@ namespace Engine.Content;
 /// <param name="owner">The object in the file whose values are read; empty for the file itself.</param>
 /// <param name="parts">Finds the parts of the same template, where there is one.</param>
 /// <param name="source">What is read, if it knows its lines.</param>
-internal sealed class ValueReader(INames names, string file, string owner, IPartNames? parts = null, JToken? source = null)
+/// <param name="exact">Whether capital letters in keys count, because others read the file as well.</param>
+internal sealed class ValueReader(INames names, string file, string owner, IPartNames? parts = null, JToken? source = null, bool exact = false)
 {
     private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
     private static readonly char[] Steps = ['.', '[', ']'];
 
     private string _file = file;
+    private bool _hasGap;
+
+    /// <summary>Where in which file the object begins.</summary>
+    public string Place => _file + FindLine("");
 
     public ContentException Fail(string key, string problem, Exception? cause = null) =>
         new($"{_file}{FindLine(key)}: {Describe(key)}{problem}", cause);
@@ -38,10 +43,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> taken, DataAsset? asset = null)
     {
         foreach (var field in fields.Properties())
-        {
-            if (type.Find(field.Name) == null && !taken.Contains(field.Name))
-                throw Fail(path + field.Name, $"{type.Type.Name} has no such key; it knows {string.Join(", ", type.Members.Select(m => Lower(m.Key)))}.");
-        }
+            RequireKnown(type, fields, field.Name, path, taken);
         var values = new List<(AuthoredMember, object?)>();
         foreach (var member in type.Members)
         {
@@ -99,8 +101,26 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Family<>))
             return ReadFamily(Text(token), type, key);
         if (names.Knows(type))
-            return FindFirst(Text(token), key, name => names.Find(name, type), name => $"there is no {type.Name} '{name}'");
+            return FindFirst(Text(token), key, name => names.Find(name, type), name => $"there is no {type.Name} '{name}'", () => names.List(type));
         return ReadObject(token, type, key);
+    }
+
+    /// <summary>Refuses a key that nothing takes, before another one is said to be missing.</summary>
+    private void RequireKnown(AuthoredType type, JObject fields, string name, string path, HashSet<string> taken)
+    {
+        var key = type.Find(name)?.Key ?? (taken.TryGetValue(name, out var parameter) ? parameter : null);
+        if (key == null)
+        {
+            var known = type.Members.Select(static member => Lower(member.Key)).Union(taken).ToArray();
+            var meant = Spelling.FindNearest(name, known.Where(other => !fields.ContainsKey(other)));
+            throw Fail(path + name, $"{type.Type.Name} has no such key; {(meant != null ? $"did you mean '{meant}'?" : $"it knows {string.Join(", ", known)}.")}");
+        }
+        if (name[0] == char.ToLowerInvariant(key[0]) && name.AsSpan(1).SequenceEqual(key.AsSpan(1)))
+            return;
+        if (fields.Properties().Any(other => other.Name != name && other.Name.Equals(name, StringComparison.OrdinalIgnoreCase)))
+            throw Fail(path + name, "is there twice.");
+        if (exact)
+            throw Fail(path + name, $"must be written '{Lower(key)}'.");
     }
 
     private static Type? ElementOf(Type type)
@@ -142,7 +162,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
 
     private static string Text(JToken token) => token is JValue value ? value.ToString(CultureInfo.InvariantCulture) : token.Type.ToString().ToLowerInvariant();
 
-    private static string Lower(string name) => char.ToLowerInvariant(name[0]) + name[1..];
+    internal static string Lower(string name) => char.ToLowerInvariant(name[0]) + name[1..];
 
     private void Set(object target, AuthoredMember member, object? value, string key)
     {
@@ -193,7 +213,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     {
         // One child element of a template stands for a list of one.
         var items = token is JObject ? [token] : Split(token);
-        var values = items.Select((item, i) => Read(item, element, $"{key}[{i}]")).ToArray();
+        var values = items.Select((item, i) => Read(item, element, $"{key}[{i}]") ?? throw Fail($"{key}[{i}]", "must have a value.")).ToArray();
         return values.Any(v => v is OwnValue) ? new OwnList(type, element, values) : ToList(type, element, values);
     }
 
@@ -205,7 +225,12 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         foreach (var (name, value) in entries)
         {
             var path = $"{key}.{name}";
-            map[Read(new JValue(name), from, path)!] = Read(value!, to, path) is var read and not OwnValue ? read : throw Fail(path, "a map cannot hold parts of the template.");
+            map[Read(new JValue(name), from, path)!] = Read(value!, to, path) switch
+            {
+                null => throw Fail(path, "must have a value."),
+                OwnValue => throw Fail(path, "a map cannot hold parts of the template."),
+                var read => read,
+            };
         }
         return map;
     }
@@ -236,22 +261,25 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             text,
             key,
             name => names.FindFamily(name, member).Any() ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, names], null) : null,
-            name => $"there is no {member.Name} whose name begins with '{name}_'");
+            name => $"there is no {member.Name} whose name begins with '{name}_'",
+            static () => []);
     }
 
     /// <summary>Finds what a text names. Behind "|" stands what is taken instead until that is made.</summary>
-    private object FindFirst(string text, string key, Func<string, object?> find, Func<string, string> describeMissing)
+    private object FindFirst(string text, string key, Func<string, object?> find, Func<string, string> describeMissing, Func<IEnumerable<string>> list)
     {
         var choices = text.Split('|');
         for (var i = 0; i < choices.Length; i++)
         {
             if (find(choices[i]) is not { } found)
                 continue;
-            if (i > 0)
+            // What is not drawn yet mostly lacks all its pictures.
+            if (i > 0 && !_hasGap)
                 names.Gaps.Add(Fail(key, $"{describeMissing(choices[0])}; '{choices[i]}' stands in for it.").Message);
+            _hasGap |= i > 0;
             return found;
         }
-        throw Fail(key, describeMissing(choices[0]) + ".");
+        throw Fail(key, describeMissing(choices[0]) + Spelling.Guess(choices[0], list()));
     }
 
     private object ReadObject(JToken token, Type type, string key)
@@ -262,17 +290,18 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         var path = key.Length > 0 ? key + "." : "";
         var taken = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
         var arguments = new object?[authored.Parameters.Length];
+        foreach (var parameter in authored.Parameters)
+            taken.Add(Lower(parameter.Name!));
+        var values = ReadMembers(authored, fields, path, taken);
         for (var i = 0; i < arguments.Length; i++)
         {
             var parameter = authored.Parameters[i];
             var name = Lower(parameter.Name!);
-            taken.Add(name);
             if (fields.GetValue(name, StringComparison.OrdinalIgnoreCase) is { } given)
                 arguments[i] = CheckRange(Read(given, parameter.ParameterType, path + name), parameter.GetCustomAttribute<AuthoredRangeAttribute>(), path + name);
             else
                 arguments[i] = parameter.HasDefaultValue ? parameter.DefaultValue : throw Fail(path + name, "is missing.");
         }
-        var values = ReadMembers(authored, fields, path, taken);
         if (arguments.Concat(values.Select(v => v.Value)).Any(v => v is OwnValue))
             return new OwnObject(authored, arguments, values);
         var made = authored.Create(arguments);
@@ -284,8 +313,20 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
 
     private object? CheckRange(object? value, AuthoredRangeAttribute? range, string key)
     {
-        if (range != null && value is IConvertible number && !(number.ToDouble(null) >= range.Min && number.ToDouble(null) <= range.Max))
-            throw Fail(key, string.Create(CultureInfo.InvariantCulture, $"{value} is not between {range.Min} and {range.Max}."));
+        if (range == null)
+            return value;
+        if (value is IDictionary map)
+        {
+            foreach (DictionaryEntry entry in map)
+                CheckRange(entry.Value, range, $"{key}.{entry.Key}");
+        }
+        else if (value is IList list)
+        {
+            for (var i = 0; i < list.Count; i++)
+                CheckRange(list[i], range, $"{key}[{i}]");
+        }
+        else if (value is IConvertible number && !(number.ToDouble(null) >= range.Min && number.ToDouble(null) <= range.Max))
+            throw Fail(key, range.Max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {range.Min} and {range.Max}.") : FormattableString.Invariant($"{value} is below {range.Min}."));
         return value;
     }
 
@@ -293,8 +334,8 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     {
         foreach (var member in type.Members)
         {
-            if (!member.Marked && !fields.ContainsKey(Lower(member.Key)) && member.IsUnset(made))
-                throw Fail(path + Lower(member.Key), "is missing.");
+            if (!member.Marked && fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase) is null or { Type: JTokenType.Null } && member.IsUnset(made))
+                throw Fail(path + Lower(member.Key), fields.ContainsKey(Lower(member.Key)) ? "must have a value." : "is missing.");
         }
     }
 }

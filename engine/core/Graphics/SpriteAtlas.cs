@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Newtonsoft.Json;
 
 namespace Engine.Graphics;
@@ -30,17 +31,19 @@ public sealed class SpriteAtlas
     public static SpriteAtlas Load(string path)
     {
         var atlas = new SpriteAtlas(Path.GetFileNameWithoutExtension(path));
-        var index = JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) ?? throw new InvalidDataException($"{path} is empty.");
+        var index = ReadIndex(path);
         var pages = index.Pages.Select(ReadPage).ToArray();
         foreach (var (name, numbers) in index.Sprites)
         {
             if (numbers.Length is not (7 or 11))
-                throw new InvalidDataException($"{path}: sprite '{name}' has {numbers.Length} numbers in place of 7 or 11.");
+                throw Fail(path, $"sprite '{name}' has {numbers.Length} numbers in place of 7 or 11.");
             var corner = new Vector2(numbers[1], numbers[2]);
+            if (pages.ElementAtOrDefault((int)numbers[0]) is not { } page || corner.X + numbers[3] > page.Width || corner.Y + numbers[4] > page.Height)
+                throw Fail(path, $"sprite '{name}' lies beyond its page.");
             atlas._sprites.Add(name, new Sprite
             {
                 Name = name,
-                Page = pages[(int)numbers[0]],
+                Page = page,
                 Pixels = new Box(corner, corner + new Vector2(numbers[3], numbers[4])),
                 Origin = new Vector2(numbers[5], numbers[6]),
                 Unit = index.Unit,
@@ -54,8 +57,24 @@ public sealed class SpriteAtlas
         return atlas;
 
         ImagePage ReadPage(string name) =>
-            ImagePage.Find(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw new InvalidDataException($"{path}: '{name}' is no PNG file.");
+            ImagePage.Find(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw Fail(path, $"its page '{name}' is no whole PNG file of up to {ImagePage.Largest} x {ImagePage.Largest} pixels.");
     }
+
+    private static AtlasIndex ReadIndex(string path)
+    {
+        try
+        {
+            return JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) is { Pages: not null, Sprites: not null } index ? index : throw Fail(path, "is no index of an atlas.");
+        }
+        catch (JsonException error)
+        {
+            throw Fail(path, error.Message, error);
+        }
+    }
+
+    // The programs that draw make all of it, so there is nothing for authors to mend by hand.
+    private static ContentException Fail(string path, string problem, Exception? cause = null) =>
+        new($"art/{Path.GetFileName(path)}: {problem} Draw it anew with tools/art.", cause);
 
     private sealed record AtlasIndex(float Unit, string[] Pages, Dictionary<string, float[]> Sprites, Dictionary<string, float[]>? Clips);
 }

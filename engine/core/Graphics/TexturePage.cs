@@ -20,7 +20,7 @@ public abstract class TexturePage(int width, int height)
 public sealed class ImagePage(string path, int width, int height, bool premultiplied = true, byte[]? data = null) : TexturePage(width, height)
 {
     // The graphics card takes no larger ones, and a false size must not fill the memory.
-    private const int Largest = 8192;
+    internal const int Largest = 8192;
 
     private const long Signature = unchecked((long)0x89504E470D0A1A0A);
 
@@ -28,14 +28,18 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
 
     public bool Premultiplied { get; } = premultiplied;
 
-    public Stream Open() => data == null ? File.OpenRead(Path) : new MemoryStream(data, writable: false);
+    /// <summary>Opens the file so that it can be drawn anew meanwhile.</summary>
+    public Stream Open() => data == null ? new FileStream(Path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete) : new MemoryStream(data, writable: false);
 
-    /// <summary>Reads the size of an image, or answers null when the file holds none.</summary>
+    /// <summary>Reads the size of an image, or answers null when there is none in the file, or not all of it.</summary>
     public static ImagePage? Find(string path, bool premultiplied = true)
     {
         Span<byte> head = stackalloc byte[24];
-        using var file = File.OpenRead(path);
-        return Find(path, head[..file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false)], premultiplied, null);
+        Span<byte> end = stackalloc byte[8];
+        using var file = File.Exists(path) ? File.OpenHandle(path) : null;
+        if (file == null || RandomAccess.Read(file, head, 0) < head.Length || RandomAccess.Read(file, end, RandomAccess.GetLength(file) - end.Length) < end.Length || !end.StartsWith("IEND"u8))
+            return null;
+        return Find(path, head, premultiplied, null);
     }
 
     /// <summary>Reads the size of an image that was downloaded, or answers null when it is none.</summary>

@@ -15,6 +15,19 @@ public sealed class GameDataTests
             "damageModifiers": [{ "key": "Infantry", "modifier": 1.2 }], "projectileData": "Arrow" } } }
         """;
 
+    /// <summary>What every game must have; the templates of a player and a referee are for others to add.</summary>
+    internal static readonly string[] Matches =
+    [
+        """{ "type": "PlayerData", "Human": { "prefab": "Player" }, "Bot": { "prefab": "Player" } }""",
+        """
+        { "type": "RefereeData", "Referee": { "prefab": "Referee", "rules": {
+          "duration": 180, "resources": [{ "type": "Gold", "amount": 100 }], "tierUpgrade": { "cost": { "type": "Gold", "amount": 100 }, "duration": 10 },
+          "resourceGeneration": [{ "resource": { "type": "Gold", "amount": 4 }, "duration": 1 }] } } }
+        """,
+        """{ "type": "MatchData", "Any": { "referee": "Referee", "player": "Human", "bot": "Bot" } }""",
+        """{ "type": "MatchDataset", "Matches": { "practiceMatch": "Any", "singleMatch": "Any", "multiplayerMatch": "Any" } }""",
+    ];
+
     private static readonly string[] Game =
     [
         """{ "type": "ProjectileData", "Arrow": { "prefab": "Arrow", "speed": 9, "timeToLive": 2, "maxDistance": 7 } }""",
@@ -24,14 +37,7 @@ public sealed class GameDataTests
         """,
         """{ "type": "Clip", "archer_home_attack_000": { "length": 2 } }""",
         """{ "type": "EntityData", "Income": { "prefab": "Income" } }""",
-        """{ "type": "PlayerData", "Human": { "prefab": "Player" }, "Bot": { "prefab": "Player" } }""",
-        """
-        { "type": "RefereeData", "Referee": { "prefab": "Referee", "rules": {
-          "duration": 180, "resources": [{ "type": "Gold", "amount": 100 }], "tierUpgrade": { "cost": { "type": "Gold", "amount": 100 }, "duration": 10 },
-          "resourceGeneration": [{ "resource": { "type": "Gold", "amount": 4 }, "duration": 1 }] } } }
-        """,
-        """{ "type": "MatchData", "Any": { "referee": "Referee", "player": "Human", "bot": "Bot" } }""",
-        """{ "type": "MatchDataset", "Matches": { "practiceMatch": "Any", "singleMatch": "Any", "multiplayerMatch": "Any" } }""",
+        .. Matches,
         """
         <Templates>
           <Template name="ArcherTroop"><TroopEntity /></Template>

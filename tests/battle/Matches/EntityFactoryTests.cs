@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Content;
 using Taloran.Battle.Tests.Core;
+using Taloran.Battle.Tests.Data;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Factory;
@@ -13,9 +14,11 @@ public sealed class EntityFactoryTests : IDisposable
     private readonly GameData _data = new(ContentLibrary.Parse(
     [
         """{ "type": "EntityData", "Income": { "prefab": "Income" }, "Group": { "prefab": "Group" }, "OtherGroup": { "prefab": "Group" } }""",
-        """{ "type": "MatchDataset", "Matches": { "practiceMatch": null, "singleMatch": null, "multiplayerMatch": null } }""",
+        .. GameDataTests.Matches,
         """
         <Templates>
+          <Template name="Player"><PlayerEntity /></Template>
+          <Template name="Referee"><RefereeEntity /></Template>
           <Template name="Income"><ResourceGeneratorEntity /></Template>
           <Template name="Group"><DynamicGroupEntity /></Template>
           <Template name="GroupPresentation"><DynamicGroupEntity /></Template>

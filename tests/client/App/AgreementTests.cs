@@ -1,10 +1,10 @@
-using Engine;
 using Google.Protobuf.WellKnownTypes;
 using Qel;
 using Taloran.Backend.Accounts;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
@@ -17,7 +17,7 @@ namespace Taloran.Client.Tests;
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();
-    private readonly Economy _economy = new(Documents.Load(Path.Combine(ContentFolder.Path, "metagame")));
+    private readonly Economy _economy = new(Documents.Load(new GameData(TestGame.Library)));
     private readonly AccountRecord _record = new();
     private readonly Random _random = new(5);
     private readonly TestAccount _device;

@@ -49,9 +49,8 @@ public sealed class AuthoredFolder : IDisposable
         {
             if (target is JArray list)
             {
-                var item = JObject.Parse(text);
-                var first = item.Properties().First();
-                if (!list.Any(other => JToken.DeepEquals(other[first.Name], first.Value)))
+                var item = JToken.Parse(text);
+                if (!list.Any(other => JToken.DeepEquals(other, item) || item is JObject { First: JProperty first } && JToken.DeepEquals(other[first.Name], first.Value)))
                     list.Add(item);
                 continue;
             }

@@ -2,6 +2,7 @@ using System.Text;
 using Engine.Services;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
@@ -79,7 +80,7 @@ public sealed class DocumentTests : IDisposable
                 "player-b" => """{ "maxDeckSize": 8 }""",
                 "broken" => "{ ",
                 "empty" => "[]",
-                _ when version.EndsWith("-a", StringComparison.Ordinal) => File.ReadAllText(Path.Combine(Engine.ContentFolder.Path, "metagame", version[..^2] + ".json")),
+                _ when version.EndsWith("-a", StringComparison.Ordinal) => EconomyDocuments.Read(version[..^2], new GameData(TestGame.Library)).ToString(),
                 _ => null,
             };
             Downloads++;

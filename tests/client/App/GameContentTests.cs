@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.RegularExpressions;
 using Engine.Content;
 using Engine.Graphics;
@@ -27,7 +28,7 @@ public sealed partial class GameContentTests : IDisposable
         foreach (var document in AuthoredFolder.Documents)
         {
             var text = File.ReadAllText(_content.Find(document));
-            foreach (var slip in document.EndsWith(".xml") ? new[] { MissingQuote(), MisspelledKey() } : [MissingComma(), MisspelledKey()])
+            foreach (var slip in document.EndsWith(".xml") ? new[] { MissingQuote(), MisspelledKey() } : [MissingComma(), MissingQuote(), MisspelledKey()])
             {
                 // The last one in a file is the furthest from everything that is checked first.
                 var broken = slip.Match(text);
@@ -54,11 +55,18 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", """ "speed": [\d.]+""", """ "speed": 0""", "'ArcherTroopData', key 'baseAttributes.speed': 0 is not between 0.1 and 100.")]
     [InlineData("data/battle/troops/archer.json", """ "amount": \d+""", """ "amount": 0""", "'ArcherBarrackData', key 'cost.amount': must be above 0.")]
     [InlineData("data/battle/troops/archer.json", """ "attackingRange": [\d.]+""", """ "attackingRange": 50""", "50 is further than the")]
-    [InlineData("data/battle/maps.json", "\"TerrainData\"", "\"TerainData\"", "key 'terrain': there is no TerrainData 'TerainData'.")]
+    [InlineData("data/battle/maps.json", "\"TerrainData\"", "\"TerainData\"", "key 'terrain': there is no TerrainData 'TerainData'; did you mean 'TerrainData'?")]
     [InlineData("data/battle/maps.json", "\"arena\": 5", "\"arena\": 50", "key 'arena': there is no arena 50 in metagame/reward.json.")]
     [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \".")]
-    [InlineData("metagame/collection.json", """ "archer": { "rarity": 0 }""", """ "archer": { "rarity": 1 }""", "key 'cards.archer.rarity': is 1, Rare, but the card itself is Common.")]
-    [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'.")]
+    [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'; did you mean 'archer'?")]
+    [InlineData("metagame/reward.json", "\"archer\"", "\"recruit\"", "unlocks[1]': players cannot find 'recruit' in chests.")]
+    [InlineData("metagame/reward.json", "\"shieldbearer\"", "\"archer\"", "key 'arenas[1].unlocks[0]': 'archer' is unlocked already.")]
+    [InlineData("metagame/reward.json", """ "delay": 60, """, " ", "key 'arenas[0].chests.wooden.delay': is missing.")]
+    [InlineData("metagame/reward.json", @"\[0, 10, 0, 0\]", "[0, -10, 0, 0]", ".rarity[1]': -10 is below 0.")]
+    [InlineData("metagame/store.json", "\"stock\"", "\"stok\"", ".stok': Offer has no such key; did you mean 'stock'?")]
+    [InlineData("metagame/store.json", "\"stock\"", "\"Stock\"", ".Stock': must be written 'stock'.")]
+    [InlineData("metagame/store.json", "deal_great", "deal_coins", ".id': another offer has the id 'deal_coins'.")]
+    [InlineData("metagame/inbox.json", "\"league\"", "\"welcome\"", ".id': another message has the id 'welcome'.")]
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]
     [InlineData("metagame/match.json", "\"magical\"", "\"tutorial\"", "chests.tutorial': arena 2 in metagame/reward.json has no chest 'tutorial'.")]
     [InlineData("metagame/store.json", """{ "soft": 0, "hard": \d+ }""", """{ "soft": 60, "hard": 0 }""", "prices[0]': must be in gems")]
@@ -78,6 +86,33 @@ public sealed partial class GameContentTests : IDisposable
     }
 
     [Fact]
+    public void How_an_editor_saves_its_files_does_not_matter()
+    {
+        foreach (var document in AuthoredFolder.Documents)
+        {
+            var path = _content.Find(document);
+            var text = File.ReadAllText(path).ReplaceLineEndings("\r\n").Replace("  ", "\t");
+            File.WriteAllText(path, document.EndsWith(".json") ? "// Ours\r\n" + text : text, new UTF8Encoding(encoderShouldEmitUTF8Identifier: true));
+            foreach (var left in (string[])[path + "~", path + ".bak", Sibling(".#"), Sibling("._"), Sibling(".") + ".swp"])
+                File.WriteAllText(left, "\0");
+
+            string Sibling(string beginning) => Path.Combine(Path.GetDirectoryName(path)!, beginning + Path.GetFileName(path));
+        }
+
+        GameContent.Load(_content.Path, [], out var gaps);
+
+        Assert.Empty(gaps);
+    }
+
+    [Fact]
+    public void A_text_in_another_alphabet_than_UTF_8_is_named()
+    {
+        File.WriteAllText(_content.Find("metagame/inbox.json"), File.ReadAllText(_content.Find("metagame/inbox.json")).Replace("Bramble League", "Brämble League"), Encoding.Latin1);
+
+        Assert.Matches("^metagame/inbox.json:[0-9]+: a letter cannot be read; save the file as UTF-8.$", Load());
+    }
+
+    [Fact]
     public void What_is_not_drawn_or_played_yet_is_named_and_replaced()
     {
         _content.AddTroop("stranger", like: "swordsman");
@@ -86,6 +121,7 @@ public sealed partial class GameContentTests : IDisposable
         var library = GameContent.Load(_content.Path, [], out var gaps);
 
         Assert.Equal(library.Find<Sprite>("chest_tutorial"), library.Get<ChestData>("hollow").Picture);
+        Assert.Single(gaps, static gap => gap.Contains("hollow"));
         Assert.Contains(gaps, static gap => gap.Contains("'card_stranger'"));
         Assert.Contains(gaps, static gap => gap.Contains("no arena 'unlocks' the card 'stranger'"));
         Assert.Contains(gaps, static gap => gap.Contains("there is no Clip whose name begins with 'stranger_'; 'swordsman' stands in for it."));
@@ -107,7 +143,7 @@ public sealed partial class GameContentTests : IDisposable
     [GeneratedRegex("""(,)\s*["{\[]""", RegexOptions.RightToLeft)]
     private static partial Regex MissingComma();
 
-    [GeneratedRegex("""(")[ />]""", RegexOptions.RightToLeft)]
+    [GeneratedRegex("""(")[ />:,]""", RegexOptions.RightToLeft)]
     private static partial Regex MissingQuote();
 
     [GeneratedRegex("""(?<=[ "])(\w)\w+"?[=:] ?["{\[\d]""", RegexOptions.RightToLeft)]

@@ -1,4 +1,3 @@
-using Engine;
 using Engine.Interface;
 using Google.Protobuf;
 using Qel.Modules;
@@ -9,6 +8,7 @@ using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Protos;
@@ -244,7 +244,7 @@ public sealed class StartTests : IDisposable
         var host = _window.Host;
         foreach (var name in ConfigCollection.DocumentNames)
         {
-            File.Copy(Path.Combine(ContentFolder.Path, "metagame", name + ".json"), Path.Combine(host.DataFolder, name + "-data"));
+            File.WriteAllText(Path.Combine(host.DataFolder, name + "-data"), EconomyDocuments.Read(name, new GameData(TestGame.Library)).ToString());
             File.WriteAllText(Path.Combine(host.DataFolder, name + "-hash"), name);
         }
         ModuleStartUp.Register(host);

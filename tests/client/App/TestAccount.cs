@@ -1,4 +1,3 @@
-using Engine;
 using Newtonsoft.Json.Linq;
 using Qel;
 using Quenda;
@@ -20,7 +19,7 @@ namespace Taloran.Client.Tests;
 public sealed class TestAccount
 {
     private static readonly Lazy<Dictionary<string, JObject>> Documents = new(static () => ConfigCollection.DocumentNames.ToDictionary(
-        static name => name, static name => JObject.Parse(File.ReadAllText(Path.Combine(ContentFolder.Path, "metagame", name + ".json")))));
+        static name => name, static name => EconomyDocuments.Read(name, new GameData(TestGame.Library))));
 
     private TestAccount(AuthenticateResponse state)
     {

@@ -29,12 +29,19 @@ public sealed class AtlasTests : IDisposable
         Assert.Equal("archer_home_walk_022_1", walk.Sprites[0].At(0.3f).Name);
     }
 
-    [Fact]
-    public void A_sprite_with_numbers_missing_is_refused()
+    [Theory]
+    [InlineData("""{ "unit": 2, "pages": [], "sprites": { "plate": [0, 1, 2] } }""", "'plate' has 3 numbers")]
+    [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "sprites": { "plate": [0, 90, 0, 20, 8, 4, 4] } }""", "'plate' lies beyond its page")]
+    [InlineData("""{ "unit": 2, "pages": ["test.json"], "sprites": {} }""", "'test.json' is no whole PNG file")]
+    [InlineData("""{ "unit": 2, "pages": ["test-1.png"], "sprites": {} }""", "'test-1.png' is no whole PNG file")]
+    [InlineData("""{ "unit": 2, "pages": [""", "Unexpected end")]
+    [InlineData("{}", "is no index of an atlas")]
+    public void Damaged_pictures_are_named(string index, string problem)
     {
-        var error = Assert.Throws<InvalidDataException>(() => Load("""{ "unit": 2, "pages": [], "sprites": { "plate": [0, 1, 2] } }"""));
+        var error = Assert.Throws<ContentException>(() => Load(index));
 
-        Assert.Contains("'plate' has 3 numbers", error.Message);
+        Assert.StartsWith("art/test.json: ", error.Message);
+        Assert.Contains(problem, error.Message);
     }
 
     [Fact]
@@ -56,8 +63,8 @@ public sealed class AtlasTests : IDisposable
     {
         var art = Directory.CreateDirectory(Path.Combine(_folder, "art")).FullName;
         File.WriteAllText(Path.Combine(art, "test.json"), index);
-        // The beginning of a PNG file, which says that it is 100 wide and 50 high.
-        File.WriteAllBytes(Path.Combine(art, "test-0.png"), [137, 80, 78, 71, 13, 10, 26, 10, 0, 0, 0, 13, 73, 72, 68, 82, 0, 0, 0, 100, 0, 0, 0, 50]);
+        // The beginning and the end of a PNG file, which says that it is 100 wide and 50 high.
+        File.WriteAllBytes(Path.Combine(art, "test-0.png"), [137, 80, 78, 71, 13, 10, 26, 10, 0, 0, 0, 13, 73, 72, 68, 82, 0, 0, 0, 100, 0, 0, 0, 50, .. "IEND"u8, 0, 0, 0, 0]);
         return ContentLibrary.Load(_folder);
     }
 }

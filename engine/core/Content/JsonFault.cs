@@ -1,0 +1,48 @@
+using System.Text.RegularExpressions;
+using Newtonsoft.Json;
+
+namespace Engine.Content;
+
+/// <summary>Says in words for authors what the JSON reader stumbled over.</summary>
+internal static partial class JsonFault
+{
+    private const string MissingValue = "a value belongs in place of this:";
+    private const string BareText = "a text needs quotation marks around it.";
+
+    // The reader's sentences, each with what is to be done.
+    private static readonly (string Beginning, string Advice)[] Known =
+    [
+        ("After parsing a value an unexpected character was encountered:", "a comma is missing before this:"),
+        ("Invalid character after parsing property name. Expected ':' but got:", "a colon is missing before this:"),
+        ("Invalid property identifier character:", "a key belongs in place of this:"),
+        ("Invalid JavaScript property identifier character:", "a key belongs in place of this:"),
+        ("Unexpected character encountered while parsing value:", MissingValue),
+        ("Additional text encountered after finished reading JSON content:", "the last bracket was closed before this:"),
+        ("Error parsing", BareText),
+        ("Unexpected end", "a bracket is not closed."),
+    ];
+
+    /// <summary>The line to look at and what is wrong there.</summary>
+    public static (int Line, string Problem) Explain(JsonReaderException error, string text)
+    {
+        if (string.IsNullOrWhiteSpace(text))
+            return (1, "is empty.");
+        // A text whose end is missing goes on to the next quotation mark, far from the slip itself.
+        var open = Array.FindIndex(text.Split('\n'), static line => int.IsOddInteger(line.Replace(@"\\", "").Replace("\\\"", "").Count('"'))) + 1;
+        if (open > 0 && open <= error.LineNumber)
+            return (open, "a quotation mark is missing.");
+        if (TwiceThere().Match(error.Message) is { Success: true } twice)
+            return (error.LineNumber, $"'{twice.Groups[1].Value}' is there twice.");
+        var message = error.Message.Split(" Path '")[0];
+        var (beginning, advice) = Known.FirstOrDefault(known => message.StartsWith(known.Beginning, StringComparison.Ordinal));
+        if (beginning == null)
+            return (error.LineNumber, message);
+        var culprit = advice.EndsWith(':') ? message[beginning.Length..] : "";
+        if (culprit.IndexOfAny(['“', '”', '„']) >= 0)
+            return (error.LineNumber, "quotation marks must be straight ones: \".");
+        return (error.LineNumber, advice == MissingValue && culprit.Any(char.IsLetter) ? BareText : advice + culprit);
+    }
+
+    [GeneratedRegex("^Property with the name '(.+)' already exists")]
+    private static partial Regex TwiceThere();
+}

@@ -1,0 +1,50 @@
+using Engine;
+using Engine.Content;
+using Newtonsoft.Json.Linq;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Util;
+
+namespace Taloran.Client.Metagame.Config;
+
+/// <summary>The documents as games read them: what authors wrote, and all that follows from what they wrote elsewhere.</summary>
+public static class EconomyDocuments
+{
+    private static readonly string Folder = Path.Combine(ContentFolder.Path, "metagame");
+    private static readonly string[] Kinds = ["chest", "currency", "direct", "iap"];
+
+    /// <summary>Reads one of <see cref="ConfigCollection.DocumentNames"/>.</summary>
+    public static JObject Read(string name, GameData game)
+    {
+        var document = File.ReadAllText(Path.Combine(Folder, name + ".json")).ToJson() ?? throw new ContentException($"metagame/{name}.json: is no JSON object.");
+        if (name == "collection")
+            document["cards"] = DescribeCards(game);
+        if (name == "reward")
+            SpreadDelays((JArray)document["arenas"]!);
+        if (name == "store")
+            NameKinds((JObject)document["offers"]!);
+        return document;
+    }
+
+    /// <summary>Whether players can own a card.</summary>
+    internal static bool IsCollected(CardData card) => card is BuildingCardData { Exclude: false };
+
+    private static JObject DescribeCards(GameData game) =>
+        new(game.CardDataset.Where(IsCollected).Select(static card => new JProperty(card.Key, new JObject { ["rarity"] = (int)card.CardRarity })));
+
+    /// <summary>Offers say beside what they sell, and how it is paid for, under which key that stands.</summary>
+    private static void NameKinds(JObject offers)
+    {
+        foreach (var offer in ((JArray)offers["deals"]!).Append(offers["arena"]!))
+        {
+            foreach (var kind in offer["items"]!.Append(offer["payment"]!).Cast<JObject>())
+                kind["selector"] = Kinds.First(kind.ContainsKey);
+        }
+    }
+
+    /// <summary>A kind of chest takes as long in all arenas as in the first.</summary>
+    private static void SpreadDelays(JArray arenas)
+    {
+        foreach (var chest in arenas.Skip(1).SelectMany(static arena => ((JObject)arena["chests"]!).Properties()))
+            chest.Value["delay"] ??= arenas[0]["chests"]![chest.Name]!["delay"];
+    }
+}
