@@ -66,16 +66,16 @@ public static class StoreKit
         // A stack of listeners: screens that sell something may lie on each other, and the top one hears.
         private readonly List<IIapDelegate> _listeners = [];
         private AccountLine? _line;
-        // In which visit the player began to buy what has not been told yet.
-        private readonly Dictionary<string, int?> _visits = [];
+        // The account's generation in which the player began each purchase that has not ended yet.
+        private readonly Dictionary<string, int?> _generations = [];
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();
 
         public void ExpectAccount(AccountLine line)
         {
-            // Visits of another line say nothing about this one's.
+            // Generations of another line say nothing about this one's.
             if (_line != line)
-                _visits.Clear();
+                _generations.Clear();
             _line = line;
             _unheard.Clear();
         }
@@ -102,7 +102,7 @@ public static class StoreKit
         public void Buy(string productId, string placement)
         {
             // The store may still be busy with an earlier purchase, and then reports that one.
-            _visits.TryAdd(productId, _line?.Visit);
+            _generations.TryAdd(productId, _line?.Generation);
             Iap.Buy(productId, placement);
         }
 
@@ -135,9 +135,9 @@ public static class StoreKit
         private void OnPurchase(Iap.Transaction transaction)
         {
             Logger.LogInfo(LogTag, $"PurchaseEvent: [{transaction.Success}]");
-            var isNew = _visits.GetValueOrDefault(transaction.ProductSku) == _line?.Visit;
+            var isNew = _generations.GetValueOrDefault(transaction.ProductSku) == _line?.Generation;
             if (transaction.Error != Iap.TransactionError.ProductAlreadyOwned)
-                _visits.Remove(transaction.ProductSku);
+                _generations.Remove(transaction.ProductSku);
             if (transaction.Success)
                 Iap.ConsumeItem(transaction.ProductSku);
             if (transaction.Success && !isNew)

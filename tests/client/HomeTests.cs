@@ -152,7 +152,7 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         Assert.Equal(Result.Won, Assert.IsType<EndOfflineMatchRequest>(account.Servers.Requests.Single(static r => r.Route == EndOfflineMatch).Message).Result);
         _game.Tap("CONTINUE");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
-        Assert.Equal(1, account.Line.Visit);
+        Assert.Equal(1, account.Line.Generation);
     }
 
     [Fact]
@@ -195,13 +195,13 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.Tap("No");
         _game.Host.Application.SetPaused(false);
         _game.Run(1);
-        var visit = account.Line.Visit;
+        var generation = account.Line.Generation;
 
         _game.Tap("Ok");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
 
         // Only the servers know how such a battle ends.
-        Assert.Equal(visit + 1, account.Line.Visit);
+        Assert.Equal(generation + 1, account.Line.Generation);
     }
 
     public static TheoryData<string, IMessage> Failures => new()

@@ -185,7 +185,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     [Fact]
     public void What_was_paid_for_reaches_whichever_screen_sells_next()
     {
-        var till = new Till(_game.Host);
+        var store = new FakeStore(_game.Host);
         var account = EnterStore(TestAccount.CreateNew);
         var player = account.Caches.PlayerCache;
         StoreKit.Initialize(player);
@@ -198,7 +198,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         _game.Tap("60");
         _game.Run(0.5);
         _game.Tap("Enough");
-        till.Finish("SUCCESS");
+        store.Finish("SUCCESS");
         _game.Run(0.5);
         Assert.Equal(130, player.Hard);
         _game.Tap("SingleIconButton");
@@ -207,12 +207,12 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
 
         _game.Tap("500 Gems");
         _game.Run(0.2);
-        till.Finish("USER_CANCELED");
+        store.Finish("USER_CANCELED");
         _game.Run(0.5);
         _game.Tap("500 Gems");
         _game.Wireframe.PageController!.PresentHome();
         _game.Run(0.5);
-        till.Finish("SUCCESS");
+        store.Finish("SUCCESS");
         _game.Run(0.5);
         Assert.Equal(70, player.Hard);
         _game.Wireframe.PageController.PresentStore();
@@ -256,18 +256,18 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     [InlineData(true)]
     public void What_was_paid_for_before_the_account_was_read_is_not_counted_twice(bool isImpatient)
     {
-        var (till, account) = BuyGems();
+        var (store, account) = BuyGems();
         account.Line.Reload();
-        var visit = account.Line.Visit;
+        var generation = account.Line.Generation;
         if (isImpatient)
         {
             StoreKit.Buy("gems_pouch", "test");
-            till.Finish("PRODUCT_ALREADY_OWNED");
+            store.Finish("PRODUCT_ALREADY_OWNED");
         }
-        till.Finish("SUCCESS");
+        store.Finish("SUCCESS");
         _game.Run(0.5);
 
-        Assert.Equal((visit + 1, 50), (account.Line.Visit, account.Caches.PlayerCache.Hard));
+        Assert.Equal((generation + 1, 50), (account.Line.Generation, account.Caches.PlayerCache.Hard));
     }
 
     [Theory]
@@ -275,9 +275,9 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     [InlineData("PRODUCT_ALREADY_OWNED")]
     public void Who_has_paid_hears_that_the_goods_will_come(string result)
     {
-        var (till, _) = BuyGems();
+        var (store, _) = BuyGems();
 
-        till.Finish(result);
+        store.Finish(result);
         _game.Run(0.5);
 
         Assert.NotNull(_game.Find("Your payment is under way. The goods will follow."));
@@ -286,30 +286,30 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     [Fact]
     public void What_was_paid_for_before_the_game_started_anew_is_not_counted_twice()
     {
-        var (till, account) = BuyGems();
+        var (store, account) = BuyGems();
 
         var line = new AccountLine(account.Client);
         line.LetIn();
         line.Reload();
-        Assert.Equal(account.Line.Visit, line.Visit);
+        Assert.Equal(account.Line.Generation, line.Generation);
         StoreKit.ExpectAccount(line);
-        till.Finish("SUCCESS");
+        store.Finish("SUCCESS");
         _game.Run(0.5);
 
-        Assert.Equal((2, 50), (line.Visit, account.Caches.PlayerCache.Hard));
+        Assert.Equal((2, 50), (line.Generation, account.Caches.PlayerCache.Hard));
     }
 
     [Fact]
     public void A_pack_for_money_brings_all_that_is_in_it()
     {
-        var till = new Till(_game.Host);
+        var store = new FakeStore(_game.Host);
         var account = EnterStore(TestAccount.CreateRich);
         var (player, riders) = (account.Caches.PlayerCache, account.Caches.CollectionCache.Get("outrider")!.Amount);
         StoreKit.Initialize(player);
         _game.Run(1);
 
         _game.Tap("Arena Pack");
-        till.Finish("SUCCESS");
+        store.Finish("SUCCESS");
         _game.Run(1);
 
         Assert.Equal((14345, 758, riders + 10), (player.Soft, player.Hard, account.Caches.CollectionCache.Get("outrider")!.Amount));
@@ -393,16 +393,16 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>Lets the player want a pack of gems, of which the till has still to tell.</summary>
-    private (Till Till, TestAccount Account) BuyGems()
+    /// <summary>Lets the player want a pack of gems, of which the store has still to tell.</summary>
+    private (FakeStore Store, TestAccount Account) BuyGems()
     {
-        var till = new Till(_game.Host);
+        var store = new FakeStore(_game.Host);
         var account = EnterStore(TestAccount.CreateNew);
         StoreKit.ExpectAccount(account.Line);
         StoreKit.Initialize(account.Caches.PlayerCache);
         _game.Run(1);
         _game.Tap("500 Gems");
-        return (till, account);
+        return (store, account);
     }
 
     private TestAccount EnterStore(Func<TestAccount> create)

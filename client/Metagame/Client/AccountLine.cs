@@ -59,8 +59,8 @@ public sealed class AccountLine
     /// <summary>What has shut the player out, if anything has.</summary>
     public LineObstacle Obstacle { get; private set; }
 
-    /// <summary>Counts how often the player has begun to sign in; all that is known here is as old as the last time.</summary>
-    public int Visit { get; private set; }
+    /// <summary>Generation counter of all that is known here, raised whenever the player begins to sign in.</summary>
+    public int Generation { get; private set; }
 
     public void Connect()
     {
@@ -110,7 +110,7 @@ public sealed class AccountLine
 
     private void SignIn()
     {
-        Visit++;
+        Generation++;
         Enter(LinePhase.SigningIn);
     }
 

@@ -12,7 +12,7 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, AccountLine line)
 {
     private int _games;
-    private int _visit;
+    private int _generation;
     private bool _isUndecided;
     private bool _missedOne;
 
@@ -22,7 +22,7 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
     private PlayerCache Player => caches.PlayerCache;
 
     /// <summary>Notes that a battle begins.</summary>
-    public void Open() => (_games, _visit, ChestsFull) = (Player.GamesPlayed, line.Visit, caches.ChestCache.AreMatchSlotsFull);
+    public void Open() => (_games, _generation, ChestsFull) = (Player.GamesPlayed, line.Generation, caches.ChestCache.AreMatchSlotsFull);
 
     /// <summary>Notes that a battle begins, and books it as soon as its result and its reward are known, in whichever order they come.</summary>
     public void Open(IGameplay gameplay)
@@ -54,7 +54,7 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
     {
         _isUndecided = false;
         // Idempotent: the servers heard of it first, and a load has brought all of it.
-        if (line.Visit != _visit && Player.GamesPlayed > _games)
+        if (line.Generation != _generation && Player.GamesPlayed > _games)
             return;
         Player.AddMatchResult(result);
         if (result == GameplayResult.Victory)

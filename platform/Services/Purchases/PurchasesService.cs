@@ -13,8 +13,8 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private readonly OrvalisPlatform _platform;
     private readonly BillingBinding _store;
     private readonly OrderedDictionary<string, ProductConfiguration> _configurations = [];
-    private readonly PatientEvent<Purchase> _pendingPurchases;
-    private readonly PatientEvent<Purchase> _payments = new();
+    private readonly BufferedEvent<Purchase> _pendingPurchases;
+    private readonly BufferedEvent<Purchase> _payments = new();
     private IReadOnlyDictionary<string, string> _metadata = new Dictionary<string, string>();
     private bool _isBuying;
 
@@ -23,7 +23,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         _platform = platform;
         _store = platform.Host.Create(BillingBinding.ObjectName).Add<BillingBinding>();
         _store.Logger = platform.Logger;
-        _pendingPurchases = new PatientEvent<Purchase>(taken: purchase => _store.Finish(purchase));
+        _pendingPurchases = new BufferedEvent<Purchase>(taken: purchase => _store.Finish(purchase));
         _store.PendingPurchaseSucceeded += _pendingPurchases.Raise;
         _store.PaymentOk += _payments.Raise;
     }

@@ -8,7 +8,7 @@ namespace Orvalis.Platform.Economy;
 internal sealed class PurchaseAttempts(
     OrvalisPlatform platform,
     StoreCache cache,
-    Till till,
+    Checkout checkout,
     ICharger charger,
     ICurrencyConverter converter,
     IConversionConfirmationHook confirmation,
@@ -39,7 +39,7 @@ internal sealed class PurchaseAttempts(
             if (funding.Error != null)
                 return Result<Content>.Error(funding.Error);
         }
-        var result = await till.Sell(product, purchase);
+        var result = await checkout.Sell(product, purchase);
         if (!result.IsSuccessful)
         {
             platform.Report(() => new BuyProductFailed { ProductId = product.Id, PurchaseId = id, Placement = placement, Reason = result.Exception?.Message ?? "" });
@@ -83,7 +83,7 @@ internal sealed class PurchaseAttempts(
             return new Funding { Error = Errors.PurchaseDeclined };
         if (FindObstacle(chosen) is { } obstacle)
             return new Funding { Error = obstacle };
-        var bought = await till.Sell(cache.Find(chosen)!, purchase with { ProductId = chosen });
+        var bought = await checkout.Sell(cache.Find(chosen)!, purchase with { ProductId = chosen });
         return new Funding { BoughtProductId = chosen, Error = (Error?)bought.Exception };
     }
 

@@ -12,7 +12,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     private readonly StoreServer _server = new(platform);
     private OrderClaims _claims = null!;
     private PurchaseAttempts _attempts = null!;
-    private Till? _till;
+    private Checkout? _checkout;
     private Task<Result<IReadOnlyList<Order>>>? _claiming;
     private bool _initializing;
 
@@ -22,7 +22,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
 
     public bool IsInitialized { get; private set; }
 
-    public bool IsIapPendingInSession => _till?.IsIapPendingInSession == true;
+    public bool IsIapPendingInSession => _checkout?.IsIapPendingInSession == true;
 
     /// <summary>Tools for developers; null in every build that players get.</summary>
     public StoreCheats? Cheats { get; } = options.AllowsCheats ? new StoreCheats(platform) : null;
@@ -142,12 +142,12 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         var missing = new NullAdapters(platform.Logger);
         charger = options.Charger ?? charger ?? missing;
         _claims = new OrderClaims(platform, _server, options.ContentGiver ?? missing);
-        _till = new Till(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
-        _till.OnIapPendingInSessionChanged += isPending => OnIapPendingInSessionChanged.Raise(isPending);
+        _checkout = new Checkout(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
+        _checkout.OnIapPendingInSessionChanged += isPending => OnIapPendingInSessionChanged.Raise(isPending);
         _attempts = new PurchaseAttempts(
             platform,
             _cache,
-            _till,
+            _checkout,
             charger,
             options.CurrencyConverter ?? converter ?? missing,
             options.ConversionConfirmationHook ?? missing,

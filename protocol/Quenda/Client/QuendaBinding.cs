@@ -24,7 +24,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     private bool _reconnects;
     private TimeSpan _timeout;
     private string? _authority;
-    private Visit? _visit;
+    private Session? _session;
     private QuendaLine? _line;
     private bool _disposed;
 
@@ -69,13 +69,13 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         lock (_lock)
         {
             Check();
-            if (State == QuendaClientState.Connecting && _visit!.Address == address)
+            if (State == QuendaClientState.Connecting && _session!.Address == address)
                 return;
             if (State is QuendaClientState.Connecting or QuendaClientState.Connected)
                 throw new InvalidOperationException("Error when Connect was called");
             State = QuendaClientState.Connecting;
-            var visit = _visit = new Visit(address);
-            Task.Run(() => Keep(visit));
+            var session = _session = new Session(address);
+            Task.Run(() => Keep(session));
         }
     }
 
@@ -87,12 +87,12 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
             if (State == QuendaClientState.Connecting)
             {
                 State = QuendaClientState.Inited;
-                _visit!.Leave();
+                _session!.Leave();
             }
             else if (State == QuendaClientState.Connected)
             {
                 State = QuendaClientState.Disconnecting;
-                _visit!.Leave();
+                _session!.Leave();
                 FailRequests();
                 _line!.Close();
             }
@@ -156,43 +156,43 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    private async Task Keep(Visit visit)
+    private async Task Keep(Session session)
     {
-        var (line, error) = await Open(visit);
+        var (line, error) = await Open(session);
         while (line != null)
         {
             using (line)
             {
-                if (!TryBegin(visit, line))
+                if (!TryBegin(session, line))
                     return;
-                var lost = await Serve(visit, line);
+                var lost = await Serve(session, line);
                 if (!lost)
                     return;
             }
             foreach (var seconds in SecondsBeforeTries)
             {
-                await Task.Delay(TimeSpan.FromSeconds(seconds), _time, visit.Left);
-                (line, error) = await Open(visit);
+                await Task.Delay(TimeSpan.FromSeconds(seconds), _time, session.Left);
+                (line, error) = await Open(session);
                 if (line != null)
                     break;
             }
         }
         lock (_lock)
         {
-            if (visit.Left.IsCancellationRequested)
+            if (session.Left.IsCancellationRequested)
                 return;
             State = QuendaClientState.Inited;
             Tell(QuendaNetWorkState.FailToConnect, error);
         }
     }
 
-    private async Task<(QuendaLine? Line, NetworkError? Error)> Open(Visit visit)
+    private async Task<(QuendaLine? Line, NetworkError? Error)> Open(Session session)
     {
         using var late = new CancellationTokenSource(_timeout, _time);
-        using var stop = CancellationTokenSource.CreateLinkedTokenSource(late.Token, visit.Left);
+        using var stop = CancellationTokenSource.CreateLinkedTokenSource(late.Token, session.Left);
         try
         {
-            return (await QuendaLine.Open(visit.Address, _secure ? _authority : null, _pinnedKeys, _time, stop.Token), null);
+            return (await QuendaLine.Open(session.Address, _secure ? _authority : null, _pinnedKeys, _time, stop.Token), null);
         }
         catch (RefusedException refusal)
         {
@@ -208,11 +208,11 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    private bool TryBegin(Visit visit, QuendaLine line)
+    private bool TryBegin(Session session, QuendaLine line)
     {
         lock (_lock)
         {
-            if (visit.Left.IsCancellationRequested)
+            if (session.Left.IsCancellationRequested)
                 return false;
             ClientSerializer = line.Welcome.Serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
             _line = line;
@@ -223,7 +223,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     }
 
     /// <summary>Serves a connection until it ends; true when it was lost and is to be made again.</summary>
-    private async Task<bool> Serve(Visit visit, QuendaLine line)
+    private async Task<bool> Serve(Session session, QuendaLine line)
     {
         Frame? farewell = null;
         NetworkError? loss = null;
@@ -240,9 +240,9 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         lock (_lock)
         {
             // Sets the state first: a listener may reconnect from within its call.
-            if (visit.Left.IsCancellationRequested)
+            if (session.Left.IsCancellationRequested)
             {
-                if (_visit == visit)
+                if (_session == session)
                     State = QuendaClientState.Inited;
                 Tell(QuendaNetWorkState.Disconnected);
                 return false;
@@ -296,7 +296,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     });
 
     /// <summary>One session of the client, from its wish to connect until it leaves; it may take several connections.</summary>
-    private sealed class Visit(QuendaAddress address)
+    private sealed class Session(QuendaAddress address)
     {
         private readonly CancellationTokenSource _left = new();
 

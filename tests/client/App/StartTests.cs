@@ -222,10 +222,10 @@ public sealed class StartTests : IDisposable
     public void What_is_paid_for_while_the_game_starts_anew_is_in_the_account()
     {
         StartAtHome();
-        var till = new Till(_window.Host);
+        var store = new FakeStore(_window.Host);
         _app.RestartApplication("RecoverAccount");
         _state.Player.Hard += 500;
-        till.Finish("SUCCESS");
+        store.Finish("SUCCESS");
         _window.RunUntil(() => _window.Find("550") != null, within: 10);
 
         Assert.Empty(_window.Errors);

@@ -4,14 +4,14 @@ using Qel.Modules.Device;
 namespace Taloran.Client.Tests;
 
 /// <summary>A fake store of the device in which a test decides how each purchase ends.</summary>
-public sealed class Till
+public sealed class FakeStore
 {
     private const string Listener = "QelBillingManagerBinding";
 
     private readonly EngineHost _host;
     private string _product = "";
 
-    public Till(EngineHost host)
+    public FakeStore(EngineHost host)
     {
         _host = host;
         DeviceClasses.Register(host);

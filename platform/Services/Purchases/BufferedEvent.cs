@@ -4,7 +4,7 @@ namespace Orvalis.Platform.Purchases;
 
 /// <summary>A buffered event: the first listener gets what happened before anybody listened.</summary>
 /// <param name="taken">Hears what at least one listener has taken without an error.</param>
-internal sealed class PatientEvent<T>(Action<T>? taken = null)
+internal sealed class BufferedEvent<T>(Action<T>? taken = null)
 {
     private readonly List<T> _unheard = [];
     private Action<T>? _listeners;

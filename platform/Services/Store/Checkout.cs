@@ -5,8 +5,8 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Checkout: takes the price of a product and hands it over.</summary>
-internal sealed class Till(OrvalisPlatform platform, StoreCache cache, StoreServer server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
+/// <summary>Takes the price of a product and hands it over.</summary>
+internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, StoreServer server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
     /// <summary>Raised with the new value.</summary>
     public event Action<bool>? OnIapPendingInSessionChanged;
