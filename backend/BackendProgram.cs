@@ -73,9 +73,9 @@ public static class BackendProgram
         {
             return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
-        catch (IOException) when (File.Exists(file))
+        catch (IOException error) when (File.Exists(file))
         {
-            throw new IOException($"other servers already use the folder {folder}.");
+            throw new IOException($"other servers already use the folder {folder}, or nothing can be written there. {error.Message}", error);
         }
     }
 }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Taloran.Backend;
 
-/// <summary>Ends a request without having changed anything. The code tells clients that asking again would not help.</summary>
+/// <summary>Ends a request without having changed anything. The code tells clients whether asking again would help.</summary>
 public sealed class Refusal(string code, string message) : Exception(message)
 {
     public string Code { get; } = code;
@@ -17,6 +17,9 @@ public sealed class Refusal(string code, string message) : Exception(message)
     public static Refusal NotFound(string message) => new("KAR-404", message);
 
     public static Refusal Conflict(string message) => new("KAR-409", message);
+
+    /// <summary>Shows players a maintenance break, after which their devices ask again.</summary>
+    public static Refusal Closed(string message) => new("TVR-503", message);
 
     public static Refusal TooOften(string message) => new("KAR-429", message);
 }

@@ -30,13 +30,17 @@ public sealed class Ledger : IAsyncDisposable
     private readonly SqliteCommand _write;
     private readonly SqliteCommand _delete;
     private readonly Task _work;
+    private bool _isClosed;
 
     /// <summary>Opens a file, which is made when there is none. A damaged one stays as it is, for those who can rescue what is in it.</summary>
     public Ledger(string file)
     {
         _file = file;
-        if (File.Exists(file))
+        if (File.Exists(file) && new FileInfo(file).Length > 0)
             Check();
+        // SQLite would delete the newest changes, which may be all that there is of the players.
+        else if (new FileInfo(file + "-wal") is { Exists: true, Length: > 0 })
+            throw Refuse("It is empty or gone, but its newest changes are still in the -wal file beside it.");
         try
         {
             _database = Connect(SqliteOpenMode.ReadWriteCreate);
@@ -142,7 +146,8 @@ public sealed class Ledger : IAsyncDisposable
         }
     }
 
-    private IOException Refuse(string fault) => new($"{_file}, which keeps the players, is damaged: {fault.ReplaceLineEndings(" ")}");
+    private IOException Refuse(string fault) =>
+        new($"{_file}, which keeps the players, is damaged. \"Backups and beginning anew\" in docs/servers.md tells how to go on. {fault.ReplaceLineEndings(" ")}");
 
     // What a full disk or a missing right keeps from being read is not damaged.
     private IOException Refuse(SqliteException error) => error.SqliteErrorCode is Corrupt or NoDatabase
@@ -197,6 +202,18 @@ public sealed class Ledger : IAsyncDisposable
                 }
                 transaction.Commit();
             }
+            if (_isClosed)
+                Logger.LogWarn(LogTag, "Players are saved again.");
+            _isClosed = false;
+        }
+        catch (SqliteException error)
+        {
+            // Once, not for every request: the disk may be full for hours.
+            if (!_isClosed)
+                Logger.LogError(LogTag, $"{Refuse(error).Message} Until that is mended players see a maintenance break. Nothing is lost that they were told.");
+            _isClosed = true;
+            _records.Clear();
+            return Refusal.Closed("nothing can be saved");
         }
         // Error isolation: whatever it is, the next requests must still be served.
         catch (Exception error)

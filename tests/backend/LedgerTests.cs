@@ -76,7 +76,7 @@ public sealed class LedgerTests : IDisposable
         // Like a full disk, this ends the whole transaction.
         Execute(file, "CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
         for (var i = 2; i < 4; i++)
-            await Assert.ThrowsAsync<SqliteException>(() => Write(ledger, i).WaitAsync(TimeSpan.FromSeconds(20)));
+            Assert.Equal("TVR-503", (await Assert.ThrowsAsync<Refusal>(() => Write(ledger, i).WaitAsync(TimeSpan.FromSeconds(20)))).Code);
         Assert.Equal("1", await ledger.Do(static page => page.Find<OwnerRecord>("one")!.Account));
 
         Execute(file, "DROP TRIGGER full");
@@ -149,6 +149,22 @@ public sealed class LedgerTests : IDisposable
         Assert.Equal(damaged, [File.ReadAllBytes(file), File.ReadAllBytes(file + "-wal")]);
         if (opened != null)
             await opened.DisposeAsync();
+    }
+
+    [Fact]
+    public async Task Changes_whose_file_is_gone_are_kept_for_those_who_can_rescue_them()
+    {
+        var log = Path.Combine(_folder, "lost.db-wal");
+        await using (var ledger = new Ledger(Path.Combine(_folder, "players.db")))
+        {
+            await Write(ledger, 1);
+            Copy(Path.Combine(_folder, "players.db-wal"), log);
+        }
+        var before = File.ReadAllBytes(log);
+
+        Assert.Throws<IOException>(() => new Ledger(Path.Combine(_folder, "lost.db")));
+
+        Assert.Equal(before, File.ReadAllBytes(log));
     }
 
     private static Task<bool> Write(Ledger ledger, int number) => ledger.Do(page =>
