@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Engine;
 using Engine.Desktop;
 using Engine.Graphics;
+using Engine.Interface;
 using Logging;
 using Microsoft.Xna.Framework.Graphics;
 

@@ -41,9 +41,10 @@ internal static class Menu
     private static void Place(SceneObject target, Vector2 offset, Vector2 size, Graphic graphic)
     {
         target.Add(graphic);
-        target.Rectangle!.Anchor = Anchor.TopLeft;
-        target.Rectangle.Offset = offset;
-        target.Rectangle.Size = size;
+        var area = target.Rectangle!;
+        area.Anchor = Anchor.TopLeft;
+        area.Offset = offset;
+        area.Size = size;
         if (size == default)
             ((Image)graphic).UseNativeSize();
     }

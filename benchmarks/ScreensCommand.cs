@@ -1,7 +1,9 @@
 using System.Collections;
 using System.Diagnostics;
 using System.Reflection;
+using Engine.Interface;
 using Engine.Scenes;
+using Engine.Tweens;
 using Taloran.Client.Tests;
 
 namespace Taloran.Benchmarks;

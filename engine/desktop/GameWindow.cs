@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using Engine.Audio;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Loop;

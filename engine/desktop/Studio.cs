@@ -1,4 +1,5 @@
 using Engine.Graphics;
+using Engine.Interface;
 using Microsoft.Xna.Framework;
 using Microsoft.Xna.Framework.Graphics;
 

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Content;
+using Engine.Interface;
 using Engine.Tests;
 using Newtonsoft.Json.Linq;
 using Taloran.Client.Data;

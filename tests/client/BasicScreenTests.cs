@@ -1,3 +1,5 @@
+using Engine.Content;
+using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.Views.Common;
 

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Interface;
 using Taloran.Client.Views.Common;
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.Views.Common;
@@ -34,7 +35,7 @@ public sealed class DragTests(Engine.Tests.StudioFixture studio)
         game.Drag(start, full.Rectangle.Bounds.Centre, 0.2);
 
         Assert.Equal(new DropContext(3, card), Assert.Single(dropped));
-        Assert.Equal(start, card.Rectangle.Bounds.Centre);
+        Assert.Equal(start, card.Rectangle!.Bounds.Centre);
         Assert.Equal(3, page.Children.Count);
     }
 
@@ -75,7 +76,7 @@ public sealed class DragTests(Engine.Tests.StudioFixture studio)
         var slot = page.CreateChild("Slot");
         slot.Add<Image>();
         slot.Rectangle!.Offset = new Vector2(0, y);
-        slot.Rectangle.Size = new Vector2(300, 100);
+        slot.Rectangle!.Size = new Vector2(300, 100);
         return (InputDropHandler)slot.Add(new InputDropHandler { Index = index });
     }
 }

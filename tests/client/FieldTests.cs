@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Graphics;
+using Engine.Interface;
 using Engine.Services;
 using Engine.Tests;
 using Taloran.Client.Game.Animators;

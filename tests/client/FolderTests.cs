@@ -1,3 +1,4 @@
+using Engine;
 using Orvalis.Platform;
 using Qel.Modules;
 using Quenda;
@@ -16,6 +17,7 @@ public sealed class FolderTests
     [Theory]
     [InlineData(typeof(AppDelegate), "Screens/Account", "Screens/Battle", "Screens/Cards", "Screens/Chests", "Screens/Home", "Screens/Navigation", "Screens/Progress", "Screens/Ranking", "Screens/Store", "Screens/Tutorial")]
     [InlineData(typeof(BackendServer))]
+    [InlineData(typeof(EngineHost))]
     [InlineData(typeof(GameData), "Core/Cards", "Core/Data", "Core/Entities")]
     [InlineData(typeof(ModuleStartUp))]
     [InlineData(typeof(IOrvalisPlatform), "Core/ApplicationEvents", "Core/DeviceInfo", "Core/Identification", "Core/Logging", "Core/Networking", "Core/Telemetry")]

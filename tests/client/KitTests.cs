@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
@@ -34,7 +35,7 @@ public sealed class KitTests(StudioFixture studio)
             x += button.Rectangle!.Size.X + 20;
             if (x < 600)
                 continue;
-            (x, y) = (20, y - button.Rectangle.Size.Y - 20);
+            (x, y) = (20, y - button.Rectangle!.Size.Y - 20);
         }
         Add(page, "PriceButton", 20, -590).GetBelow<Text>()!.Content = "UPGRADE";
         Add(page, "GreenButton", 400, -590).Get<Button>()!.Interactable = false;
@@ -85,7 +86,7 @@ public sealed class KitTests(StudioFixture studio)
 
         game.Tap("Player 4");
         Assert.Equal(3, clicked);
-        var place = list.Rectangle.Bounds.Centre;
+        var place = list.Rectangle!.Bounds.Centre;
         game.Drag(place, place + new Vector2(0, 200), 0.4);
         game.Run(3);
         game.Tap("Player 12");
@@ -137,9 +138,10 @@ public sealed class KitTests(StudioFixture studio)
             Show(Add(row, "NameText", 18, -8), 48, $"{place}", Anchor.Center);
             var image = row.CreateChild("Flag");
             image.Add(new Image { Sprite = TestGame.Library.Get<Sprite>("flag_" + flag), ReceivesHits = false, KeepsProportions = true });
-            image.Rectangle!.Anchor = Anchor.Left;
-            image.Rectangle.Offset = new Vector2(76, 0);
-            image.Rectangle.Size = new Vector2(50, 36);
+            var area = image.Rectangle!;
+            area.Anchor = Anchor.Left;
+            area.Offset = new Vector2(76, 0);
+            area.Size = new Vector2(50, 36);
             Show(Add(row, "NameText", 140, -8), 250, context.ItemId, Anchor.Left);
             Show(Add(row, "NameText", 430, -8), 120, $"{3500 - 7 * place}", Anchor.Right);
             var cell = row.Add<CellView>();
@@ -212,7 +214,7 @@ public sealed class KitTests(StudioFixture studio)
     {
         var made = page.Host.Instantiate(TestGame.Library.Template(template), parent: page);
         made.Rectangle!.Anchor = Anchor.TopLeft;
-        made.Rectangle.Offset = new Vector2(x, y);
+        made.Rectangle!.Offset = new Vector2(x, y);
         return made;
     }
 }

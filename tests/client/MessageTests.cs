@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.Views.Common;

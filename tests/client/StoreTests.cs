@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Interface;
 using Engine.Tests;
 using Google.Protobuf.WellKnownTypes;
 using Newtonsoft.Json.Linq;

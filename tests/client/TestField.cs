@@ -1,4 +1,5 @@
 using Engine.Audio;
+using Engine.Content;
 using Taloran.Client.Game;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Actions;

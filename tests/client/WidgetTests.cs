@@ -25,7 +25,7 @@ public sealed class WidgetTests : IDisposable
             page.CreateChild("Cell").Add(new Image());
         _game.Run(0.1);
 
-        var middle = page.Rectangle.Bounds.Centre;
+        var middle = page.Rectangle!.Bounds.Centre;
         Assert.Equal(expected, string.Join(' ', page.Children.Select(cell => (cell.Rectangle!.Bounds.Centre - middle) / _game.Host.Display.Scale).Select(static at => $"{at.X:0},{at.Y:0}")));
     }
 

@@ -90,7 +90,7 @@ public sealed class ControlPictureTests(StudioFixture studio)
         var rows = area.Object.CreateChild("Rows");
         rows.Add(new Grid { CellSize = new Vector2(600, 64), Spacing = new Vector2(0, 10), FitsContent = true });
         rows.Rectangle!.Anchor = Anchor.StretchTop;
-        rows.Rectangle.SizeOffset = Vector2.Zero;
+        rows.Rectangle!.SizeOffset = Vector2.Zero;
         area.Content = rows.Rectangle;
         for (var i = 1; i <= 20; i++)
         {
@@ -100,7 +100,7 @@ public sealed class ControlPictureTests(StudioFixture studio)
             Add(row, 90, 0, 300, 60, new Text { Content = $"Player with a rather long name {i}", Size = 27, Align = Anchor.Left, Color = Color.Parse("#4A2E1C") });
             Add(row, 440, 0, 140, 60, new Text { Content = $"{3500 - i * 70}", Size = 27, Align = Anchor.Right, Color = Color.Parse("#4A2E1C") });
         }
-        return rows.Rectangle;
+        return rows.Rectangle!;
     }
 
     private static TextInput AddField(SceneObject page)
@@ -137,9 +137,10 @@ public sealed class ControlPictureTests(StudioFixture studio)
 
     private static void Place(SceneObject target, float x, float y, float width, float height)
     {
-        target.Rectangle!.Anchor = Anchor.TopLeft;
-        target.Rectangle.Offset = new Vector2(x, -y);
-        target.Rectangle.Size = new Vector2(width, height);
+        var area = target.Rectangle!;
+        area.Anchor = Anchor.TopLeft;
+        area.Offset = new Vector2(x, -y);
+        area.Size = new Vector2(width, height);
     }
 
     private static void Click(EngineHost host, Vector2 position)

@@ -97,7 +97,7 @@ public sealed class StagePictureTests(StudioFixture studio)
             var drawn = root.CreateChild("Drawn");
             drawn.Add(new Image { Sprite = Sprite.Whole("drawn", page, unit: 1) });
             drawn.Rectangle!.Anchor = Anchor.BottomLeft;
-            drawn.Rectangle.Pivot = Vector2.Zero;
+            drawn.Rectangle!.Pivot = Vector2.Zero;
             root.CreateChild("Loaded").Add(new Image { Sprite = Sprite.FromBytes("loaded", bar, unit: 1) });
         });
 
@@ -142,6 +142,6 @@ public sealed class StagePictureTests(StudioFixture studio)
         var dial = sheet.CreateChild("Dial");
         dial.Add(new Image { Sprite = Art["timer_fill"], FillMode = FillMode.Clockwise, FillAmount = share });
         dial.Rectangle!.Size = new Vector2(30);
-        dial.Rectangle.Offset = new Vector2(70, 0);
+        dial.Rectangle!.Offset = new Vector2(70, 0);
     }
 }

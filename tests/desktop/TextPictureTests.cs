@@ -86,8 +86,9 @@ public sealed class TextPictureTests(StudioFixture studio)
     {
         var line = page.CreateChild("Line");
         line.Add(text);
-        line.Rectangle!.Anchor = Anchor.Top;
-        line.Rectangle.Offset = new Vector2(0, y);
-        line.Rectangle.Size = new Vector2(690, height);
+        var area = line.Rectangle!;
+        area.Anchor = Anchor.Top;
+        area.Offset = new Vector2(0, y);
+        area.Size = new Vector2(690, height);
     }
 }

@@ -1,5 +1,6 @@
 using Engine.Animation;
 using Engine.Content;
+using Engine.Interface;
 
 namespace Engine.Tests;
 
@@ -53,14 +54,14 @@ public sealed class AnimationTests
 
         skeleton.Play(Library.Get<Clip>("open")).Completed += () => _log.Add("opened");
         Advance(0.75);
-        Assert.Equal((18, 5), (lid.Rectangle!.X, lid.Rectangle.Y));
+        Assert.Equal((18, 5), (lid.Rectangle!.X, lid.Rectangle!.Y));
         Assert.Equal(67.5f, 2 * float.RadiansToDegrees(MathF.Asin(lid.LocalRotation.Z)), 2);
         Advance(0.75, 0.75);
-        Assert.Equal((18, "opened"), (lid.Rectangle.X, string.Join(", ", _log)));
+        Assert.Equal((18, "opened"), (lid.Rectangle!.X, string.Join(", ", _log)));
 
         skeleton.Play(Library.Get<Clip>("shake"), loop: true).Completed += () => _log.Add("shaken");
         Advance(0.25, 0.75);
-        Assert.Equal((10, 0), (lid.Rectangle.X, lid.LocalRotation.Z));
+        Assert.Equal((10, 0), (lid.Rectangle!.X, lid.LocalRotation.Z));
         Assert.Equal(3, chest.LocalScale.Y);
         Assert.Equal(["opened", "shaken", "shaken"], _log);
         Advance(0.25);

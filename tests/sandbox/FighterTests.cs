@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Taloran.Client.Game.Input;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;

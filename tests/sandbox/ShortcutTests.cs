@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Taloran.Client.Game;
 using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Simulation;

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Content;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Binders;
 using Taloran.Shared.Game.Core;

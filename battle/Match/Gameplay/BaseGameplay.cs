@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Loop;
 using Engine.Scenes;
 using Taloran.Shared.Game.Actions;

@@ -1,5 +1,7 @@
 using System.Numerics;
 using Engine;
+using Engine.Content;
+using Engine.Navigation;
 using Logging;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Binders;

@@ -35,8 +35,9 @@ public sealed class BottomBarTabView : Element
         _active.ActiveSelf = active;
         if (!active)
             return;
-        _active.Rectangle!.Y = -Rise;
-        Host.Tweens.Change(_active.Rectangle, static r => r.Y, static (r, y) => r.Y = y, (from, share) => from * (1 - share), RiseTime).With(Ease.BackOut);
+        var area = _active.Rectangle!;
+        area.Y = -Rise;
+        Host.Tweens.Change(area, static r => r.Y, static (r, y) => r.Y = y, (from, share) => from * (1 - share), RiseTime).With(Ease.BackOut);
         Host.Tweens.Stop(_activeIcon);
         _activeIcon.Jump(_activeIcon.LocalPosition, HopHeight, HopTime).With(Ease.Linear);
     }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Interface;
 using Taloran.Client.App;
 using Taloran.Client.Game.Input;
 using Taloran.Shared.Game.Actions;

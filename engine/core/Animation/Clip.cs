@@ -15,6 +15,8 @@ public sealed class Clip : DataAsset
 
     public SpriteTrack[] Sprites { get; init; } = [];
 
+    public override IEnumerable<DataAsset> Parts => Sprites.SelectMany(static track => track.Sprites);
+
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
     {
         foreach (var track in Tracks)

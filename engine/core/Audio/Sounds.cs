@@ -21,3 +21,13 @@ public sealed class Sounds(EngineHost host)
     /// <summary>Which file it is changes nothing but the sound, so the host's own chances stay as they are.</summary>
     private static string PickFile(AudioClip clip) => clip.Files[Random.Shared.Next(clip.Files.Count)];
 }
+
+/// <summary>Gives every host its sounds.</summary>
+public static class SoundsExtensions
+{
+    extension(EngineHost host)
+    {
+        /// <summary>All that is heard.</summary>
+        public Sounds Sounds => host.Service(static host => new Sounds(host));
+    }
+}

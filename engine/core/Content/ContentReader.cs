@@ -6,7 +6,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
 
-/// <summary>Builds a library: first everything that has a name, then what it refers to.</summary>
+/// <summary>Reads all data and templates: first everything that has a name, then what it refers to.</summary>
 internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
 {
     private readonly ContentTypes _types = new(assemblies);
@@ -19,9 +19,13 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
 
     public List<string> Gaps { get; } = [];
 
+    public IReadOnlyList<DataAsset> Assets => _order;
+
+    public IReadOnlyDictionary<string, Template> Templates => _templates;
+
     /// <param name="files">Data and templates.</param>
     /// <param name="made">Data that is made from other files, once all of these could be read.</param>
-    public ContentLibrary Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> made)
+    public void Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> made)
     {
         var templates = new TemplateReader(this, _types);
         foreach (var file in files)
@@ -45,7 +49,6 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             templates.Build(template);
         foreach (var check in _checks)
             check();
-        return new ContentLibrary(_order, _templates, this);
     }
 
     /// <summary>Reads a file that holds a single record.</summary>

@@ -16,6 +16,9 @@ public abstract class DataAsset
     /// <summary>What to throw for a mistake that only shows beside other data.</summary>
     public ContentException Refuse(string key, string problem) => Reader?.Fail(key, problem) ?? new ContentException($"'{Name}', key '{key}': {problem}");
 
+    /// <summary>Other data that it is made of.</summary>
+    public virtual IEnumerable<DataAsset> Parts => [];
+
     /// <summary>What is wrong with values that are each right by themselves: the key to blame and the problem with it.</summary>
     public virtual IEnumerable<(string Key, string Problem)> FindMistakes() => [];
 

@@ -1,8 +1,6 @@
 using System.Numerics;
 using System.Security.Cryptography;
 using System.Text;
-using Engine.Animation;
-using Engine.Graphics;
 using Engine.Scenes;
 
 namespace Engine.Content;
@@ -33,9 +31,6 @@ public sealed class Template
     });
 
     internal IEnumerable<Type> ComponentTypes => _objects.SelectMany(static o => o.Components).Select(static c => c.Type.Type);
-
-    /// <summary>The sprites that its instances show, also those in clips.</summary>
-    public IEnumerable<Sprite> Sprites => Assets.OfType<Sprite>().Concat(Assets.OfType<Clip>().SelectMany(clip => clip.Sprites).SelectMany(track => track.Sprites));
 
     /// <summary>Whether the root object of an instance carries a component, or has a capability given as an interface.</summary>
     public bool Has<T>() => _objects.Length > 0 && _objects[0].Components.Any(c => c.Type.Type.IsAssignableTo(typeof(T)));
@@ -123,4 +118,17 @@ internal sealed class ObjectSettings
     public Vector3 Rotation { get; set; }
 
     public Vector3 Scale { get; set; } = Vector3.One;
+}
+
+/// <summary>Lets hosts make instances of templates.</summary>
+public static class TemplateExtensions
+{
+    /// <summary>Makes an instance of a template; all its creation hooks have run when this returns.</summary>
+    public static SceneObject Instantiate(this EngineHost host, Template template, Scene? scene = null, SceneObject? parent = null)
+    {
+        using var _ = host.Enter();
+        var made = template.Make(parent?.Scene ?? scene ?? host.MainScene, parent);
+        made.Complete();
+        return made;
+    }
 }

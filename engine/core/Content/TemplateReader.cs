@@ -1,6 +1,6 @@
 using System.Xml;
 using System.Xml.Linq;
-using Engine.Interface;
+using Engine.Loop;
 using Engine.Scenes;
 using Newtonsoft.Json.Linq;
 
@@ -116,8 +116,8 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     /// <param name="former">How many of that type the same element named before.</param>
     private static ComponentNode AddComponent(TemplateNode node, Type type, int former)
     {
-        if (type.IsAssignableTo(typeof(Element)) && !node.Components.Exists(c => c.Is(typeof(Rectangle))))
-            AddComponent(node, typeof(Rectangle), 0);
+        if (Hooks.Of(type).Placement is { } placement && !node.Components.Exists(static c => c.Is(typeof(Placement))))
+            AddComponent(node, placement, 0);
         if (node.Components.Where(c => c.Type.Type == type).ElementAtOrDefault(former) is { } known)
             return known;
         var added = new ComponentNode(AuthoredType.Of(type), []);
@@ -129,7 +129,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     private static JObject? FieldsWith(string key, TemplateNode node, ComponentNode? main)
     {
         // What an object shows counts for more than the area that it shows it in.
-        return node.Components.OrderBy(c => c == main ? 0 : c.Is(typeof(Rectangle)) ? 2 : 1).FirstOrDefault(c => c.Type.Find(key) != null)?.Fields;
+        return node.Components.OrderBy(c => c == main ? 0 : c.Is(typeof(Placement)) ? 2 : 1).FirstOrDefault(c => c.Type.Find(key) != null)?.Fields;
     }
 
     /// <summary>Sets a value, which remembers its place for the message of a mistake in it.</summary>

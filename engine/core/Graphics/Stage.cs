@@ -36,7 +36,7 @@ public sealed class Stage(EngineHost host)
     /// <summary>Tells who draws the world what will soon be seen, so that it need not be loaded in the midst of things.</summary>
     public void Expect(Template template)
     {
-        foreach (var page in template.Sprites.Select(static sprite => sprite.Page).Distinct())
+        foreach (var page in template.Assets.SelectMany(static asset => asset.Parts.Prepend(asset)).OfType<Sprite>().Select(static sprite => sprite.Page).Distinct())
             Expected?.Invoke(page);
     }
 
@@ -100,5 +100,15 @@ public sealed class Stage(EngineHost host)
     {
         var bits = BitConverter.SingleToUInt32Bits(number + 0f);
         return bits >> 31 == 1 ? bits : ~bits & 0x7FFFFFFF;
+    }
+}
+
+/// <summary>Gives every host its stage.</summary>
+public static class StageExtensions
+{
+    extension(EngineHost host)
+    {
+        /// <summary>All that is seen in the world.</summary>
+        public Stage Stage => host.Service(static host => new Stage(host));
     }
 }

@@ -14,6 +14,8 @@ public sealed class InterfaceRoot
     {
         Host = host;
         Pointer = new Pointer(this);
+        host.Sensing += Pointer.Update;
+        host.Arranging += Arrange;
     }
 
     public EngineHost Host { get; }
@@ -166,5 +168,29 @@ public sealed class InterfaceRoot
                 return true;
         }
         return false;
+    }
+}
+
+/// <summary>Gives every host its interface, and objects their area in it.</summary>
+public static class InterfaceExtensions
+{
+    extension(EngineHost host)
+    {
+        /// <summary>All that lies on the screen, and the pointer over it.</summary>
+        public InterfaceRoot Interface => host.Service(static host => new InterfaceRoot(host));
+
+        /// <summary>Adds all that this host shows to a new picture: first the world, then what lies on the screen.</summary>
+        public void Draw(DrawList picture)
+        {
+            picture.Begin(host.Display.Size);
+            host.Stage.Draw(picture);
+            host.Interface.Draw(picture);
+        }
+    }
+
+    extension(SceneObject target)
+    {
+        /// <summary>The area that the object takes up on the screen, which then decides its place; null in the world.</summary>
+        public Rectangle? Rectangle => target.Placement as Rectangle;
     }
 }

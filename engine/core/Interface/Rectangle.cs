@@ -7,7 +7,7 @@ namespace Engine.Interface;
 /// The area of an object on the screen, given by how it hangs on its parent's area. Without a parent it hangs on the
 /// screen, where one unit of the world is one pixel.
 /// </summary>
-public sealed class Rectangle : Component
+public sealed class Rectangle : Placement
 {
     private Vector2 _anchorMin = new(0.5f);
     private Vector2 _anchorMax = new(0.5f);
@@ -174,19 +174,8 @@ public sealed class Rectangle : Component
     /// <summary>Whether a point of the world, on the screen a pixel, lies in the area.</summary>
     public bool Contains(Vector2 point) => Matrix3x2.Invert(ToWorld, out var toLocal) && Area.Contains(Vector2.Transform(point, toLocal));
 
-    internal override void Attach(SceneObject owner)
-    {
-        if (owner.Rectangle != null)
-            throw new InvalidOperationException($"'{owner.Name}' has a rectangle already.");
-        base.Attach(owner);
-        owner.Rectangle = this;
-        owner.Displace();
-    }
-
-    internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot live without its rectangle.");
-
-    /// <summary>Works out size and local position; answers how many units of the world one of the own is.</summary>
-    internal float Arrange(ref Vector3 position)
+    /// <inheritdoc/>
+    internal override float Arrange(ref Vector3 position)
     {
         var parentSize = ParentSize;
         _size = parentSize * (_anchorMax - _anchorMin) + _sizeOffset;
@@ -196,8 +185,8 @@ public sealed class Rectangle : Component
         return unit;
     }
 
-    internal void MoveTo(Vector2 position) =>
-        _offset = position / (Object.Parent == null ? Host.Display.Scale : 1) - Reference(ParentSize);
+    internal override void MoveTo(Vector3 position) =>
+        _offset = new Vector2(position.X, position.Y) / (Object.Parent == null ? Host.Display.Scale : 1) - Reference(ParentSize);
 
     /// <summary>The anchors' point seen from the parent's position.</summary>
     private Vector2 Reference(Vector2 parentSize)

@@ -94,9 +94,9 @@ public sealed class Text : Graphic
             for (var place = Object; place != null; place = place.Parent)
             {
                 // What stands in the world is as large as the camera wants it.
-                if (place.Rectangle == null)
+                if (place.Rectangle is not { } area)
                     return 0;
-                scale *= place.Rectangle.Magnification;
+                scale *= area.Magnification;
             }
             return Legible / scale;
         }

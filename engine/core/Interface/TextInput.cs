@@ -139,7 +139,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
             _caret = Display.Object.CreateChild("Caret");
             _caret.Add(new Image { Color = CaretColor, ReceivesHits = false });
             _caret.Rectangle!.Anchor = Anchor.Left;
-            _caret.Rectangle.Size = new Vector2(3, Display.Size * 1.1f);
+            _caret.Rectangle!.Size = new Vector2(3, Display.Size * 1.1f);
         }
         _caret.ActiveSelf = _sinceTyped % (2 * BlinkTime) < BlinkTime;
         var letters = Display.Set(Display.Rectangle.Size);

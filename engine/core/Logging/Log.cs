@@ -1,5 +1,4 @@
-using Engine;
-using Engine.Scenes;
+using Engine.Loop;
 
 namespace Logging;
 
@@ -32,7 +31,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     public static Log Process { get; } = new(Console.Out);
 
     /// <summary>The log of the host that the running code works for.</summary>
-    public static Log Current => EngineHost.Current?.Log ?? Process;
+    public static Log Current => HostContext.Current?.Log ?? Process;
 
     /// <summary>The least important kind that is written; the rest is dropped.</summary>
     public LogKind Lowest { get; set; }
@@ -65,7 +64,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
         if (_telling)
             return;
         _telling = true;
-        foreach (var listener in Delegate.EnumerateInvocationList(EngineHost.Current is { OnMainThread: false } ? ReceivedElsewhere : Received))
+        foreach (var listener in Delegate.EnumerateInvocationList(HostContext.Current is { OnMainThread: false } ? ReceivedElsewhere : Received))
         {
             try
             {
@@ -94,12 +93,6 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     private static string Format(in LogEntry entry)
     {
         var text = entry.Error?.ToString() ?? entry.Text;
-        return entry.Context switch
-        {
-            Component component => $"{text} (in {component.GetType().Name} of '{component.Object?.Name}')",
-            SceneObject target => $"{text} (in '{target.Name}')",
-            null => text,
-            _ => $"{text} (in {entry.Context})",
-        };
+        return entry.Context == null ? text : $"{text} (in {entry.Context})";
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Scenes;
 
 namespace Engine.Navigation;
 
@@ -25,6 +26,8 @@ public sealed class NavigationSpace
     private readonly List<NavigationAgent> _bodies = [];
     private DetourMap? _detours;
     private bool _bodiesChanged;
+
+    internal NavigationSpace(Scene scene) => scene.Moving += Tick;
 
     /// <summary>The corner of the field with the smallest x and z.</summary>
     public Vector2 Least { get; private set; } = new(float.NegativeInfinity);
@@ -96,7 +99,7 @@ public sealed class NavigationSpace
     }
 
     /// <summary>Moves all agents by one tick and parts those that stand inside one another.</summary>
-    internal void Tick(float seconds)
+    private void Tick(float seconds)
     {
         if (_bodiesChanged)
             ListBodies();
@@ -181,5 +184,15 @@ public sealed class NavigationSpace
         one.Place -= push * share;
         other.Place += push * (1 - share);
         return true;
+    }
+}
+
+/// <summary>Gives every scene its field.</summary>
+public static class NavigationExtensions
+{
+    extension(Scene scene)
+    {
+        /// <summary>The scene's field and who walks on it.</summary>
+        public NavigationSpace Navigation => scene.Service(static scene => new NavigationSpace(scene));
     }
 }

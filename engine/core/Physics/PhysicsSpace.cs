@@ -1,20 +1,31 @@
 using System.Numerics;
+using Engine.Scenes;
 
 namespace Engine.Physics;
 
 /// <summary>The colliders and volumes of one scene; other scenes never see them.</summary>
 public sealed class PhysicsSpace
 {
+    private readonly Scene _scene;
     private readonly VolumeTracker _tracker = new();
     private readonly List<Collider> _colliders = [];
 
     // Those that somebody has asked for.
     private readonly Dictionary<string, List<Collider>> _layers = [];
-    private bool _layersListed;
+    private int _listedChanges = -1;
 
     // Some ask for the same one hundreds of times in a row.
     private string? _latestLayer;
     private List<Collider> _latest = [];
+
+    internal PhysicsSpace(Scene scene)
+    {
+        _scene = scene;
+        // Volumes tell all at once who came and went since the last tick.
+        scene.Moved += () => _tracker.Report(_colliders);
+    }
+
+    private bool LayersListed => _listedChanges == _scene.LayerChanges;
 
     /// <summary>Lists the colliders of a layer that a ball touches; an empty layer name means all layers.</summary>
     public void OverlapSphere(Vector3 centre, float radius, string layer, List<Collider> found)
@@ -97,14 +108,9 @@ public sealed class PhysicsSpace
         return true;
     }
 
-    internal void ForgetLayers() => _layersListed = false;
-
     internal void Add(Volume volume) => _tracker.Add(volume);
 
     internal bool Remove(Volume volume) => _tracker.Remove(volume);
-
-    /// <summary>Tells all volumes who came and went since the last tick.</summary>
-    internal void Tick() => _tracker.Report(_colliders);
 
     /// <summary>How far along a way a moving ball first touches a collider, or null.</summary>
     internal static float? Meet(Collider collider, Vector3 origin, Vector3 unit, float distance, float radius)
@@ -124,24 +130,26 @@ public sealed class PhysicsSpace
 
     private List<Collider> On(string layer)
     {
-        if (ReferenceEquals(layer, _latestLayer) && _layersListed)
+        if (ReferenceEquals(layer, _latestLayer) && LayersListed)
             return _latest;
         if (layer.Length == 0)
             return _colliders;
         if (!_layers.TryGetValue(layer, out var listed))
         {
             _layers.Add(layer, listed = []);
-            _layersListed = false;
+            ForgetLayers();
         }
-        if (!_layersListed)
+        if (!LayersListed)
             ListLayers();
         (_latestLayer, _latest) = (layer, listed);
         return listed;
     }
 
+    private void ForgetLayers() => _listedChanges = -1;
+
     private void ListLayers()
     {
-        _layersListed = true;
+        _listedChanges = _scene.LayerChanges;
         foreach (var listed in _layers.Values)
             listed.Clear();
         foreach (var collider in _colliders)
@@ -152,4 +160,14 @@ public sealed class PhysicsSpace
     }
 
     private static Vector3 Unit(Vector3 direction) => direction == Vector3.Zero ? direction : Vector3.Normalize(direction);
+}
+
+/// <summary>Gives every scene its physics.</summary>
+public static class PhysicsExtensions
+{
+    extension(Scene scene)
+    {
+        /// <summary>The scene's colliders and volumes.</summary>
+        public PhysicsSpace Physics => scene.Service(static scene => new PhysicsSpace(scene));
+    }
 }

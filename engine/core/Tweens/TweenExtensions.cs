@@ -8,6 +8,12 @@ namespace Engine.Tweens;
 /// <summary>Begins tweens of common values; <see cref="TweenRunner.Change"/> changes any other. Times are in seconds.</summary>
 public static class TweenExtensions
 {
+    extension(EngineHost host)
+    {
+        /// <summary>Stops and completes tweens, and begins sequences of them.</summary>
+        public TweenRunner Tweens => host.Service(static host => new TweenRunner(host));
+    }
+
     public static Tween TweenPosition(this SceneObject target, Vector3 to, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.Position, static (t, v) => t.Position = v, (from, share) => Vector3.Lerp(from, to, share), seconds);
 

@@ -8,7 +8,11 @@ public sealed class TweenRunner
     private readonly EngineHost _host;
     private readonly List<Tween> _tweens = [];
 
-    internal TweenRunner(EngineHost host) => _host = host;
+    internal TweenRunner(EngineHost host)
+    {
+        _host = host;
+        host.Moving += Run;
+    }
 
     /// <summary>Changes a value of a target.</summary>
     /// <param name="path">Gives the value for the one at the beginning and a share of the way.</param>
@@ -44,7 +48,7 @@ public sealed class TweenRunner
         return tween;
     }
 
-    internal void Run()
+    private void Run()
     {
         var count = _tweens.Count;
         for (var i = 0; i < count; i++)

@@ -18,7 +18,7 @@ public sealed class RectangleTests
         screen.Host.Display.Resize(new Vector2(width, height));
 
         Assert.Equal(new Vector2(pageWidth, pageHeight), screen.Page.Rectangle!.Size);
-        Assert.Equal(new Box(Vector2.Zero, new Vector2(width, height)), screen.Page.Rectangle.Bounds);
+        Assert.Equal(new Box(Vector2.Zero, new Vector2(width, height)), screen.Page.Rectangle!.Bounds);
     }
 
     [Fact]
@@ -36,7 +36,7 @@ public sealed class RectangleTests
         Assert.Equal(new Vector3(900, 1200, 0), corner.Position);
 
         corner.Position = new Vector3(300, 500, 0);
-        Assert.Equal(new Vector2(-300, -350), corner.Rectangle.Offset);
+        Assert.Equal(new Vector2(-300, -350), corner.Rectangle!.Offset);
 
         corner.SetParent(screen.Page);
         Assert.Equal(new Vector3(900, 1968, 0), corner.Position);
@@ -55,7 +55,7 @@ public sealed class RectangleTests
 
         popup.SetParent(screen.Page);
 
-        Assert.Equal(screen.Page.Rectangle!.Bounds, popup.Rectangle.Bounds);
+        Assert.Equal(screen.Page.Rectangle!.Bounds, popup.Rectangle!.Bounds);
         Assert.Equal(2, popup.Scale.X);
     }
 }

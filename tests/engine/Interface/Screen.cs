@@ -24,9 +24,10 @@ internal sealed class Screen : IDisposable
     {
         var child = parent.CreateChild(typeof(T).Name);
         child.Add(new Rectangle());
-        child.Rectangle!.Anchor = Anchor.BottomLeft;
-        child.Rectangle.Offset = new Vector2(x, y);
-        child.Rectangle.Size = new Vector2(width, height);
+        var area = child.Rectangle!;
+        area.Anchor = Anchor.BottomLeft;
+        area.Offset = new Vector2(x, y);
+        area.Size = new Vector2(width, height);
         return child.Add<T>();
     }
 

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Client.Game.Controllers;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;

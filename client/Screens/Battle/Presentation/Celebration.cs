@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
+using Engine.Tweens;
 using Taloran.Client.Game.Controllers;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;

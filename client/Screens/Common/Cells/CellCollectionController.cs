@@ -1,3 +1,5 @@
+using Engine.Interface;
+
 namespace Taloran.Client.Views.Common;
 
 /// <summary>Fills a list with views of its items and keeps track of which are selected.</summary>

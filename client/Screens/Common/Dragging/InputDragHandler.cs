@@ -16,8 +16,8 @@ public sealed class InputDragHandler : Element, IDragHandler
         _cloneObject = Object.Parent!.GetAbove<DraggableArea>()!.Object.CreateChild(Object.Name);
         _cloneObject.Add(new CanvasGroup { Alpha = Opacity, BlocksHits = false });
         _cloneObject.Add(new Ghost { Source = Object });
-        _cloneObject.Rectangle!.Free = true;
-        _cloneObject.Rectangle.Size = Rectangle.Size;
+        var area = _cloneObject.Rectangle!;
+        (area.Free, area.Size) = (true, Rectangle.Size);
     }
 
     public void OnDragged(PointerEvent drag)

@@ -48,9 +48,9 @@ internal sealed class DummyProviderLoginPopup : Component
     {
         var child = parent.CreateChild(typeof(T).Name);
         child.Add(graphic);
-        child.Rectangle!.Anchor = anchor;
-        child.Rectangle.Offset = new Vector2(0, y);
-        child.Rectangle.SizeOffset = size;
+        graphic.Rectangle.Anchor = anchor;
+        graphic.Rectangle.Offset = new Vector2(0, y);
+        graphic.Rectangle.SizeOffset = size;
         return graphic;
     }
 }

@@ -1,21 +1,18 @@
 using System.Runtime.CompilerServices;
-using Engine.Audio;
-using Engine.Content;
-using Engine.Graphics;
 using Engine.Interface;
 using Engine.Loop;
 using Engine.Phone;
 using Engine.Scenes;
 using Engine.Services;
-using Engine.Tweens;
 using Logging;
 
 namespace Engine;
 
 /// <summary>
-/// One running world. It holds its parts together and turns their time: any number of hosts live side by side in a
-/// process, and <see cref="Advance"/> is the only thing that moves one. Objects, routines and tweens belong to the thread
-/// that does so; waiting, posting, preferences, requests, phone classes and the log are open to all threads.
+/// One running world: its time, its objects, and the program around them. Any number of hosts live side by side in a
+/// process, and <see cref="Advance"/> is the only thing that moves one. Objects and routines belong to the thread that
+/// does so; waiting, posting, preferences, requests, phone classes and the log are open to all threads. What else a host
+/// has, such as an interface or tweens, it is given by those who bring it, with <see cref="Service{T}(Func{EngineHost, T})"/>.
 /// </summary>
 public sealed class EngineHost : IDisposable
 {
@@ -23,7 +20,8 @@ public sealed class EngineHost : IDisposable
     internal const double Grace = 5e-7;
 
     private readonly HostContext _context;
-    private readonly ServiceSet _services;
+    private readonly ServiceSet<EngineHost> _services;
+    private readonly DataFolder _folder;
     private readonly ConditionalWeakTable<object, Exception> _faulty = [];
     private readonly double _step;
     private double _unspent;
@@ -35,35 +33,41 @@ public sealed class EngineHost : IDisposable
         var perSecond = Math.Round(1.0 / StepLength);
         _step = (float)(1 / perSecond) == StepLength ? 1 / perSecond : StepLength;
         Log = Settings.Log ?? new Log(Console.Out);
-        _context = new HostContext(this);
-        _services = new ServiceSet(Settings.DataFolder);
         Work = new HostWork(this);
+        _context = new HostContext(this, Log, Work);
+        _services = new ServiceSet<EngineHost>(this);
+        _folder = new DataFolder(Settings.DataFolder);
         Loop = new ComponentLoop(this);
         Routines = new RoutineRunner(this);
-        Tweens = new TweenRunner(this);
         Scenes = new SceneSet(this);
         MainScene = Scenes.Get("Main");
         Display = new Display(this);
-        Interface = new InterfaceRoot(this);
-        Stage = new Stage(this);
-        Sounds = new Sounds(this);
         Web = new WebTraffic(Settings.Web);
         Application = new Application(this);
         StartUp = new StartUp(this);
         Phone = new PhoneClasses(this);
     }
 
+    /// <summary>Raised first of all in a frame: take over what the player did.</summary>
+    public event Action? Sensing;
+
     /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
     public event Action? Receiving;
 
-    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: draw it.</summary>
+    /// <summary>Raised when components, awaited work and routines have had their turn: move on what changes by itself.</summary>
+    public event Action? Moving;
+
+    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: put in its place what will be drawn.</summary>
+    public event Action? Arranging;
+
+    /// <summary>Raised when everything is in its place: draw it.</summary>
     public event Action? Drawing;
 
     /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
     public event Action? Sending;
 
     /// <summary>The host that the running code works for, also on other threads, or null.</summary>
-    public static EngineHost? Current => HostContext.Current;
+    public static EngineHost? Current => (EngineHost?)HostContext.Current?.Host;
 
     public HostSettings Settings { get; }
 
@@ -82,25 +86,13 @@ public sealed class EngineHost : IDisposable
     /// <summary>The screen that this host is shown on.</summary>
     public Display Display { get; }
 
-    /// <summary>All that lies on the screen, and the pointer over it.</summary>
-    public InterfaceRoot Interface { get; }
-
-    /// <summary>All that is seen in the world.</summary>
-    public Stage Stage { get; }
-
-    /// <summary>All that is heard.</summary>
-    public Sounds Sounds { get; }
-
     public RoutineRunner Routines { get; }
-
-    /// <summary>Stops and completes tweens, and begins sequences of them.</summary>
-    public TweenRunner Tweens { get; }
 
     /// <summary>Takes what the host's code logs, and every error that a callback threw.</summary>
     public Log Log { get; }
 
     /// <summary>The folder for what the program keeps; without one in the settings it is gone with the host.</summary>
-    public string DataFolder => _services.Folder;
+    public string DataFolder => _folder.Path;
 
     /// <summary>What the player's machine remembers.</summary>
     public Preferences Preferences => LazyInitializer.EnsureInitialized(ref field, () => new Preferences(Path.Combine(DataFolder, "preferences.json")));
@@ -150,7 +142,7 @@ public sealed class EngineHost : IDisposable
     public long FrameCount { get; private set; }
 
     /// <summary>Whether the running code may touch the host's objects.</summary>
-    public bool OnMainThread => SynchronizationContext.Current == Work;
+    public bool OnMainThread => _context.OnMainThread;
 
     internal HostWork Work { get; }
 
@@ -160,14 +152,14 @@ public sealed class EngineHost : IDisposable
     public void Advance(double seconds)
     {
         // Whichever thread does this is the host's own from now on.
-        using var _ = _context.Enter(Work);
+        using var _ = _context.Enter();
         RealFrameTime = (float)seconds;
         RealTime += seconds;
         seconds *= TimeScale;
         FrameTime = (float)seconds;
         Time += seconds;
         FrameCount++;
-        Interface.Pointer.Update();
+        Raise(Sensing);
         Raise(Receiving);
         _unspent += seconds;
         while (_unspent >= _step - Grace)
@@ -179,30 +171,22 @@ public sealed class EngineHost : IDisposable
         Loop.Frame();
         Work.Run();
         Routines.Run();
-        Tweens.Run();
+        Raise(Moving);
         Loop.FrameNewcomers();
         Loop.Animate();
         Loop.LateFrame();
         Scenes.DestroyDue();
-        Interface.Arrange();
+        Raise(Arranging);
         Raise(Drawing);
         Routines.Run(endOfFrame: true);
         Raise(Sending);
-    }
-
-    /// <summary>Adds all that this host shows to a new picture: first the world, then what lies on the screen.</summary>
-    public void Draw(DrawList picture)
-    {
-        picture.Begin(Display.Size);
-        Stage.Draw(picture);
-        Interface.Draw(picture);
     }
 
     /// <summary>Makes this host the current one until the result is disposed.</summary>
     public HostScope Enter()
     {
         CheckThread();
-        return _context.Enter(Work);
+        return _context.Enter();
     }
 
     /// <summary>The scene with a name, created on first use.</summary>
@@ -236,15 +220,6 @@ public sealed class EngineHost : IDisposable
         return built;
     }
 
-    /// <summary>Makes an instance of a template; all its creation hooks have run when this returns.</summary>
-    public SceneObject Instantiate(Template template, Scene? scene = null, SceneObject? parent = null)
-    {
-        using var _ = Enter();
-        var made = template.Make(parent?.Scene ?? scene ?? MainScene, parent);
-        made.Complete();
-        return made;
-    }
-
     /// <summary>Ends in the first frame after a number of milliseconds of the host's time; any thread may wait.</summary>
     public Task Delay(double milliseconds, CancellationToken token = default) => Work.Wait(Time + milliseconds / 1000, null, token);
 
@@ -261,7 +236,10 @@ public sealed class EngineHost : IDisposable
     public MainThread SwitchToMainThread() => new(this);
 
     /// <summary>The host's own instance of a class, made when it is first asked for and disposed of with the host.</summary>
-    public T Service<T>() where T : class, new() => _services.Get<T>();
+    public T Service<T>() where T : class, new() => _services.Get(static _ => new T());
+
+    /// <summary>The host's own instance of a class that needs to know its host.</summary>
+    public T Service<T>(Func<EngineHost, T> make) where T : class => _services.Get(make);
 
     /// <summary>Makes everything that is drawn from now on repeatable.</summary>
     public void Seed(int seed)
@@ -322,12 +300,13 @@ public sealed class EngineHost : IDisposable
 
     public void Dispose()
     {
-        using var _ = _context.Enter(Work);
+        using var _ = _context.Enter();
         Work.Cancel();
         Routines.StopAll();
         while (Scenes.Count > 0)
             Unload(Scenes[^1].Name);
         _services.Dispose();
+        _folder.Dispose();
     }
 
     internal void Guard(Component component, Action<Component> callback)

@@ -8,21 +8,15 @@ namespace Engine.Content;
 /// <summary>All data and templates that a program works with: read once, never changed, shared by any number of hosts.</summary>
 public sealed class ContentLibrary
 {
-    private readonly IReadOnlyList<DataAsset> _assets;
-    private readonly ContentReader _names;
+    private readonly ContentReader _content;
 
-    internal ContentLibrary(IReadOnlyList<DataAsset> assets, IReadOnlyDictionary<string, Template> templates, ContentReader names)
-    {
-        _assets = assets;
-        Templates = templates;
-        _names = names;
-    }
+    private ContentLibrary(ContentReader content) => _content = content;
 
     /// <summary>All templates by name.</summary>
-    public IReadOnlyDictionary<string, Template> Templates { get; }
+    public IReadOnlyDictionary<string, Template> Templates => _content.Templates;
 
     /// <summary>What is still to be drawn or played, each with its place and what stands in for it.</summary>
-    public IReadOnlyList<string> Gaps => _names.Gaps;
+    public IReadOnlyList<string> Gaps => _content.Gaps;
 
     /// <summary>Reads a content folder: its data and templates, and the names of its pictures and sounds.</summary>
     /// <param name="folder">The content folder.</param>
@@ -40,36 +34,41 @@ public sealed class ContentLibrary
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, kept).Order(StringComparer.Ordinal));
         var reader = new ContentReader(assemblies);
-        return reader.Read(files.Select(file => ContentFile.Load(folder, file)), MakeAssets(folder, reader.Gaps));
+        reader.Read(files.Select(file => ContentFile.Load(folder, file)), MakeAssets(folder, reader.Gaps));
+        return new ContentLibrary(reader);
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>
-    public static ContentLibrary Parse(string[] texts, params Assembly[] assemblies) =>
-        new ContentReader(assemblies).Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)), []);
+    public static ContentLibrary Parse(string[] texts, params Assembly[] assemblies)
+    {
+        var reader = new ContentReader(assemblies);
+        reader.Read(texts.Select((text, i) => new ContentFile($"text {i + 1}", text)), []);
+        return new ContentLibrary(reader);
+    }
 
     /// <summary>Reads a JSON file of the content folder as one record, as strictly as data: what it names must be there.</summary>
     /// <param name="exact">Whether capital letters in keys count, because others read the file as well.</param>
-    public AuthoredFile<T> Read<T>(string folder, string file, bool exact = false) => _names.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)), exact);
+    public AuthoredFile<T> Read<T>(string folder, string file, bool exact = false) => _content.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)), exact);
 
     /// <summary>The data with a name, or null.</summary>
-    public T? Find<T>(string name) where T : DataAsset => (T?)_names.Find(name, typeof(T));
+    public T? Find<T>(string name) where T : DataAsset => (T?)_content.Find(name, typeof(T));
 
     /// <summary>The data with a name; fails when there is none.</summary>
     public T Get<T>(string name) where T : DataAsset => Find<T>(name) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");
 
     /// <summary>The data of a type whose names begin alike; it may have no members.</summary>
-    public Family<T> Family<T>(string name) where T : DataAsset => new(name, _names);
+    public Family<T> Family<T>(string name) where T : DataAsset => new(name, _content);
 
     /// <summary>Fails when there is nothing of a type of data, or no template with a type of component: then a file is missing.</summary>
     public void Require(IEnumerable<Type> types)
     {
-        var there = _assets.Select(static asset => asset.GetType()).Concat(Templates.Values.SelectMany(static template => template.ComponentTypes)).ToHashSet();
+        var there = _content.Assets.Select(static asset => asset.GetType()).Concat(Templates.Values.SelectMany(static template => template.ComponentTypes)).ToHashSet();
         foreach (var type in types.Where(type => !type.IsAbstract && !there.Contains(type)))
             throw new ContentException(type.IsAssignableTo(typeof(DataAsset)) ? $"data: no file has a {type.Name}." : $"templates: no file has a <{type.Name}>.");
     }
 
     /// <summary>All data of a type, in the order of the files.</summary>
-    public IEnumerable<T> All<T>() => _assets.OfType<T>();
+    public IEnumerable<T> All<T>() => _content.Assets.OfType<T>();
 
     /// <summary>The template with a name; fails when there is none.</summary>
     public Template Template(string name) => Templates.GetValueOrDefault(name) ?? throw new ContentException($"There is no template '{name}'.");
@@ -79,30 +78,5 @@ public sealed class ContentLibrary
         var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();
         foreach (var asset in atlases.SelectMany(static atlas => atlas.Sprites).Concat<DataAsset>(FrameClips.Make(atlases)).Concat(AudioClip.LoadAll(Path.Combine(folder, "sound"), gaps)))
             yield return asset;
-    }
-}
-
-/// <summary>A file of authored content.</summary>
-internal readonly record struct ContentFile(string Name, string Text)
-{
-    public static ContentFile Load(string folder, string path)
-    {
-        var name = Path.GetRelativePath(folder, path).Replace('\\', '/');
-        try
-        {
-            var text = File.ReadAllText(path);
-            return text.IndexOf('\uFFFD') is >= 0 and var strange
-                ? throw new ContentException($"{name}:{text.AsSpan(0, strange).Count('\n') + 1}: a letter cannot be read; save the file as UTF-8.")
-                : new ContentFile(name, text);
-        }
-        catch (FileNotFoundException error)
-        {
-            var others = Directory.EnumerateFiles(Path.GetDirectoryName(path)!).Select(Path.GetFileName);
-            throw new ContentException($"{name}: the file is missing{Spelling.Guess(Path.GetFileName(path), others!)}", error);
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            throw new ContentException($"{name}: {error.Message}", error);
-        }
     }
 }

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Interface;
 
 namespace Engine.Scenes;
 
@@ -48,8 +47,8 @@ public sealed class SceneObject
 
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>The area that the object takes up on the screen, which then decides its place; null in the world.</summary>
-    public Rectangle? Rectangle { get; internal set; }
+    /// <summary>What decides where the object stands; null when its own values do.</summary>
+    internal Placement? Placement { get; set; }
 
     /// <summary>The name of the group of objects that queries and hit tests can ask for.</summary>
     public string Layer
@@ -58,7 +57,7 @@ public sealed class SceneObject
         set
         {
             field = value;
-            Scene.Physics.ForgetLayers();
+            Scene.LayerChanges++;
         }
     } = "";
 
@@ -120,17 +119,17 @@ public sealed class SceneObject
     {
         get
         {
-            if (Rectangle != null)
+            if (Placement != null)
                 Place();
             return _localPosition;
         }
         set
         {
             // Many repeat in every step where the object is.
-            if (value == _localPosition && Rectangle == null)
+            if (value == _localPosition && Placement == null)
                 return;
             _localPosition = value;
-            Rectangle?.MoveTo(new Vector2(value.X, value.Y));
+            Placement?.MoveTo(value);
             Displace();
         }
     }
@@ -210,6 +209,8 @@ public sealed class SceneObject
     /// <summary>Adds a component made by the caller, which must not belong to another object.</summary>
     public Component Add(Component component)
     {
+        if (Placement == null && component.HookSet.Placement is { } needed)
+            Add((Component)Activator.CreateInstance(needed)!);
         component.Attach(this);
         _components.Add(component);
         if (!_complete || !Active)
@@ -473,7 +474,7 @@ public sealed class SceneObject
         if (_placed)
             return;
         _placed = true;
-        var unit = Rectangle?.Arrange(ref _localPosition) ?? 1;
+        var unit = Placement?.Arrange(ref _localPosition) ?? 1;
         if (Parent == null)
         {
             (_position, _rotation, _scale) = (_localPosition, _localRotation, _localScale * unit);

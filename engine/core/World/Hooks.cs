@@ -38,7 +38,7 @@ internal enum Hook
     Quitting = 2048,
 }
 
-/// <summary>Which hooks a component type overrides, found once for each type.</summary>
+/// <summary>Which hooks a component type overrides and what it asks for, found once for each type.</summary>
 internal sealed class Hooks
 {
     public const Hook Repeated = Hook.FixedStep | Hook.Frame | Hook.Animate | Hook.LateFrame;
@@ -56,10 +56,14 @@ internal sealed class Hooks
             if (method != null && method.DeclaringType != typeof(Component))
                 _overridden |= hook;
         }
+        Placement = type.GetCustomAttribute<PlacedByAttribute>(inherit: true)?.Placement;
         Phase = type.GetCustomAttribute<StepPhaseAttribute>(inherit: true)?.Phase ?? StepPhase.Main;
     }
 
     public StepPhase Phase { get; }
+
+    /// <summary>The placement that its objects need, or null.</summary>
+    public Type? Placement { get; }
 
     public static Hooks Of(Type type) => Known.GetOrAdd(type, static t => new Hooks(t));
 

@@ -1,26 +1,23 @@
-using Engine.Navigation;
-using Engine.Physics;
+using Engine.Services;
 
 namespace Engine.Scenes;
 
-/// <summary>A named set of scene objects that lives and is unloaded as one, with physics and navigation of its own.</summary>
+/// <summary>A named set of scene objects that lives and is unloaded as one.</summary>
 public sealed class Scene
 {
     private readonly List<SceneObject> _roots = [];
+    private readonly ServiceSet<Scene> _services;
 
     internal Scene(EngineHost host, string name)
     {
         Host = host;
         Name = name;
+        _services = new ServiceSet<Scene>(this);
     }
 
     public EngineHost Host { get; }
 
     public string Name { get; }
-
-    public PhysicsSpace Physics { get; } = new();
-
-    public NavigationSpace Navigation { get; } = new();
 
     /// <summary>The objects without a parent, in drawing order.</summary>
     public IReadOnlyList<SceneObject> Roots => _roots;
@@ -28,8 +25,17 @@ public sealed class Scene
     /// <summary>Whether first-frame hooks wait for the next <see cref="Tick"/> instead of the next step or frame.</summary>
     public bool HoldsStarts { get; set; }
 
-    /// <summary>Seconds by which agents and volumes move on at the end of this fixed step.</summary>
+    /// <summary>Raised at the end of a fixed step with a tick, with its seconds: move on what walks by itself.</summary>
+    internal event Action<float>? Moving;
+
+    /// <summary>Raised when everybody has moved for a tick: tell who came near whom.</summary>
+    internal event Action? Moved;
+
+    /// <summary>The seconds of the tick that ends with this fixed step, or 0.</summary>
     internal float DueTick { get; private set; }
+
+    /// <summary>How often an object has changed its layer.</summary>
+    internal int LayerChanges { get; set; }
 
     /// <summary>
     /// Called by a clock in its fixed step: held first-frame hooks run right after the clocks, and at the end of the step
@@ -37,12 +43,15 @@ public sealed class Scene
     /// </summary>
     public void Tick(float seconds) => DueTick = seconds;
 
+    /// <summary>The scene's own instance of a class, made when it is first asked for.</summary>
+    internal T Service<T>(Func<Scene, T> make) where T : class => _services.Get(make);
+
     internal void FinishTick()
     {
         if (DueTick <= 0)
             return;
-        Navigation.Tick(DueTick);
-        Physics.Tick();
+        Moving?.Invoke(DueTick);
+        Moved?.Invoke();
         DueTick = 0;
     }
 

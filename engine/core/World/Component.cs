@@ -132,6 +132,8 @@ public abstract class Component
     {
     }
 
+    public override string ToString() => $"{GetType().Name} of '{Object?.Name}'";
+
     internal virtual void Attach(SceneObject owner) => Object = owner;
 
     /// <summary>Undoes <see cref="Attach"/> when the component leaves an object that lives on.</summary>

@@ -1,36 +1,46 @@
+using Logging;
+
 namespace Engine.Loop;
 
-/// <summary>Knows for which host the running code works, on whatever thread.</summary>
+/// <summary>Ambient context: knows for which host the running code works, on whatever thread, and so where its lines are logged.</summary>
 internal sealed class HostContext
 {
-    private static readonly AsyncLocal<EngineHost?> Inherited = new();
+    private static readonly AsyncLocal<HostContext?> Inherited = new();
 
     [ThreadStatic]
-    private static EngineHost? _current;
+    private static HostContext? _current;
 
-    private readonly EngineHost _host;
+    private readonly SynchronizationContext _work;
     private readonly ExecutionContext? _surroundings;
 
     /// <summary>Made once, so that frames need not make anything.</summary>
-    public HostContext(EngineHost host)
+    /// <param name="work">Takes what belongs to the host's own thread.</param>
+    public HostContext(object host, Log log, SynchronizationContext work)
     {
-        _host = host;
+        (Host, Log, _work) = (host, log, work);
         var former = Inherited.Value;
-        Inherited.Value = host;
+        Inherited.Value = this;
         _surroundings = ExecutionContext.Capture();
         Inherited.Value = former;
     }
 
-    public static EngineHost? Current => _current ?? Inherited.Value;
+    public static HostContext? Current => _current ?? Inherited.Value;
+
+    public object Host { get; }
+
+    public Log Log { get; }
+
+    /// <summary>Whether the running code may touch the host's objects.</summary>
+    public bool OnMainThread => SynchronizationContext.Current == _work;
 
     /// <summary>Whether this thread runs the host's own code now.</summary>
-    public bool Entered => _current == _host;
+    public bool Entered => _current == this;
 
-    public HostScope Enter(SynchronizationContext work)
+    public HostScope Enter()
     {
         var former = new HostScope(_current, SynchronizationContext.Current, ExecutionContext.Capture());
-        _current = _host;
-        SynchronizationContext.SetSynchronizationContext(work);
+        _current = this;
+        SynchronizationContext.SetSynchronizationContext(_work);
         if (_surroundings != null)
             ExecutionContext.Restore(_surroundings);
         return former;
@@ -39,21 +49,21 @@ internal sealed class HostContext
     /// <summary>Refuses to let another thread, which works for this host, change its objects.</summary>
     public void CheckThread()
     {
-        if (_current != _host && Inherited.Value == _host)
+        if (_current != this && Inherited.Value == this)
             throw new InvalidOperationException("Only the host's own thread may change its objects; await SwitchToMainThread, or hand the work over with Post.");
     }
 
-    internal static void Leave(EngineHost? former) => _current = former;
+    internal static void Leave(HostContext? former) => _current = former;
 }
 
 /// <summary>Gives the thread back to those who had it before.</summary>
 public readonly struct HostScope : IDisposable
 {
-    private readonly EngineHost? _host;
+    private readonly HostContext? _host;
     private readonly SynchronizationContext? _synchronization;
     private readonly ExecutionContext? _surroundings;
 
-    internal HostScope(EngineHost? host, SynchronizationContext? synchronization, ExecutionContext? surroundings) =>
+    internal HostScope(HostContext? host, SynchronizationContext? synchronization, ExecutionContext? surroundings) =>
         (_host, _synchronization, _surroundings) = (host, synchronization, surroundings);
 
     public void Dispose()

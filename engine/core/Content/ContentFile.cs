@@ -1,0 +1,26 @@
+namespace Engine.Content;
+
+/// <summary>A file of authored content.</summary>
+internal readonly record struct ContentFile(string Name, string Text)
+{
+    public static ContentFile Load(string folder, string path)
+    {
+        var name = Path.GetRelativePath(folder, path).Replace('\\', '/');
+        try
+        {
+            var text = File.ReadAllText(path);
+            return text.IndexOf('\uFFFD') is >= 0 and var strange
+                ? throw new ContentException($"{name}:{text.AsSpan(0, strange).Count('\n') + 1}: a letter cannot be read; save the file as UTF-8.")
+                : new ContentFile(name, text);
+        }
+        catch (FileNotFoundException error)
+        {
+            var others = Directory.EnumerateFiles(Path.GetDirectoryName(path)!).Select(Path.GetFileName);
+            throw new ContentException($"{name}: the file is missing{Spelling.Guess(Path.GetFileName(path), others!)}", error);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            throw new ContentException($"{name}: {error.Message}", error);
+        }
+    }
+}

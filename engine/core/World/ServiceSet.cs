@@ -1,0 +1,53 @@
+using System.Runtime.CompilerServices;
+
+namespace Engine.Services;
+
+/// <summary>Type-indexed service locator: holds one instance of each class that somebody asks its owner for. Any thread may ask.</summary>
+internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
+{
+    private readonly Lock _lock = new();
+    private object?[] _services = [];
+
+    /// <param name="make">Makes the instance when it is asked for the first time.</param>
+    public T Get<T>(Func<TOwner, T> make) where T : class
+    {
+        var (services, index) = (_services, ServiceIndex<T>.Value);
+        // Nobody but a service of this type has its index, so the cast need not look again.
+        return index < services.Length && services[index] is { } known ? Unsafe.As<T>(known) : Make(make, index);
+    }
+
+    public void Dispose()
+    {
+        foreach (var service in _services)
+            (service as IDisposable)?.Dispose();
+    }
+
+    private T Make<T>(Func<TOwner, T> make, int index) where T : class
+    {
+        lock (_lock)
+        {
+            if (index < _services.Length && _services[index] is { } known)
+                return (T)known;
+            // It may ask for others itself.
+            var made = make(owner);
+            if (index >= _services.Length)
+                Array.Resize(ref _services, index + 1);
+            _services[index] = made;
+            return made;
+        }
+    }
+}
+
+/// <summary>Counts the types of services in the process.</summary>
+internal static class ServiceIndex
+{
+    private static int _count;
+
+    public static int Next() => Interlocked.Increment(ref _count) - 1;
+}
+
+/// <summary>The place of a type among all services.</summary>
+internal static class ServiceIndex<T>
+{
+    public static readonly int Value = ServiceIndex.Next();
+}
