@@ -16,7 +16,8 @@ internal static class Certificates
 
     private const string KeyFile = "ca_root.key";
 
-    // The authority is trusted for its key, not for its age: a clock that is wrong here or on a player's machine, even for a while, must lock nobody out.
+    // Never expires: the authority is trusted for its key, and a clock that is wrong here or on a player's machine,
+    // even for a while, must lock nobody out.
     private static readonly DateTimeOffset End = new(2200, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     // Through these names games reach the services that these servers stand in for.
@@ -73,7 +74,7 @@ internal static class Certificates
         }
         catch (CryptographicException)
         {
-            // Somebody has damaged it.
+            // A damaged file is replaced.
         }
         return null;
     }

@@ -54,7 +54,7 @@ internal static class ScreensCommand
             return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
 
-        // All that can be forgotten: objects in the scenes, tweens, and those who listen to what outlives a screen.
+        // Counts what could leak: objects in the scenes, tweens, and listeners to what outlives a screen.
         int Count()
         {
             game.Wireframe.PresentPageHolder();

@@ -22,7 +22,7 @@ namespace Taloran;
 /// <summary>Shows authors at once what they made, by its name, and remembers nothing of it.</summary>
 internal static class Showroom
 {
-    // Enough to see a troop fight before anybody has built a thing.
+    // Troops at the start, to see a fight at once.
     private const int Troops = 8;
 
     public static int Show(string name)

@@ -14,7 +14,7 @@ public sealed class ModuleSettings
     /// <summary>Names of machines that tell the time over UDP; they are asked in turn, beside <see cref="TimeService"/>. Without any, the game goes by the clock of its own servers alone.</summary>
     public IReadOnlyList<string> TimeServers { get; set; } = Read("TIME_SERVERS").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
-    /// <summary>Machines that tell everybody the time, for <see cref="SafeDateTime"/>; a program that plays without a network sets none.</summary>
+    /// <summary>Public NTP servers, for <see cref="SafeDateTime"/>; a program that plays without a network sets none.</summary>
     public IReadOnlyList<string> PublicTimeServers { get; set; } = [];
 
     public int TimeServerPort { get; set; } = 123;
@@ -33,7 +33,7 @@ public sealed class ModuleSettings
     /// <summary>What the event service knows the game by.</summary>
     public string AnalyticsAppKey { get; set; } = Read("ANALYTICS_KEY");
 
-    /// <summary>Who hears every event besides that service, by names that tell them apart in reports.</summary>
+    /// <summary>Further listeners to all events, by names that tell them apart in reports.</summary>
     public IReadOnlyDictionary<string, Func<IAnalyticsLogger>> AnalyticsLoggers { get; set; } = new Dictionary<string, Func<IAnalyticsLogger>>();
 
     /// <summary>What the service that carries messages to phones knows the game by.</summary>

@@ -7,7 +7,7 @@ namespace Qel.Modules;
 /// <summary>Puts the modules into the start of a program that has a player.</summary>
 public static class ModuleStartUp
 {
-    /// <summary>Call this before the host's start runs; nobody need call the modules to begin.</summary>
+    /// <summary>Call this before the host's start runs; the modules then begin by themselves.</summary>
     public static void Register(EngineHost host)
     {
         var start = host.StartUp;

@@ -13,7 +13,7 @@ public sealed partial class Account
     /// <param name="searchedAt">When the player began to look for a battle, in seconds since 1970.</param>
     public OfflineMatchPush BeginBotBattle(Profile opponent, long searchedAt)
     {
-        // Who plays on two devices, or never heard of the first battle, may win either of them.
+        // With two devices, or when the answer with the first battle got lost, either of them may be won.
         if (_record.PendingBattle.IsEmpty)
             _record.PendingSince = searchedAt;
         var battle = new OfflineMatchPush { Profile = Profile, Opponent = opponent, Reward = RollReward() };
@@ -21,12 +21,12 @@ public sealed partial class Account
         return battle;
     }
 
-    /// <summary>The promised battle, which is then over. Refuses victories that nobody can win so soon.</summary>
+    /// <summary>Ends the promised battle. Anti-cheat: refuses victories that come sooner than possible.</summary>
     public OfflineMatchPush EndBotBattle(Result result)
     {
         if (_record.PendingBattle.IsEmpty)
             throw Refusal.Conflict("no battle was given");
-        // The machine's clock may have been set back since; nobody loses a victory by that.
+        // A negative time means that the machine's clock was set back; it costs no victory.
         if (result == Result.Won && _now - _record.PendingSince is >= 0 and < ShortestVictory)
             throw Refusal.Conflict("nobody wins so soon");
         var battle = OfflineMatchPush.Parser.ParseFrom(_record.PendingBattle);

@@ -129,7 +129,7 @@ public sealed class Ledger : IAsyncDisposable
         return database;
     }
 
-    // Whoever may write already does so when the file is closed.
+    // Read-only, since closing a writable connection already writes (a checkpoint).
     private void Check()
     {
         try

@@ -19,7 +19,7 @@ public sealed class Page
         where !Equals(record.Value.Now, record.Value.Before)
         select KeyValuePair.Create(record.Key, record.Value.Now);
 
-    /// <summary>The record with a key, or null, for those who change nothing in it: that spares the copy.</summary>
+    /// <summary>The record with a key, or null, read-only: that spares the copy.</summary>
     public T? Read<T>(string key) where T : class, IMessage<T>, new() => _open.TryGetValue(key, out var record) ? (T?)record.Now : _ledger.Find<T>(key);
 
     /// <summary>The record with a key, or null. Whatever the request changes in it is kept.</summary>

@@ -29,7 +29,7 @@ public sealed class Standings
     {
         if (!_boards.TryGetValue(Global, out var world))
             world = _boards[Global] = new Board(_players.Values.Concat(_countries.SelectMany(GetRivals)));
-        // Whoever is among the best at home can be found in the world too.
+        // Adds the rivals of the player's country to the board of the world, so that both boards agree.
         if (self.Locale.Length > 0 && _countries.Add(self.Locale))
         {
             foreach (var rival in GetRivals(self.Locale))

@@ -81,7 +81,7 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
 
     public bool IsFighting(string account) => _rooms.IsFighting(account);
 
-    /// <summary>Gives back what is only needed while somebody plays.</summary>
+    /// <summary>Releases what is only needed while somebody plays.</summary>
     public void Rest() => _own?.Rest();
 
     public async ValueTask DisposeAsync()

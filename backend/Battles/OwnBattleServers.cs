@@ -85,7 +85,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         }
         finally
         {
-            // Else nobody would start another one after a server that never got ready.
+            // Otherwise no other server would be started after one that never got ready.
             lock (_lock)
             {
                 _starting = false;

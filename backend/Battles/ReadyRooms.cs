@@ -91,7 +91,7 @@ public sealed class ReadyRooms
     }
 
     /// <summary>
-    /// Gives the server that has waited longest, and to nobody else; null when none gets free soon. Whoever takes one settles it later.
+    /// Reserves the server that has waited longest; null when none gets free soon. Every reservation has to be settled.
     /// </summary>
     /// <param name="players">Who will fight there.</param>
     public async Task<Room?> Take(params string[] players)
@@ -114,7 +114,7 @@ public sealed class ReadyRooms
         return null;
     }
 
-    /// <summary>Gives all servers that wait, and to nobody else.</summary>
+    /// <summary>Reserves all servers that wait.</summary>
     public Room[] TakeAll()
     {
         lock (_lock)

@@ -35,7 +35,7 @@ internal sealed class Door(int most = Door.MostLines, int mostOfOne = Door.MostL
         }
     }
 
-    /// <summary>Forgets addresses from which nobody has come for a while.</summary>
+    /// <summary>Evicts addresses that have been idle for a while.</summary>
     public void Sweep()
     {
         lock (_lock)

@@ -15,7 +15,7 @@ internal sealed class WebServices(Documents documents, Ledger ledger, AccountBoo
         app.MapGet("/", GetTime);
         app.MapGet("/time", GetTime);
         app.MapGet("/configurations/{hash}", (string hash) => documents.FindText(hash) is { } text ? Results.Bytes(text, "application/json") : Results.NotFound());
-        // Whoever asks for adjustments of the game hears that there are none.
+        // No remote settings: an empty document.
         app.MapGet("/config", static () => Json("{}"));
         app.MapGet("/pricing/exchange_rate/rates.json", () => Json($$"""{"timestamp":{{book.Now}},"rates":[{"currencyCode":"USD","rate":1.0}]}"""));
         app.MapPost("/purchases", Credit);

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Util;
 
-/// <summary>Takes reports of what happens in the program, for those who look for the cause of a failure; any thread may call it.</summary>
+/// <summary>A diagnostics service, such as crash reporting; any thread may call it.</summary>
 public interface IObservabilityService
 {
     /// <param name="onComplete">To be called when the service is ready.</param>

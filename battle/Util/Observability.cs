@@ -3,13 +3,13 @@ using Logging;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Hands everything worth knowing about the current host to its diagnostics services, errors nobody handled included.</summary>
+/// <summary>Forwards logs, breadcrumbs and unhandled errors of the current host to its diagnostics services.</summary>
 public static class Observability
 {
     /// <summary>How the text of an error begins that ends the program.</summary>
     public const string Fatal = "Fatal ";
 
-    /// <summary>Raised with the text of each error that nobody handled; any thread may raise it.</summary>
+    /// <summary>Raised with the text of each unhandled error; any thread may raise it.</summary>
     public static event Action<string>? OnException
     {
         add => Current.OnException += value;
@@ -19,7 +19,7 @@ public static class Observability
     private static Hub Current => EngineHost.Current?.Service<Hub>() ?? throw new InvalidOperationException("Only the work of a host can be observed.");
 
     /// <param name="logs">The kinds of log entry that are passed on.</param>
-    /// <param name="services">Those who want to know.</param>
+    /// <param name="services">The services that get them.</param>
     public static void Initialize(IEnumerable<LogKind> logs, params IObservabilityService[] services) => Current.Initialize([.. logs], services);
 
     public static void SetSessionProperty(string key, string value) => Current.Tell(service => service.SetSessionProperty(key, value, permanent: false));

@@ -24,7 +24,7 @@ public sealed class DeviceLine : IAsyncDisposable
         _listening = Listen();
     }
 
-    /// <summary>The stream below, for those who want to send nonsense.</summary>
+    /// <summary>The stream below, for sending invalid data.</summary>
     public Stream Stream => _stream;
 
     /// <summary>Ends when the server has ended the line.</summary>

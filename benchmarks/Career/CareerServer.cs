@@ -27,7 +27,7 @@ internal sealed class CareerServer : IDisposable
     /// <summary>How often it was killed.</summary>
     public int Kills { get; private set; }
 
-    /// <summary>The other side: runs servers until nobody turns their time any more.</summary>
+    /// <summary>The child process: runs servers until its input ends.</summary>
     public static async Task Run()
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));

@@ -19,7 +19,7 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     private readonly HttpWebClient _web = new();
     private readonly Lock _lock = new();
 
-    // Which local addresses answer; servers on this machine end when nobody plays, and those that follow them use other ports.
+    // Which services have answered. Servers on this machine end when nobody plays, and those that follow them use other ports.
     private readonly ConcurrentDictionary<string, bool> _answering = [];
     private Task<ServerAddress?>? _search;
 
@@ -73,7 +73,7 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
 
     private async Task Lead(string name, ServerAddress server, CancellationToken token)
     {
-        // Prefers IPv4 for this machine, where its servers listen, as a lookup may put IPv6 first.
+        // IPv4 only, as the servers listen, while many machines put their IPv6 address first.
         var addresses = await Dns.GetHostAddressesAsync(server.Host, AddressFamily.InterNetwork, token);
         _web.Authority ??= X509CertificateLoader.LoadCertificateFromFile(settings.CertificateFile);
         _web.Addresses[name] = new IPEndPoint(addresses[0], server.WebPort);

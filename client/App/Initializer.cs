@@ -162,7 +162,7 @@ internal sealed class Initializer
         Logger.LogInfo(LogTag, "Load metagame completed.");
         if (!IsNoticeShown)
             return;
-        // What a screen asked when the servers let nobody in any more is never answered.
+        // Screens start anew: what they asked when the servers shut the player out is never answered.
         if (Wireframe.IsStarting)
             _notice!.Close();
         else
@@ -174,7 +174,7 @@ internal sealed class Initializer
         Logger.LogWarn(LogTag, "Disconnected (client).");
         if (IsFighting)
         {
-            // The battle goes on; whoever fights shall not be disturbed.
+            // Reconnects in the background without disturbing the battle.
             Line.TryReconnect(RetriesInBattle);
             ReconnectLater();
             return;
@@ -244,7 +244,7 @@ internal sealed class Initializer
         });
     }
 
-    /// <summary>Tells why the servers let nobody in; whoever fights hears of it after the battle.</summary>
+    /// <summary>Tells why the servers refuse the player, after the battle if there is one.</summary>
     private void Tell(string title, string message, string button, Action action)
     {
         ReconnectLater();

@@ -19,6 +19,6 @@ public sealed class TaskBarrier(int tasks, Action completion, Action failure)
         failure();
     }
 
-    /// <summary>Calls nobody any more.</summary>
+    /// <summary>Drops both callbacks.</summary>
     public void Abandon() => _pending = int.MinValue;
 }

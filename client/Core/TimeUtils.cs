@@ -5,7 +5,7 @@ namespace Taloran.Client.App;
 /// <summary>Tells spans of time in the short forms that screens have room for.</summary>
 public static class TimeUtils
 {
-    // Who reads "1 s" has that second still before him.
+    // Rounds up: "1 s" means that the whole second is still to come.
     private static readonly TimeSpan AlmostOneSecond = TimeSpan.FromMilliseconds(999);
 
     /// <summary>Reads a time as servers tell it, in seconds since 1970; without one it is the last of all times, which means never.</summary>

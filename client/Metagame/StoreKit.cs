@@ -35,10 +35,10 @@ public static class StoreKit
     /// <summary>Opens the store for a player.</summary>
     public static void Initialize(PlayerCache playerCache) => Own.Initialize(playerCache.PublicId);
 
-    /// <summary>Sets who hears of purchases from now on. What was bought while nobody listened comes at once.</summary>
+    /// <summary>Sets the listener to purchases. What was bought while there was none comes at once.</summary>
     public static void SetIapDelegate(IIapDelegate iapDelegate) => Own.SetDelegate(iapDelegate);
 
-    /// <summary>Lets somebody hear of purchases no longer; whoever listened before him hears again.</summary>
+    /// <summary>Removes a listener; the one before it hears again.</summary>
     public static void ReleaseIapDelegate(IIapDelegate iapDelegate) => Own.ReleaseDelegate(iapDelegate);
 
     /// <summary>Lets the player buy one piece of a product.</summary>

@@ -2,7 +2,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Writes every event into the log, for those who want to see them come; <see cref="ModuleSettings.AnalyticsLoggers"/> can name it.</summary>
+/// <summary>Writes every event into the log, for debugging; <see cref="ModuleSettings.AnalyticsLoggers"/> can name it.</summary>
 public sealed class ConsoleAnalyticsLogger : IAnalyticsLogger
 {
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) => Log.Current.Write(

@@ -45,7 +45,7 @@ public interface IAnalytics
     /// <summary>Adds something that every later event carries.</summary>
     void SetHeaderModifier(string key, object value);
 
-    /// <summary>Lets somebody hear every event; there is only one listener of each type.</summary>
+    /// <summary>Adds a listener to all events; there is only one of each type.</summary>
     void AddLogger(IAnalyticsLogger logger);
 
     void RemoveLogger(IAnalyticsLogger logger);

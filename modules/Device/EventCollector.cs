@@ -104,7 +104,7 @@ public sealed class EventCollector(EngineHost host)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The game goes on when nobody hears how it went.
+            // Error isolation: the game goes on when a listener fails.
             host.Report(error, this);
         }
     }

@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Stands in for the social-login SDK: whoever runs the game says who signs in.</summary>
+/// <summary>A stand-in for the social-login SDK: whoever runs the game says who signs in.</summary>
 public sealed class FacebookSdk
 {
     private const string UserKey = "facebookUser";
@@ -45,7 +45,7 @@ public sealed class FacebookSdk
         onComplete();
     });
 
-    /// <summary>Tells that the player has opened the game; nobody here counts how often.</summary>
+    /// <summary>Does nothing, as openings of the game are not counted here.</summary>
     public void ActivateApp()
     {
     }

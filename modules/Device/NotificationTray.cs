@@ -7,8 +7,8 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Shows notifications at their time, as a phone does whether the game runs or not. Here nobody sees them but the log,
-/// yet afterwards it is known which of them would have been seen.
+/// Simulates a phone's notifications at their time, whether the game runs or not. They only show in the log, yet
+/// afterwards it is known which of them would have been seen.
 /// </summary>
 public sealed class NotificationTray(EngineHost host)
 {
@@ -24,7 +24,7 @@ public sealed class NotificationTray(EngineHost host)
     /// <summary>The notification that the player tapped to come into the game.</summary>
     public int? Tapped { get; set; }
 
-    // Most games never ask for it, so it is not read before somebody does.
+    // Lazy: most games never ask for it.
     private Tray Kept => field ??= Load();
 
     private DateTime Now => host.Settings.Clock.GetLocalNow().DateTime;

@@ -25,7 +25,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public void Init(string[] products, string[] consumables, string[] enabledServices, bool unused, string deviceId)
     {
-        // Whoever had to agree to a payment has done so between two starts.
+        // Pending payments are approved between two starts.
         _orders = [.. _file.Read().Select(static order => order with { IsPending = false })];
         (_products, _consumables) = (products, consumables);
         RequestProducts();

@@ -11,7 +11,7 @@ public static class Processor
     /// <summary>Its name, or at least its kind.</summary>
     public static string Name => ReadLine("model name") ?? Environment.GetEnvironmentVariable("PROCESSOR_IDENTIFIER") ?? RuntimeInformation.ProcessArchitecture.ToString();
 
-    /// <summary>In megahertz; 0 where nobody tells.</summary>
+    /// <summary>In megahertz; 0 where it is unknown.</summary>
     public static int Frequency => double.TryParse(ReadLine("cpu MHz"), CultureInfo.InvariantCulture, out var megahertz) ? (int)megahertz : 0;
 
     private static string? ReadLine(string name) => !File.Exists(LinuxFile)

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules.Device;
 
-/// <summary>What a phone would remind the player of while the game does not run; here nobody reads it but the log.</summary>
+/// <summary>Simulates what a phone would remind the player of while the game does not run; it only shows in the log.</summary>
 public sealed class Reminders
 {
     private readonly List<Reminder> _pending = [];

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Reports how one module fares to those who look after it.</summary>
+/// <summary>Health reports of one module.</summary>
 public sealed class Monitor(string id, IReadOnlyDictionary<string, string>? defaultParameters = null)
 {
     private const string Wrapper = "com.qel.libs.monitoring.engine.MonitoringWrapper";

@@ -22,7 +22,7 @@ public readonly record struct WebAttempt(WebResponse Response)
     /// <summary>Whether the other side failed, so that it may do better next time; a refusal stays one, and what it does not offer it will not in a minute.</summary>
     public bool IsWorthRetrying => IsError && !IsTimeout && Response.Status is not ((>= 400 and <= 499) or NotImplemented);
 
-    /// <summary>What whoever asked gets to hear, also when the answer makes no sense.</summary>
+    /// <summary>The response for the caller, also when the answer cannot be parsed.</summary>
     public PlatformNetworkResponse<T> Read<T>(Func<string, T?> parse)
     {
         var response = new PlatformNetworkResponse<T>

@@ -27,7 +27,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
 
     public static bool IsEnabled() => Config is var config && config.Enable && DeviceInfo.SystemSdkInt >= config.MinSdkVersion;
 
-    /// <summary>Adds somebody who is asked what there is to be reminded of whenever the player leaves.</summary>
+    /// <summary>Adds a source of reminders, which is asked whenever the player leaves.</summary>
     public static void RegisterLocalScheduler(Func<IEnumerable<GameNotification>> scheduler)
     {
         if (Own is { } own && !own._schedulers.Contains(scheduler))
@@ -70,7 +70,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         }
         var settings = Host.Service<ModuleSettings>();
         Tell("Init", settings.PushProjectId, settings.PushAppId, false);
-        // The service knows a device by this name until somebody plays on it.
+        // An anonymous name until a player is known.
         Tell("EnablePush", "user-id");
         PlayerProfile.PlayerIdChanged += EnablePush;
         EnablePush();
@@ -131,7 +131,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     public sealed record UserData(string UserId, IReadOnlyCollection<string> OptOuts);
 }
 
-/// <summary>Which reminders there are; those who run the game can change it from afar.</summary>
+/// <summary>Remote configuration of reminders.</summary>
 public sealed class NotificationsConfig
 {
     public bool Enable { get; init; } = true;

@@ -1,6 +1,6 @@
 namespace Qel.Modules;
 
-/// <summary>Which machines show the game at which level of quality; those who run the game can change it from afar.</summary>
+/// <summary>Remote configuration of graphics quality: which machines show the game at which level.</summary>
 public sealed class QualityConfig
 {
     /// <summary>How strong the devices of a model are.</summary>

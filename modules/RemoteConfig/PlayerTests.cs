@@ -80,7 +80,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
 
-    /// <summary>Keeps the tests with somebody else, too. If they are not those that this device has left there, the server hears of them at once.</summary>
+    /// <summary>Also keeps the tests elsewhere. If they are not those that this device has left there, the server hears of them at once.</summary>
     public void RegisterTestSaver(ITestSerializer saver)
     {
         _saver = saver;

@@ -7,7 +7,7 @@ public sealed class AppDateTime : TrustedTime<AppDateTime>
 {
     private const string EnabledKey = "AppDateTime_IsEnabled";
 
-    /// <summary>Always true: nobody can do without the time. What is set is only remembered.</summary>
+    /// <summary>Always true, as the game needs the time. What is set is only remembered.</summary>
     public static bool IsEnabled
     {
         get => true;

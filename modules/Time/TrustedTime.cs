@@ -18,7 +18,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private static readonly TimeSpan LongestUnsaved = TimeSpan.FromMinutes(10);
     private const double FirstPause = 1, LongestPause = 64;
 
-    // Whatever a server says, nobody plays this game before or after.
+    // Sanity limits, whatever a server says.
     private static readonly DateTime Earliest = new(2020, 1, 1, 0, 0, 0, DateTimeKind.Utc), Latest = Earliest.AddYears(80);
 
     private IServerClock[] _clocks = [];

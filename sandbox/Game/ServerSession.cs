@@ -39,7 +39,7 @@ public sealed class ServerSession
 
     public void Stop() => _server.Stop();
 
-    /// <summary>Waits for nobody else: a side without a player has an empty deck.</summary>
+    /// <summary>Begins without waiting for a second player: a side without one has an empty deck.</summary>
     public void DoReady()
     {
         if (Ready)
@@ -65,7 +65,7 @@ public sealed class ServerSession
             return;
         }
         _players.RemoveAll(player => player.Connection == connection || !player.Connection.Connected);
-        // Whoever wants a side that is taken gets the other.
+        // Gives players the other side when theirs is taken.
         var team = IsTaken(message.SelectedTeam) ? message.SelectedTeam.Opposite() : message.SelectedTeam;
         if (IsTaken(team))
         {

@@ -1,6 +1,6 @@
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Tells those who hand out battles whether this server can take one.</summary>
+/// <summary>Reports to the matchmaker or scheduler whether this server can take a battle.</summary>
 public interface IStatusForwarder
 {
     void SendReady();

@@ -4,7 +4,7 @@ using Reward = Taloran.Shared.Protos.Reward;
 
 namespace Taloran.Server.Model;
 
-/// <summary>Somebody who may take part in a battle.</summary>
+/// <summary>A player who may take part in a battle, with the token that admits them.</summary>
 public sealed record Player
 {
     /// <summary>Proves who joins; it never belongs into a log.</summary>

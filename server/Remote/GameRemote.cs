@@ -24,7 +24,7 @@ public sealed class GameRemote(SessionManager sessionManager)
         }
         catch (Exception error)
         {
-            // Whoever asked hears the reason, so this is nothing that nobody deals with.
+            // Logged as a text and not as an unhandled exception, as the caller gets the reason.
             Logger.LogError(LogTag, $"Failed to create match. {error}");
             return Task.FromException<CreateMatchResponse>(error);
         }

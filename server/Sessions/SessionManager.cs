@@ -7,7 +7,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Sessions;
 
-/// <summary>Takes one battle at a time, asked for on any thread, and hands it to whoever serves it.</summary>
+/// <summary>A slot for one battle at a time: takes it on any thread, and hands it to the server's loop.</summary>
 public sealed class SessionManager
 {
     private const string LogTag = "SessionManager";

@@ -22,7 +22,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IDisposable
             Connect(first, "marshal");
             first.RunUntil(() => first.Find("Disconnect") != null, within: 10);
         }
-        // Whoever is connected stays so.
+        // The link survives a restart.
         using (var again = Start("first"))
         {
             OpenSettings(again);

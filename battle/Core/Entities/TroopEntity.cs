@@ -109,7 +109,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public bool AllowBypass => false;
 
-    /// <summary>Who attacks shows through the fog.</summary>
+    /// <summary>Attackers show through the fog.</summary>
     public bool AlwaysVisible => TroopStatus == TroopStatus.Attacking;
 
     /// <summary>Whether the troop follows orders to march: not while it fights something that it cannot pass.</summary>

@@ -63,7 +63,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
         return true;
     }
 
-    /// <summary>Makes a value the only point: for those who never look back.</summary>
+    /// <summary>Drops the history: makes a value the only point.</summary>
     public void Replace(int tick, T? value)
     {
         Size = 1;

@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Sets up battles for those who play them.</summary>
+/// <summary>Makes the sessions of battles, local and remote.</summary>
 /// <param name="presentationBinderFunc">Makes what completes the entities that are shown to the player of a side.</param>
 public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder, EntityBinder> presentationBinderFunc)
 {

@@ -88,7 +88,7 @@ public sealed class AccountLine
             maxRetriesExceeded?.Invoke();
     }
 
-    /// <summary>Reads the account anew, for whoever knows that the servers have changed it.</summary>
+    /// <summary>Reads the account again after a change on the servers' side.</summary>
     public void Reload()
     {
         if (_client.IsConnected && Phase is LinePhase.SigningIn or LinePhase.Loaded)

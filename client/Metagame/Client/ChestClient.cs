@@ -64,7 +64,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         success,
         failure);
 
-    /// <summary>Asks for what is inside, and takes it whether or not somebody wants to hear of it.</summary>
+    /// <summary>Opens a chest and books what is inside, even if the screen that asked is gone.</summary>
     private void Open<TAsk>(MetagameRoute<TAsk, OpenChestResponse> route, TAsk ask, Func<OpenChestResponse, ChestReward> take, Action<ChestReward>? success, Action<string>? failure)
         where TAsk : IMessage<TAsk>, new() => queue.Request(
         route,

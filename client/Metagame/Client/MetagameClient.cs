@@ -85,7 +85,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             client.Disconnect();
     }
 
-    /// <summary>Ends everything: nobody hears of this connection any more.</summary>
+    /// <summary>Ends the connection for good, without further events.</summary>
     public void Destroy()
     {
         Connected = Failed = Reconnected = Disconnected = UpdateRequired = Maintenance = null;

@@ -72,7 +72,7 @@ public sealed class MetagameClientQueue
             request.Send();
     }
 
-    /// <summary>Gives up all requests without a word to those who made them.</summary>
+    /// <summary>Drops all requests without calling back.</summary>
     public void Abort()
     {
         Logger.LogWarn(LogTag, "Aborting client requests.");

@@ -16,7 +16,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
     {
         var purchases = _purchases;
         queue.Request(
-            // Waits for requests that change the offers, which the answer would not know of yet.
+            // Queues behind requests that change the offers, which the answer would not know of yet.
             queue.IsWaiting(Routes.PurchaseOffer.Name, Routes.EndOfflineMatch.Name) ? Routes.GetOffers with { OffQueue = false } : Routes.GetOffers,
             new Any(),
             reply =>

@@ -32,7 +32,7 @@ public sealed class FighterView : Element
     {
         (_playerNameText.Content, _playerTrophiesText.Content) = (profile.Name, StringUtils.GetSpacedString(profile.Score));
         _playerFlagImage.Sprite = ClientDatasets.Instance.Flags.Find(profile.Locale)?.Sprite;
-        // Everybody has the same collectors.
+        // Leaves out collectors, which are the same in every deck.
         var deck = from data in dataset.OfType<BuildingCardData>()
                    where data is not CollectorCardData
                    join card in profile.Deck on data.Key equals card.Id

@@ -29,7 +29,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
     {
         View.OnChangeName += name => SignIn(name.Trim()).Detach();
         View.SetupInputField("");
-        // However the popup goes away, whoever asked gets an answer.
+        // Always answers, however the popup goes away.
         CancellationToken.Register(() => _result.TrySetResult(new FacebookLoginResult(null, _token)));
     }
 

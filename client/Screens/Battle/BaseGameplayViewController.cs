@@ -177,7 +177,7 @@ public abstract partial class BaseGameplayViewController(
             FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation(player.Tier))));
         player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position + (castle.Team == Team.Home ? HomeMouth : VisitorMouth))));
 
-        // The last moments are still shown when the battle is decided, and nobody wants to hear of them over its result.
+        // Ignores events after the decision, which are still shown for a moment and would cover the result.
         void WhileRunning(Action tell)
         {
             if (Running)

@@ -175,7 +175,7 @@ public sealed class GameplayView : View
         set => _visitorView.Profile = _introduction.VisitorProfile = value;
     }
 
-    /// <summary>Whether that is shown which only helps those who work on the game.</summary>
+    /// <summary>Whether debugging aids are shown.</summary>
     public bool DebugVisible
     {
         set => _debug.ActiveSelf = value;
@@ -214,7 +214,7 @@ public sealed class GameplayView : View
         set => _orders.MessagesVisible = value;
     }
 
-    /// <summary>The button for the next tier, for those who point at it.</summary>
+    /// <summary>The button for the next tier, for tutorials.</summary>
     public SceneObject TierUpgrade => _tier.ButtonObject;
 
     /// <inheritdoc cref="TierView.Tier"/>

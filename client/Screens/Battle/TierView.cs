@@ -39,7 +39,7 @@ public sealed class TierView : Element
 
     private Tier _shownLast;
 
-    /// <summary>The button's object, for those who point at it.</summary>
+    /// <summary>The button's object, for tutorials.</summary>
     public SceneObject ButtonObject => _button.Object;
 
     /// <summary>The tier that the player has reached.</summary>
@@ -60,7 +60,7 @@ public sealed class TierView : Element
             if (value == _shownLast)
                 return;
             _shownLast = value;
-            // Who never had anything to research knows nothing of tiers.
+            // Hidden in battles without research.
             _last.ActiveSelf = value > Tier.Tier1;
             if (!_last.ActiveSelf)
                 return;

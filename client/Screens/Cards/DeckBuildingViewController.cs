@@ -66,7 +66,7 @@ public sealed class DeckBuildingViewController(
     private void UpdateViews()
     {
         View.DeckMandala.Setup(Collection.GameplayDeck, battles.Data.CardDataset, playerConfig.MaxDeckSize, OnDeckCardClicked);
-        // Whoever is about to change his deck goes on with the new one.
+        // Restores a choice that was under way.
         SelectCardToUse(_unitToUse);
         var units = playerConfig.Arenas.SelectMany(arena => FindUnits(arena.CardsUnlocked).Select(data => (data, arena.Number))).ToList();
         var owned = units.FindAll(unit => !Collection.IsCardLocked(unit.data.Key) && !Collection.IsCardInDeck(unit.data.Key));

@@ -28,7 +28,7 @@ public sealed class DeckMandalaCard : Element
         _cardView.SetupWithData(card, data, isLocked: false);
         if (card.UpgradeData != null)
             return;
-        // Nobody counts the copies of others. The hollow would be seen behind the shorter card.
+        // Without the copies, which only matter in the own collection; the hollow would be seen behind the shorter card.
         _cardView.HideAmount();
         Require<Image>().Color = Color.Clear;
     }

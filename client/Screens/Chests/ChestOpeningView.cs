@@ -80,7 +80,7 @@ public sealed class ChestOpeningView : AnimatedView
         }
     }
 
-    /// <summary>Lets a chest shake until somebody knows what is in it.</summary>
+    /// <summary>A waiting animation: the chest shakes until the answer is there.</summary>
     public void SetupWithChest(ChestData chest)
     {
         _title.Content = chest.ChestName.ToUpperInvariant();

@@ -67,7 +67,7 @@ public sealed class FeedbackMessageView : Element
 
     private void Show(Message message)
     {
-        // Who is interrupted does not hear that he has ended.
+        // Without its callback, as it was interrupted.
         _ending?.Stop();
         _current = message;
         var label = message.HasText ? Array.Find(_labels, label => label.Type == message.Type) : null;

@@ -12,7 +12,7 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
     public void SetupTwoButtons(string leftText, Action? leftAction, string rightText, Action? rightAction) =>
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 
-    /// <summary>Shows a blue button that refuses and a green one that pays. Who was quick to say yes just before does not hit that by chance.</summary>
+    /// <summary>Shows a blue button that refuses and a green one that pays, which lies where other popups refuse: a double tap never pays.</summary>
     public void SetupPayButtons(string refusal, Action? refuse, string consent, Action? pay) => View.SetupPayButtons(refusal, refuse, consent, pay);
 
     public void SetupSingleButton(string text, Action? action) => View.SetupSingleButton(text, action);

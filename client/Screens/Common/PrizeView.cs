@@ -7,7 +7,7 @@ public abstract class PrizeView : AnimatedView
 {
     private double _shownAt = double.MaxValue;
 
-    /// <summary>Seconds before a tap counts, so that nobody who taps on and on misses what he has won.</summary>
+    /// <summary>Seconds before a tap counts, against accidental taps.</summary>
     protected virtual float ShortestTime => 2;
 
     /// <summary>Whether there is nothing more to come.</summary>

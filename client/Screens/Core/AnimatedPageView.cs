@@ -10,7 +10,7 @@ public abstract class AnimatedPageView : View
 
     public void DoExitAnimation()
     {
-        // What somebody opens now would go with the page.
+        // Blocks input: what is opened now would go with the page.
         Require<CanvasGroup>().Interactable = false;
         Require<Animator>().Trigger("exit");
     }

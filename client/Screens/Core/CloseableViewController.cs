@@ -90,7 +90,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 
     protected override void Abandon()
     {
-        // Whoever closes by himself still tells those who wait for it.
+        // A popup that is closing already ends its animation and raises its events.
         if (!_closing)
             base.Abandon();
     }

@@ -3,7 +3,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Tells somebody whenever the size of its area changes.</summary>
+/// <summary>Raises a callback whenever the size of its area changes.</summary>
 public sealed class ViewUi : Element
 {
     private Vector2 _size;

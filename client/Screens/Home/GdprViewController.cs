@@ -31,7 +31,7 @@ public sealed class GdprViewController(Template template, SceneWireframe wirefra
 
     private void OpenPrivacyPolicy() => View.Host.OpenPage(Configurations.Base.PrivacyPolicyLink);
 
-    // Who declines stays here: there is nothing to do for that.
+    // There is no way on without consent.
     private void GrantGDPR()
     {
         GDPRHelper.GrantConsent();

@@ -29,7 +29,7 @@ public sealed class MatchmakingView : View
     [Authored]
     public PlayerView Home { get; private set; } = null!;
 
-    /// <summary>The seconds that the search will probably still take, or -1 while nobody knows.</summary>
+    /// <summary>The seconds that the search will probably still take, or -1 while they are unknown.</summary>
     public float EstimatedTime { get; set; } = -1;
 
     /// <summary>Lets the player give up the search after a number of seconds.</summary>

@@ -116,7 +116,7 @@ public sealed class PageHolderViewController(
 
     private void OnPiggyBankViewClicked()
     {
-        // It comes over everything; whoever opens a chest meanwhile shall see what is in it.
+        // Ignores taps while something covers the page, such as a chest that opens: the piggy bank flies over everything.
         if (!IsPageCovered)
             PresentStore(ScrollToArea.PiggyBank);
     }

@@ -65,7 +65,7 @@ public sealed class VictoryChestView : Element
         else if (HasEnoughVictories)
         {
             OnOpenVictoryChest?.Invoke();
-            // It opens once, however fast somebody taps.
+            // Guards against double taps.
             _victorySlots.RemoveAt(0);
         }
         else

@@ -22,10 +22,10 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
     /// <summary>Raised when prices may have become known.</summary>
     public event Action? PricesUpdated;
 
-    /// <summary>Hears of all purchases from now on, also of those that nobody has heard of yet.</summary>
+    /// <summary>Listens to all purchases from now on, and gets those that had no listener yet.</summary>
     public void Open() => StoreKit.SetIapDelegate(this);
 
-    /// <summary>Hears of none any more. Who took over meanwhile keeps hearing.</summary>
+    /// <summary>Stops listening; a screen that took over meanwhile goes on.</summary>
     public void Leave()
     {
         StoreKit.ReleaseIapDelegate(this);
@@ -35,7 +35,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
 
     public void Buy(string productId)
     {
-        // Whoever asks for money must hear how it ended, or the player waits for ever.
+        // Listens again, as the player waits for the outcome.
         Open();
         _waiting = true;
         wireframe.PresentRequesting();

@@ -50,7 +50,7 @@ public sealed partial class StoreViewController
     private void BuyOffer(Offer offer)
     {
         offer = Store.Refresh(offer);
-        // Somebody who taps fast may have spent the money meanwhile, or bought the last piece.
+        // Checks again, as fast taps may have spent the money or bought the last piece.
         if (offer.IsSoldOut || !CanPay(offer))
             return;
         Analytics.BuySpecialOffer(offer.Id, offer.Name, offer.Items);

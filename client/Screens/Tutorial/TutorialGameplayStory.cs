@@ -205,7 +205,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             collector.CollectionDurationMultiplier = 1 / multiplier;
     }
 
-    /// <summary>Tells those who study the game that the player has done something for the first time in this battle.</summary>
+    /// <summary>Funnel analytics: reports that the player has done something for the first time in this battle.</summary>
     protected void SendToFunnel(string milestone)
     {
         if (_milestones.Add(milestone))
@@ -286,7 +286,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         RestartTime();
     }
 
-    /// <summary>Whoever cannot touch the field could not leave a menu in which nothing is possible.</summary>
+    /// <summary>Closes a menu in which nothing is possible while the player cannot touch the field to leave it.</summary>
     private void OnRefused(BuildValidation refusal)
     {
         if (Current.LocksField && refusal is { MissingResource: null, Result: not BuildValidation.Reason.Forbidden })

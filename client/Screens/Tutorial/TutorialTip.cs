@@ -70,7 +70,7 @@ public sealed class TutorialTip : Element
 
     public void Hide()
     {
-        // Whoever taps twice would go on twice.
+        // Guards against double taps.
         _group.Interactable = false;
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
     }

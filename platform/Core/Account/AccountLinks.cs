@@ -98,7 +98,7 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
 
     private static int CodeOf(Exception? error) => (error as ServiceException)?.Code ?? PlatformNetworkResponse<object>.InternalError;
 
-    /// <summary>Asks, still as the former account, whether anybody can ever find back to it.</summary>
+    /// <summary>Asks, still as the former account, whether that can ever be recovered.</summary>
     private async Task ReportRecovery(PlayerAccount former, PlayerAccount account, ProviderType type)
     {
         var bound = await logins.GetAccountProviders(former, update: false);
@@ -108,5 +108,5 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
     }
 }
 
-/// <param name="IsFormerLost">Whether nobody can find back to the former account.</param>
+/// <param name="IsFormerLost">Whether the former account can never be recovered.</param>
 internal sealed record AccountChange(string FormerId, string NewId, ProviderType Provider, bool IsFirstProvider, bool IsFormerLost);

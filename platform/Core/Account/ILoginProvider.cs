@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>Somebody who can vouch for the player.</summary>
+/// <summary>An identity provider that can vouch for the player.</summary>
 internal interface ILoginProvider
 {
     /// <summary>The name that the account service knows the provider by.</summary>

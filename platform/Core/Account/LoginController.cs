@@ -93,7 +93,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     private ProviderBinding Describe(ILoginProvider provider, PlayerAccount? account = null) =>
         new(provider.ProviderName, identification.TenantId, provider.UserId, provider.UserToken, account?.Id);
 
-    /// <summary>Brings the providers in line with what the service has bound; whoever vouches for another user is signed out.</summary>
+    /// <summary>Synchronises the providers with what the service has bound; one with another user is signed out.</summary>
     private void UpdateProviders(IReadOnlyList<Provider?>? bound)
     {
         var users = new Dictionary<ProviderType, string>();

@@ -39,7 +39,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     public event Action<PlatformAccountError>? OnFailedToAuthenticate;
 
-    /// <summary>Raised with the account before anybody else hears of it.</summary>
+    /// <summary>Raised with the account before all other events.</summary>
     public event Action<PlayerAccount>? OnPlayerAccountDataReceived;
 
     public AuthenticationStatus AuthenticationStatus { get; private set; }
@@ -131,7 +131,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     private static PlatformAccountError Describe(int code, string error) => new(code, $"{error} ({code})");
 
-    /// <summary>Tells how an attempt ended. Who asked for it hears it first, while the status still is what it was.</summary>
+    /// <summary>Reports how an attempt ended. The caller hears it first, while the status still is what it was.</summary>
     private async Task Settle(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
     {
         var (account, error) = await attempt;

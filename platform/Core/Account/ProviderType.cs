@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>Who can vouch for a player besides this device.</summary>
+/// <summary>Identity providers that can vouch for a player besides this device.</summary>
 public enum ProviderType
 {
     GameCenter = 0,

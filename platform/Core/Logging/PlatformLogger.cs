@@ -8,7 +8,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform.Logging;
 
-/// <summary>Writes the platform's records to the host's log, and hands them to those who upload them.</summary>
+/// <summary>Writes the platform's records to the host's log, and raises an event for their upload.</summary>
 internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 {
     private const string Unhandled = "Unhandled exception logged by the PlatformLogger's UnhandledExceptionEventHandler";

@@ -14,7 +14,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     /// <summary>Headers that this service wants beside the usual ones.</summary>
     public NameValueCollection? Headers { get; init; }
 
-    /// <summary>Ends when the service may be asked; whoever asks earlier waits without a limit.</summary>
+    /// <summary>A gate: requests wait for this task, without a limit.</summary>
     public Task Ready { get; init; } = Task.CompletedTask;
 
     /// <summary>Says which statuses mean success, whatever the body holds. Without it every 2xx status does, if the body can be read.</summary>
@@ -31,7 +31,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
             : Result<TAnswer>.Success(response.Data!);
     }
 
-    /// <summary>The whole response, for those who tell more than success from failure.</summary>
+    /// <summary>The whole response, for callers that need the status.</summary>
     public async Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
     {
         await Ready;

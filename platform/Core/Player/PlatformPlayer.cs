@@ -85,7 +85,7 @@ internal sealed class PlatformPlayer : IPlatformPlayer
     private void Generate(string? accountId)
     {
         _host.Log.Write(LogKind.Info, "[Player] Generating new player data.");
-        // Who has lost only this record still has the account.
+        // Recovers the id from the account when only this record was lost.
         accountId ??= FindLegacyId() ?? _account.Read()?.Id ?? NewId();
         AuthenticationToken = "";
         _data = new Data

@@ -69,7 +69,7 @@ public readonly struct Result<T>
     /// <summary>Maps the value; a failure stays what it is.</summary>
     public Result<TOther> Select<TOther>(Func<T, TOther> selector) => _failed ? Result<TOther>.Error(Exception) : Result<TOther>.Success(selector(Value));
 
-    /// <summary>The same outcome for those who only want to know how it went.</summary>
+    /// <summary>The same outcome without the value.</summary>
     public Result WithoutValue() => _failed ? Result.Error(Exception) : Result.Success;
 
     /// <summary>Maps the error; a success stays what it is.</summary>

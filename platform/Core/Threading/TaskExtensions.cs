@@ -21,7 +21,7 @@ public static class TaskExtensions
     public static void ToCallbacks<T1, T2>(this Task<(T1 Result, T2? Error)> task, EngineHost host, Action<T1>? success, Action<T2>? failure) where T2 : class =>
         new TaskDispatcher(host).Dispatch(() => task, success, failure);
 
-    /// <summary>Answers whether a task ended in time by itself and not because somebody cancelled it. When the time is over, the answer is cancelled.</summary>
+    /// <summary>Whether a task ended in time and was not cancelled. When the time is over, the answer is cancelled.</summary>
     public static async Task<bool> WithTimeout(this Task task, int milliseconds, TimeProvider? clock = null)
     {
         using var timeout = new CancellationTokenSource(TimeSpan.FromMilliseconds(milliseconds), clock ?? TimeProvider.System);

@@ -122,7 +122,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         else
             _client.Disconnect();
         _disconnections.Add(1);
-        // Whoever still connects need not wait for it any more.
+        // Cancels a connect that is still waiting.
         _wish.Cancel();
         _wish = new CancellationTokenSource();
     }

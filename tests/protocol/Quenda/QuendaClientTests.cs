@@ -116,7 +116,7 @@ public sealed class QuendaClientTests : IDisposable
     public void A_silent_server_counts_as_lost_and_is_sought_again_if_wanted()
     {
         using var line = Connect(reconnects: true);
-        // Whoever hears beats sends them, too; time that passed before would bring none.
+        // Heartbeats are sent in answer to others; time that passed before would bring none.
         line.Send(new Frame { Kind = Kind.Beat, Stamp = (ulong)(_time.GetTimestamp() - _time.TimestampFrequency / 100) });
         Wait(() => _client.Quality == 10);
         _time.Advance(TimeSpan.FromSeconds(10));

@@ -34,7 +34,7 @@ public sealed class NetClock : NetworkState, INetworkClock
     /// <summary>The network id of the template that makes clocks.</summary>
     internal string Template { get; set; } = "";
 
-    // There is a new tick each time anybody asks.
+    // Always dirty: every tick is new.
     public override bool Changed => true;
 
     public override void Write(NetworkWriter writer, bool everything)

@@ -51,7 +51,7 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
             return;
         }
         Logger.LogWarn(LogTag, result.Error ?? "OnLogin Cancelled");
-        // Whoever changed their mind need not be told.
+        // Cancelled by the player: nothing to report.
         if (result.Error != null)
             failure();
     }

@@ -88,7 +88,7 @@ public sealed class TerrainMandala : Element
     public void Dismiss()
     {
         StopTweens();
-        // Ignores further taps: a second one would build twice.
+        // Ignores further taps: a second one would build twice, and others are meant for what lies below.
         _group.Interactable = _group.BlocksHits = false;
         Terrain.RemoveHighlight(HighlightTime);
         _group.TweenAlpha(0, 0.4f);

@@ -38,7 +38,7 @@ public sealed class Celebration : Component
         if (winner == Team.None)
             return;
         (winner == Team.Home ? _homePaper : _visitorPaper).Play();
-        // When the time was up, the terrains are counted and lit up by those who count.
+        // After a time-out the terrains are counted, which lights them up already.
         if (!_referee.TimedOut)
             LightTerrains(winner);
     }

@@ -6,10 +6,10 @@ namespace Orvalis.Platform.Metagame;
 /// <summary>Speaks with the metagame servers.</summary>
 public interface IMetagameClient : IMetagameRequester, IDisposable
 {
-    /// <summary>Who hears what becomes of the connection.</summary>
+    /// <summary>Gets the events of the connection.</summary>
     IMetagameClientStatusHandler? StatusHandler { get; set; }
 
-    /// <summary>Who connects.</summary>
+    /// <summary>The account that connects.</summary>
     PlayerAccount? Account { get; set; }
 
     bool IsConnected { get; }

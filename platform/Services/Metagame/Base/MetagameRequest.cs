@@ -17,7 +17,7 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
     /// <param name="completion">Hears the error or null, before whoever waits for the answer.</param>
     public abstract Task Execute(IMetagameClient client, Action<MetagameServerError?> completion);
 
-    /// <summary>Tells who waits that there will be no answer; what becomes of the request concerns nobody any more.</summary>
+    /// <summary>Fails the request for its caller and ignores what becomes of it.</summary>
     public virtual void Cancel()
     {
         IsCancelled = true;
@@ -42,7 +42,7 @@ internal sealed class MetagameRequest<T>(int identifier, string route, QueuedReq
         }
         catch (Exception error)
         {
-            // Nobody was asked, so nothing may wait for the answer.
+            // Fails at once, as nothing was sent.
             _answer.TrySetException(error);
             completion(null);
             return;

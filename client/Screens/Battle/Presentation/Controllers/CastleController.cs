@@ -24,7 +24,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private TierSign _tierCastleImage = null!;
 
-    /// <summary>In the middle of the field, where everybody looks.</summary>
+    /// <summary>In the middle of the field.</summary>
     [Authored] private TierSign _tierUpgradeImage = null!;
 
     /// <summary>What flies from the castle to the middle.</summary>

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Presentation.Visibility;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Hides an entity that the fog covers. Who is seen although it does stands out of the fog.</summary>
+/// <summary>Hides an entity that the fog covers. One that is seen through the fog stands out of it.</summary>
 public sealed class ToggleVisibilityController : Component, IVisibilityDelegate
 {
     [Authored(Optional = true)] private SpriteRenderer? _body = null;
