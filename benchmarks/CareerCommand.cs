@@ -44,7 +44,7 @@ internal static class CareerCommand
             }
             if (days == 0)
                 early = player.Rewarding;
-            // A day of saving is fun, another one a wall.
+            // One day without an upgrade is fine, a second one counts as stuck.
             idle = player.Upgraded == upgraded ? idle + 1 : 0;
             if (idle > 1 || player.Opened == opened)
                 stuck++;

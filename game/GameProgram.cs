@@ -98,7 +98,7 @@ internal static class GameProgram
         catch (MissingDisplayException error)
         {
             Console.Error.WriteLine(error.Message);
-            // Authors hear of their mistakes on any machine.
+            // Reports mistakes in the content also where no window can open.
             content.GetAwaiter().GetResult();
             return 1;
         }

@@ -27,7 +27,7 @@ internal static class Showroom
 
     public static int Show(string name)
     {
-        // What is still to be drawn is the last that authors read, and then only what goes wrong.
+        // Hides further messages: the list of what is still to be drawn is the last that authors read.
         Logger.LogLevel = Logger.Type.ERROR;
         var library = GameProgram.CheckContent();
         var game = new GameData(library);

@@ -105,7 +105,7 @@ public sealed class ServerDelegate(
     {
         var server = _lines = _networkFactory.CreateServer(defines.RoomPort);
         server.UnboundTimeout = defines.JoinTimeout / 1000f;
-        // The clock that the server sends belongs to the simulation, which has to be there first.
+        // Before the server starts, as the clock that it sends belongs to the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         session.OnTimeout += () => server.SendToAll(NetworkMessageType.Timeout);
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
@@ -133,7 +133,7 @@ public sealed class ServerDelegate(
             Logger.LogError(LogTag, $"Unable to start server on port {defines.RoomPort}.");
             session.Timeout();
         }
-        // The players still see all of their end.
+        // Players see the end of the battle before the connection closes.
         await Host.Delay(defines.ShutdownDelay);
         server.Stop();
         room.Shutdown();
@@ -172,7 +172,7 @@ public sealed class ServerDelegate(
         var team = session.Join(message.MatchToken ?? "");
         connection.Bind(team);
         Logger.LogInfo(LogTag, $"Player of {team} joined.");
-        // The others were told when the last of them came.
+        // The other players were told when the last of them joined.
         if (rejoins)
             connection.Send(NetworkMessageType.Start, Describe(session));
     }

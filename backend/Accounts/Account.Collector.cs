@@ -17,7 +17,7 @@ public sealed partial class Account
     {
         var arenas = _economy.Config.PlayerConfig;
         var arena = number ?? arenas.NumberOfArenas;
-        // Stores show no deals on somebody's first day, and on the fifth a league season has ended.
+        // Two days old: stores show no deals on the first day, and on the fifth a league season has ended.
         Player.CreatedAt -= 2 * DaySeconds;
         Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
         Earn(Currencies.Soft, CollectorSoft);

@@ -80,7 +80,7 @@ public sealed class Economy
     /// <summary>Puts cards of one rarity into a chest, in as many different stacks as there can be, and answers how many found a place.</summary>
     public int AddCards(Random random, OpenChestResponse loot, int arena, CardRarity rarity, int count, int stacks)
     {
-        // Where there is no such card yet, the first one to come is in it already: what a screen has promised must be there.
+        // Falls back to the next arena that has such a card: what a screen has promised must be there.
         var cards = Enumerable.Range(arena, Math.Max(1, Config.PlayerConfig.NumberOfArenas - arena + 1))
             .Select(next => GetCards(next).Where(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity).ToArray())
             .FirstOrDefault(static found => found.Length > 0, []);

@@ -101,7 +101,7 @@ internal sealed class CareerDevice : IDisposable
         {
             if (watch.Elapsed > LongestWait)
                 throw new TimeoutException("The servers do not answer.");
-            // Answers take a moment of real time, and only sometimes need the other one.
+            // Yields the processor: answers take a moment of real time.
             Thread.Sleep(0);
             Pass(TimeSpan.FromSeconds(Frame));
         }

@@ -26,7 +26,7 @@ public static class GameContent
         var inbox = library.Read<InboxConfig>(folder, "metagame/inbox.json");
         foreach (var (i, message) in inbox.Value.Messages.Index())
         {
-            // Players hear of it only once.
+            // Ids must be unique, as players are told of each only once.
             if (inbox.Value.Messages.Take(i).Any(other => other.Id == message.Id))
                 throw inbox.Refuse($"messages[{i}].id", $"another message has the id '{message.Id}'.");
         }

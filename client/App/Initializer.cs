@@ -144,7 +144,7 @@ internal sealed class Initializer
                 OnLost();
                 break;
             case LinePhase.SigningIn:
-                // The account is read anew.
+                // Signing in again, to read the account anew.
                 if (!IsNoticeShown)
                     ReconnectLater();
                 break;

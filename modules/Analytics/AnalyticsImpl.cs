@@ -53,7 +53,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         Initialized = true;
     }
 
-    // The event service sends nothing that needs more than the consent asked for at the start.
+    // Always granted: the event service sends nothing that needs more than the consent asked for at the start.
     public void AddTrackingConsentListener(Action<bool> consentBlock) => consentBlock(true);
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false)

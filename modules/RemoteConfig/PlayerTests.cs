@@ -123,7 +123,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
             Report(test);
         TellServer(tests);
         Updated.Raise(tests);
-        // The document at hand still counts on this player.
+        // Downloads the document again, as this one still counts on the player.
         if (refused)
             document.ForceUpdate();
     }

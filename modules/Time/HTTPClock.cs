@@ -21,7 +21,7 @@ internal interface IServerClock
 /// <summary>Asks a web service for the time.</summary>
 internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
 {
-    // An answer tells the time it was written at, so a slow one is wrong by as much as it is late.
+    // Bounds the error: a slow answer is wrong by as much as it is late.
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     public bool Ready { get; private set; }

@@ -11,7 +11,7 @@ namespace Qel.Modules;
 /// <typeparam name="T">Each type keeps a time of its own.</typeparam>
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
 {
-    // The least that a moved clock moves, and the least that this looks into: correcting a clock takes small steps.
+    // Tolerance for clock corrections, which take small steps: below the first a clock counts as not moved, below the second it is not even checked.
     private static readonly TimeSpan Threshold = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan Notable = TimeSpan.FromSeconds(1);
 
@@ -108,7 +108,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
 
     private DateTime GetUtcNow()
     {
-        // A desktop's clock can move at any moment, and not even one question may then get the wrong answer.
+        // Checked on every read: a desktop's clock can change at any moment, and no answer may then be wrong.
         if (Trusted && HasClockJumped() && HasMachineMoved())
         {
             LastValidTime = _seen;

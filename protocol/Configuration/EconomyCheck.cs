@@ -53,7 +53,7 @@ public sealed class EconomyCheck
             foreach (var kind in data.Chests.Keys.Where(kind => !chest(kind)))
                 throw _reward.Refuse($"arenas[{i}].chests.{kind}", $"data/client/chests.json has no chest '{kind}'.");
         }
-        // A chest looks in the store as it does elsewhere.
+        // Chests need no look of their own in the store.
         foreach (var (id, _) in _store.Value.Direct.Where(sold => sold.Value.Items[0].Chest == null && !order(sold.Key)))
             throw _store.Refuse($"direct.{id}", $"data/client/orders.json has no order '{id}'.");
         foreach (var id in _store.Value.Iap.Keys.Where(id => !product(id)))
@@ -130,7 +130,7 @@ public sealed class EconomyCheck
         {
             if (order.Prices.Length == 0)
                 throw _store.Refuse($"direct.{id}.prices", "is empty.");
-            // Its cells show a price in gems, whatever is paid.
+            // The store's cells can only show gems.
             foreach (var (i, _) in order.Prices.Index().Where(static price => price.Item.Hard == 0 || price.Item.Soft > 0))
                 throw _store.Refuse($"direct.{id}.prices[{i}]", "must be in gems ('hard'); only offers can cost coins.");
             CheckGoods($"direct.{id}.items", order.Items);

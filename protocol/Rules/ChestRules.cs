@@ -108,7 +108,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         _ => null,
     };
 
-    // Screens ask in every frame.
+    // A loop without allocations, as screens ask in every frame.
     private ChestHelper? FindTimer(string category)
     {
         for (var i = 0; i < timers.Count; i++)

@@ -23,7 +23,7 @@ public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
         if (Owner.Closed)
             return;
         Value = default!;
-        // A presentation has more to come while its record is ahead of it, or ends with an event.
+        // Waits for the next tick while the record is ahead of the presentation, or ends with an event.
         if (ReadOnly && (IsSet(Curve.Latest!) || Curve.LatestTick > Owner.Timeline.Tick))
             AwaitTick();
         InvokeIfTriggered();

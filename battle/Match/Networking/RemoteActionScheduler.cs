@@ -27,7 +27,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
         client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, message => PopSchedule(message.Id)?.Confirm());
     }
 
-    // What is shown has the own side as Home, whatever the server calls it.
+    // Presentations always have the own side as Home.
     protected override Team LocalTeam => Team.Home;
 
     protected override void ScheduleMovement(int id, MoveActionData data) => Send<MoveActionMessage, MoveActionData>(NetworkMessageType.ActionMove, id, data);

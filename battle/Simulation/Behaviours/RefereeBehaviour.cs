@@ -57,7 +57,7 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     {
         foreach (var castle in Castles)
         {
-            // The referee judges before the blow that has just been dealt is applied, in the tick in which it will be.
+            // Counts damage that is dealt but not yet applied, so that the battle ends in this very tick.
             if (castle.WillDie())
                 return castle;
         }

@@ -19,7 +19,7 @@ public sealed class GroupingBehaviour : SimulationBehaviour
     {
         foreach (var troop in _troops.Members)
         {
-            // Most stand on a terrain already, which they leave only with a group that marches.
+            // Early exit: most stand on a terrain already, which they leave only with a group that marches.
             if (troop.Group is not TerrainEntity && _group.CanGroup(troop))
                 _group.Add(troop);
         }

@@ -115,7 +115,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 
     private void ChangeSeason()
     {
-        // No victories are taken off yet in the new season: the prize is for all that the player has won.
+        // Ranked by all victories that the player ever had: none are taken off yet in the new season.
         RankMembers();
         var position = _leagueMembers.FindIndex(member => member.Id == playerCache.PublicId) + 1;
         if (position <= LastPrizePosition)

@@ -72,7 +72,7 @@ public sealed class BattleBook(CacheCollection caches, ChestConfig chestConfig, 
     /// <summary>Notes that the player leaves the battle. What it brings and was not told here, only the servers know.</summary>
     public void Leave()
     {
-        // The other player may have fought on alone, but hardly beyond the next battle.
+        // Also after the next battle: the other player may have fought on alone, but hardly for longer.
         if (_isUndecided || _missedOne)
             line.Reload();
         (_missedOne, _isUndecided) = (_isUndecided, false);

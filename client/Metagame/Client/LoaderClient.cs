@@ -57,7 +57,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
 
         void Complete()
         {
-            // What a battle brought that is only reported now is in the next state.
+            // Loads again when a missed battle is only reported now, whose reward is in the next state.
             if (clientFactory.MatchmakingClient.ReportMissed(() => LogIn(Begin(tasks: 1))))
                 return;
             // A race: requests since then may have changed the account.

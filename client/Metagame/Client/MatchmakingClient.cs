@@ -120,7 +120,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
                 _ => Result.Draw,
             },
         };
-        // Else it is reported before the account is read.
+        // Without a connection it is reported at the next sign-in, before the account is read.
         if (line.IsLoaded)
             Report(success, failure);
     }

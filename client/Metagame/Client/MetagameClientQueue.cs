@@ -60,7 +60,7 @@ public sealed class MetagameClientQueue
     {
         var request = new MetagameRequest(++Latest, route.Name, route.MaxRetries, route.OnFailure, failure);
         request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
-        // Until the player is let in, nothing goes beside the request that does so.
+        // While the player signs in, everything queues behind that request.
         if (route.OffQueue && _line.Phase != LinePhase.SigningIn)
         {
             _independentRequests.Add(request);
@@ -107,7 +107,7 @@ public sealed class MetagameClientQueue
         }
         try
         {
-            // While the connection is still there, a refusal can be told from a loss.
+            // Calls back before it disconnects, so that the caller can tell a refusal from a lost connection.
             request.Failure?.Invoke(code);
         }
         finally

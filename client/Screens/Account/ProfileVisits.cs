@@ -8,7 +8,7 @@ public sealed class ProfileVisits(SceneWireframe wireframe, ViewControllerFactor
 {
     public void Visit(string playerId)
     {
-        // Bots have no account.
+        // Bots have no profile.
         if (!Guid.TryParse(playerId, out var id) || id == Guid.Empty)
             return;
         wireframe.PresentRequesting();

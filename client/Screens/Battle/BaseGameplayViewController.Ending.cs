@@ -81,7 +81,7 @@ public abstract partial class BaseGameplayViewController
 
     private async Task ShowReward(Reward? reward)
     {
-        // It may come before there is a place to show it.
+        // The reward may arrive before the popup is there.
         await View.Host.Until(() => ResultsViewController != null, CancellationToken);
         OnRewardReceived(reward);
     }

@@ -276,7 +276,7 @@ public sealed class GameplayView : View
         }
         _introduction.Show();
         _countdownView.Show(message, IntroductionTime, 0.5f);
-        // Other words may take the place of these; the battle begins all the same.
+        // A timer of its own and not the message's callback: another message may replace it.
         var wait = Host.Tweens.Sequence(this).Wait(IntroductionTime).Call(FinishIntroduction);
         _introduction.TapAction += () =>
         {

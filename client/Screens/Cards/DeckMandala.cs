@@ -21,7 +21,7 @@ public sealed class DeckMandala : Component
     {
         foreach (var place in Object.Children)
         {
-            // Until it is gone it must not take room from those that come.
+            // Hidden at once: it is only destroyed at the end of the frame, and would take room in the layout until then.
             place.ActiveSelf = false;
             place.Destroy();
         }

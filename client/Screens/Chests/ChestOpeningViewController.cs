@@ -127,6 +127,6 @@ public sealed class ChestOpeningViewController(
     private void ShowHint() =>
         View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
 
-    // The queue has told the player already, and begins anew.
+    // No message here: the queue has reported the failure and reconnects.
     private void OnFailure(string code) => Close();
 }

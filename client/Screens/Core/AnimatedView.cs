@@ -102,7 +102,7 @@ public abstract class AnimatedView : View
     protected override void OnCreated()
     {
         _lock = Get<CanvasGroup>() ?? Object.Add<CanvasGroup>();
-        // The opening begins with the first frame; a popup that comes after it must not flash up until the next one.
+        // Hidden until the opening begins in the next frame, against flicker.
         if (_animator == null && _mainUi != null)
             _mainUi.Alpha = 0;
     }
@@ -116,7 +116,7 @@ public abstract class AnimatedView : View
 
     protected override void OnDisabled()
     {
-        // An animator stands still while it is not shown; the closing has to end all the same.
+        // Ends the closing at once: an animator stands still while it is not shown.
         OnStateEnter(ClosingState);
     }
 

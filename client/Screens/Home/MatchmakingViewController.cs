@@ -39,7 +39,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         client.OnMatchFound += OnMatchFound;
         client.OnError += OnError;
         client.OnOfflineMatch += OnOfflineMatch;
-        // Without a connection this ends the screen at once.
+        // Last, as it ends the screen at once when there is no connection.
         client.RequestMatch(estimate => View.EstimatedTime = estimate + OfflineMatchDelay, OnError);
     }
 

@@ -132,7 +132,7 @@ public sealed class PageHolderViewController(
     /// <summary>Turns to another page; answers whether the player was elsewhere.</summary>
     private bool Turn(SceneContext.State page, Func<RootViewController> create)
     {
-        // Popups that end with this screen still lead on.
+        // Popups that close together with this screen may still call this.
         if (_page == page || CancellationToken.IsCancellationRequested)
             return false;
         if (_page == SceneContext.State.DeckBuilding)
@@ -146,7 +146,7 @@ public sealed class PageHolderViewController(
 
     private IEnumerator PresentPage(Func<RootViewController> create)
     {
-        // What closes with a page may lead to yet another one.
+        // In a loop: what closes with a page may open another one.
         while (PresentedViewController is { } former)
         {
             if (former.HasAnimatedTranslation)
@@ -189,7 +189,7 @@ public sealed class PageHolderViewController(
     private void OnPiggyBankCacheUpdated()
     {
         var bank = caches.PiggyBankCache;
-        // The home page shows it in its own place.
+        // Left to the home page, which shows the piggy bank itself.
         if (PresentedViewController is MainMenuViewController { IsShowingPiggyBank: true } || bank.PiggyBank == null)
             return;
         View.PiggyBankAnimator.RunRewardsAnimationIfNecessary(
@@ -257,7 +257,7 @@ public sealed class PageHolderViewController(
     /// <summary>Leads a new player to the page on which his next step waits.</summary>
     private void ShowHint()
     {
-        // What lies over the page comes first; the hint follows when that has closed.
+        // Waits for whatever lies over the page to close.
         if (IsPageCovered)
             return;
         if (Step == TutorialStep.UpgradeCard && _page != SceneContext.State.DeckBuilding)

@@ -16,7 +16,7 @@ public abstract class RootViewController : ViewController
     public void Destroy()
     {
         Dismiss();
-        // What popups let the screens below them know at their end still finds these whole.
+        // After the screen's own end: popups may still call the screens below them.
         DismissRecursive(this);
         if (ViewObject is { } screen)
             screen.ActiveSelf = false;

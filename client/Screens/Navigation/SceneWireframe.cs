@@ -49,7 +49,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         _rootViewController?.Destroy();
         _rootViewController = viewController;
         DismissLoading();
-        // A screen may lead on to the next one at once, whose music then plays.
+        // Before the screen begins, as that may lead on to the next one with music of its own.
         SceneAudio.Instance.PlayMusicForScene(state);
         viewController.Present();
         onCompletion?.Invoke(viewController);
@@ -163,7 +163,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <param name="callback">Tries again.</param>
     public void PresentConnectionError(Action callback)
     {
-        // Whatever takes the popup off the screen, the next error is shown again.
+        // Only one popup at a time, as long as it is on the screen.
         if (_connectionError?.ParentViewController != null)
             return;
         var popup = _connectionError = basicViewControllerFactory.CreateGenericPopupViewController();
@@ -176,7 +176,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <summary>Keeps the player from doing anything while a request is under way.</summary>
     public void PresentRequesting(string? text = null, bool opaque = false)
     {
-        // It goes with the screen below it when the root changes.
+        // Made anew after a change of the root, which destroys it.
         var block = _requestVc is { ViewDestroyed: false } ? _requestVc : _requestVc = basicViewControllerFactory.CreateRequestBlockViewController();
         block.AutoDismiss(destroy: false);
         block.PresentOver(_rootViewController!);
@@ -232,7 +232,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     private static async Task Load(IGameplay gameplay)
     {
-        // The loading screen has to be seen first.
+        // Loads in the next frame, so that the loading screen is drawn first.
         await EngineHost.Current!.NextFrame();
         gameplay.Load();
     }

@@ -54,7 +54,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
         if (transaction.Error != Iap.TransactionError.None)
         {
             Logger.LogError(placement, $"{transaction.Error}");
-            // Whoever has paid must neither pay again nor believe that the money is lost. Goods that were paid for come by themselves.
+            // Tells players who have paid neither to pay again nor that the money is lost. Goods that were paid for come by themselves.
             if (transaction.Error is Iap.TransactionError.Pending or Iap.TransactionError.ProductAlreadyOwned)
                 Tell("Your payment is under way. The goods will follow.");
             else
@@ -62,7 +62,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
         }
         else if (Take(transaction.ProductSku) is { } items)
         {
-            // The servers know of it already, from the store that took the money.
+            // Only on this device: the servers know of it from the store that took the money.
             storeClient.ApplyOptimisticResultOfPurchase(new OrderData("", [default], items));
             Sold?.Invoke(transaction.ProductSku, items);
         }

@@ -25,7 +25,7 @@ public sealed partial class StoreViewController
             return;
         if (offer.Payment.Direct == null)
         {
-            // Newer servers may sell what this game cannot ask money for.
+            // Newer servers may sell products that this version does not know.
             if (ClientDatasets.Instance.Orders.Any(order => order.OrderProductId == offer.Payment.Iap.ProductId))
                 cashier.Buy(offer.Payment.Iap.ProductId);
             else
@@ -97,7 +97,7 @@ public sealed partial class StoreViewController
     /// <summary>Buys something from the stock, or offers the gems that are missing for it.</summary>
     private bool Buy(OrderData order)
     {
-        // What was read anew since may no longer have it.
+        // The stock may have changed since it was shown.
         if (configs.StoreConfig.GetOrder(order.OrderId) == null)
         {
             Tell("Failed to purchase product.");
@@ -134,7 +134,7 @@ public sealed partial class StoreViewController
     /// <summary>Opens a chest that was bought; the next one waits until that is done.</summary>
     private void OpenBoughtChest()
     {
-        // One that could not be opened stays for the next visit.
+        // Each chest is tried once; one that could not be opened stays for the next visit.
         if (_openingChest || caches.ChestCache.StoreChests.FirstOrDefault(_openedChests.Add) is not { Chest: { } chest } slot)
             return;
         _openingChest = true;

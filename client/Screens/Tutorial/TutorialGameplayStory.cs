@@ -279,7 +279,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             Set(step);
             return;
         }
-        // The player did something else than a hint told him, which the battle must not keep waiting.
+        // Resumes the battle when the player did something else than a hint asked for.
         if (Gameplay.Simulation.Clock.Running)
             return;
         HideHints();

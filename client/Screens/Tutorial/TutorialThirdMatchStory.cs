@@ -164,7 +164,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
 
     protected override void Loop()
     {
-        // One thing at a time: research is for when it is needed.
+        // Hides the button for research until it is explained.
         if (!_mayResearch)
             ViewController.View.TierUpgradeActive = false;
         if (!Home.HasTier(Tier.Tier2))

@@ -54,7 +54,7 @@ public sealed class TutorialTip : Element
     {
         _card!.SetupWithData(new Card(data.Key, data.CardRarity, 1, 0, false), data, isLocked: false);
         _card.HideAmount(withLevel: true);
-        // No line breaks within the name.
+        // Non-breaking spaces keep the name in one line.
         _label.Content = Regex.Replace(Text, $@"{Regex.Escape(data.CardName)}\S*", static name => $"<color=#B4531C>{name.Value.Replace(' ', '\u00A0')}</color>", RegexOptions.IgnoreCase);
     }
 

@@ -85,7 +85,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
             _data = stored;
         else
             Generate();
-        // It stays so: a new id would make this another device.
+        // Reported only: a new id would make this another device.
         if (DeviceId.Length == 0)
             _host.Log.Write(LogKind.Error, "[Identification] Error when verifying data: DeviceId is null or empty");
         AdoptLegacyInstalls();

@@ -48,7 +48,7 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
     {
         foreach (var (name, value) in headers)
         {
-            // The name goes out as it was last written.
+            // Removed first, so that the name goes out in the letter case in which it was last written.
             _values.Remove(name);
             _values[name] = value;
         }

@@ -28,7 +28,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         double lot)
     {
         Options = options;
-        // Collectors of metrics want to hear the bare type.
+        // Without the usual charset: collectors expect the bare type.
         _service = new ServiceClient(networking, PlatformServiceHosts.TelemetryHost) { Headers = new NameValueCollection { ["Content-Type"] = "application/json" } };
         _logger = logger;
         _lot = lot;

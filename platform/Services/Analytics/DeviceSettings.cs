@@ -30,7 +30,7 @@ internal static class DeviceSettings
             ["graphicsDeviceVendor"] = graphics.Vendor,
             ["graphicsDeviceVersion"] = graphics.Version,
             ["graphicsMemorySize"] = Write(graphics.Memory),
-            // The thread that plays also draws.
+            // Rendering is single-threaded.
             ["graphicsMultiThreaded"] = false.ToString(),
             ["graphicsShaderLevel"] = Write(graphics.ShaderLevel),
             ["maxTextureSize"] = Write(graphics.MaxTextureSize),

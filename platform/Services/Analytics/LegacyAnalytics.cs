@@ -31,7 +31,7 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
 
     public void Initialize()
     {
-        // The platform has done it.
+        // Done by the platform already.
     }
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => analytics.SendEvent(eventId, parameters, oneTime);
@@ -53,11 +53,11 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
 
     public void VeltoEventThreshold(long threshold)
     {
-        // The platform's event service decides for itself.
+        // Not supported: the platform's event service decides.
     }
 
     public void VeltoPeriodicUploadInterval(long interval)
     {
-        // The platform's event service decides for itself.
+        // Not supported: the platform's event service decides.
     }
 }

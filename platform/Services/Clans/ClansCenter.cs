@@ -189,7 +189,7 @@ internal sealed class ClansCenter : IClansCenter
         async Task<PlayerAnswer> Introduce()
         {
             _game = await Ask(_clans, ClanEndpoints.GetGameConfig);
-            // The next answer shows whether it went well.
+            // No check needed: the next answer shows whether the player is known.
             await _clans.Send(ClanEndpoints.UpsertPlayer, new ClanAsk(_platform.Identification.TenantId, Player, new { name = Player, metadata = new Dictionary<string, string>() }));
             return await Ask(_clans, ClanEndpoints.RetrievePlayer, Player);
         }

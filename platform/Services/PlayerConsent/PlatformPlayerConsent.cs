@@ -61,7 +61,7 @@ internal sealed class PlatformPlayerConsent : IPlayerConsent, IPlayerConsentCall
 
     void IPlayerConsentCallbacks.OnConsentResolved(int status)
     {
-        // The change of the status has told it already.
+        // Nothing to do: the change of the status was reported already.
     }
 
     public override string ToString() =>

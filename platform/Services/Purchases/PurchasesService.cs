@@ -105,7 +105,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
                 payload[key] = value;
             _store.SetPayload(payload);
             var bought = await _store.Buy(purchase, product.ProductType, replacedSku);
-            // The device's store may have sold what was paid for earlier.
+            // Not pending any more: the device's store may have sold what was paid for earlier.
             bought.IfSuccess(_pendingPurchases.Forget);
             return bought;
         }

@@ -22,7 +22,7 @@ internal sealed class PurchaseAttempts(
         }
         catch (Exception error)
         {
-            // The game's own parts take part in this, and the player waits for an answer.
+            // Error isolation: callbacks of the game take part in this, and the player waits for an answer.
             platform.Logger.LogError("[Store] A purchase has failed.", error);
             return Result<Content>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?> { ["error"] = error.Message }));
         }

@@ -82,7 +82,7 @@ public sealed class QuendaCluster(IClusterNative native)
         {
             var route = Route.FromString(text);
             var name = $"{route.Service}.{route.Method}";
-            // Only servers call; there is nothing here that a player could ask for.
+            // Refuses calls of players: only servers call here.
             var response = request.Type == RPCType.User && _remotes.TryGetValue(name, out var remote)
                 ? await Call(remote)
                 : ErrorCodes.Fail(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");

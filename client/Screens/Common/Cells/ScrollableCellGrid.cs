@@ -16,7 +16,7 @@ public sealed class ScrollableCellGrid : CellCollectionView
     {
         foreach (var cell in Content.Children)
         {
-            // Until it is gone it must not take room from those that come.
+            // Hidden at once: it is only destroyed at the end of the frame, and would take room in the layout until then.
             cell.ActiveSelf = false;
             cell.Destroy();
         }

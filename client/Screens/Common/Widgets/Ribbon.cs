@@ -22,7 +22,7 @@ public sealed class Ribbon : Element
             return;
         _fitted = _title.Content;
         var margin = Rectangle.Width - _title.Rectangle.Size.X;
-        // Without a room of its own the title tells how wide it wants to be.
+        // Measures the title at its natural width.
         _title.FitsWidth = true;
         var width = _title.Extent.X + margin;
         _title.FitsWidth = false;

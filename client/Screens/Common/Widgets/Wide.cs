@@ -7,7 +7,7 @@ namespace Taloran.Client.Views.Common;
 /// <summary>Gives its object another place, size and look in wide windows.</summary>
 public sealed class Wide : Element
 {
-    // From here on there is more room beside the page than above it.
+    // The aspect ratio from which on there is more room beside the page than above it.
     private const float Proportion = 5 / 4f;
 
     private (Vector2 Offset, Vector2 Size, Vector3 Scale, Sprite? Sprite)? _narrow;
@@ -45,14 +45,14 @@ public sealed class Wide : Element
 
     private void Follow()
     {
-        // What is not seen yet takes its place when it is.
+        // Not shown yet: it is laid out when it is.
         if (_narrow is not { } narrow)
             return;
         var wide = Host.Display.Size.X >= Host.Display.Size.Y * Proportion;
         Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
         Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;
-        // What stretches from edge to edge goes on to end there.
+        // Keeps the height of what stretches from edge to edge, in spite of its scale.
         if (Rectangle.AnchorMin.Y != Rectangle.AnchorMax.Y)
             Rectangle.Size = Rectangle.Size with { Y = Rectangle.Size.Y / Rectangle.Magnification };
         Object.LocalScale = narrow.Scale * Rectangle.Magnification;

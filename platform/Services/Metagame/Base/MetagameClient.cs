@@ -155,7 +155,7 @@ internal sealed class MetagameClient : IMetagameClient
         if (!_listening)
             return;
         _logger.LogDebug($"[MetagameConnection] (on {(_reconnecting ? "reconnect" : "connect")}) observed change to network state '{state}'.");
-        // A line that is being made again has not ended.
+        // False while the client reconnects by itself.
         var ended = _client.State is QuendaClientState.Inited or QuendaClientState.Disconnecting;
         switch (state)
         {

@@ -116,7 +116,7 @@ public sealed class AnimationHelper : Component
     /// <summary>Lets something fly to a target, where it arrives when its damage does.</summary>
     public void RunRangedAttackAnimation(IPositionable target)
     {
-        // Some shots are part of the battle itself and shown as such.
+        // Without a template the projectile is an entity of the battle and shown as such.
         if (_projectile == null)
             return;
         var attacker = Object.GetAbove<IAttacker>()!;
