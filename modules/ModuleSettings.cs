@@ -3,8 +3,8 @@ using Engine.Content;
 namespace Qel.Modules;
 
 /// <summary>
-/// Where a host's modules find the services that they ask, and how they introduce themselves there. What belongs to one
-/// deployment comes from environment variables and is never written into the program.
+/// The addresses and credentials of the services that a host's modules use. What belongs to one deployment comes from
+/// environment variables and is never written into the program.
 /// </summary>
 public sealed class ModuleSettings
 {

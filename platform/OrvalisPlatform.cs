@@ -10,7 +10,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform;
 
-/// <summary>The one platform that a host has. Its services know the core by the properties here, and each other by <see cref="Find"/>.</summary>
+/// <summary>The platform of a host. Its services know the core by the properties here, and each other by <see cref="Find"/>.</summary>
 internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, PlatformParts parts) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Protos;
 
-/// <summary>Turns the cards of messages into those of matches and back.</summary>
+/// <summary>Converts cards between messages and matches.</summary>
 public static class ProtoExtensions
 {
     public static List<CardKey> AsKeys(this IEnumerable<Profile.Types.Card> cards) => [.. cards.Select(AsKey)];

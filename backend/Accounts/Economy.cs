@@ -9,7 +9,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>What the documents say, also what only servers read in them.</summary>
+/// <summary>The documents of the economy, with what only servers read in them.</summary>
 public sealed class Economy
 {
     private readonly Offer[] _deals;

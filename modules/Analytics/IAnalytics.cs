@@ -63,7 +63,7 @@ public interface IAnalytics
     void VeltoPeriodicUploadInterval(long interval);
 }
 
-/// <summary>Hears every event.</summary>
+/// <summary>A listener to all events.</summary>
 public interface IAnalyticsLogger
 {
     void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime);

@@ -4,7 +4,7 @@ using Engine.Loop;
 
 namespace Qel.Modules;
 
-/// <summary>Asks the phone's consent library what the player allows, and hears its answers.</summary>
+/// <summary>The bridge to the phone's consent library.</summary>
 public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
 {
     private const string Wrapper = "com.qel.libs.gdpr.engine.GDPRHelperWrapper";

@@ -1,6 +1,6 @@
 namespace Qel.Modules;
 
-/// <summary>Prepares what phone classes are given.</summary>
+/// <summary>Converts arguments of phone classes.</summary>
 internal static class AndroidUtils
 {
     /// <summary>The entries that say something, as text.</summary>

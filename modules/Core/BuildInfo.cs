@@ -3,7 +3,7 @@ using Qel.Modules;
 
 namespace Qel;
 
-/// <summary>Which build of the game runs, and which one ran before.</summary>
+/// <summary>The build of the game that runs, and the one that ran before.</summary>
 public sealed class BuildInfo : AutoCreateManager<BuildInfo>
 {
     private const string LastRunKey = "LastRunBuildNumber";

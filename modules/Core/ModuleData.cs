@@ -3,7 +3,7 @@ using Engine.Services;
 
 namespace Qel.Modules;
 
-/// <summary>What authors tell a module, in a resource of its own.</summary>
+/// <summary>Authored settings of a module, in a resource of its own.</summary>
 public static class ModuleData
 {
     /// <param name="name">The resource's name, which is that of the type unless given.</param>

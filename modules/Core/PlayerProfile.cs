@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Qel;
 
-/// <summary>Who plays on this device, as all modules know it.</summary>
+/// <summary>The id of the player, for all modules.</summary>
 public static class PlayerProfile
 {
     /// <summary>The player's id, empty while there is none; it can be changed but not taken away.</summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Takes the game away from the player, each in its own way.</summary>
+/// <summary>A way to leave the game.</summary>
 public interface IAppQuitter
 {
     void Quit();
@@ -14,7 +14,7 @@ public static class QuitUtil
     public static void Quit() => EngineHost.Current!.Service<Quitter>().Quit();
 }
 
-/// <summary>Leaves the way a phone's players expect it, unless told otherwise: the game goes on out of sight.</summary>
+/// <summary>Leaves as a phone's players expect it, unless told otherwise: the game goes on in the background.</summary>
 public sealed class Quitter(IAppQuitter appQuitter)
 {
     public Quitter() : this(new AndroidMoveTaskToBackQuitter())

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>The older way to the player's answer about personal data; both ways lead to the same one.</summary>
+/// <summary>The older interface of the consent library; both lead to the same answer.</summary>
 public sealed class ConsentLibrary(EngineHost host, PlayerConsent consent) : IPlayerConsentCallbacks
 {
     private const string Listener = "AndroidGDPRHelperBinding";

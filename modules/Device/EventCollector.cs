@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Collects what the game reports about itself in a file on this machine; nobody uploads it.</summary>
+/// <summary>The event service of a desktop: writes the game's events into a file on this machine, without an upload.</summary>
 public sealed class EventCollector(EngineHost host)
 {
     private const string InstallId = "Device.InstallId", InstallVersion = "Device.InstallVersion", Activation = "Device.Activation", Sessions = "Device.Sessions";

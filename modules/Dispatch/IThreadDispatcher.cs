@@ -1,6 +1,6 @@
 namespace Qel.Modules.Interface;
 
-/// <summary>Takes work from any thread and runs it on the one it stands for.</summary>
+/// <summary>Takes work from any thread and runs it on a thread of its own choice.</summary>
 public interface IThreadDispatcher
 {
     void Dispatch(Action? action);

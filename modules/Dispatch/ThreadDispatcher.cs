@@ -3,7 +3,7 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Hands work to the main thread of the current host, or keeps it until that has its dispatcher.</summary>
+/// <summary>Dispatches work to the main thread of the current host, or queues it until that has its dispatcher.</summary>
 public static class ThreadDispatcher
 {
     private static readonly Slot Process = new();

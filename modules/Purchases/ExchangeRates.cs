@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>What currencies were worth at some time, as the service writes it.</summary>
+/// <summary>A table of exchange rates, as the service writes it.</summary>
 public sealed class ExchangeRates
 {
     /// <summary>Grows with each new table.</summary>

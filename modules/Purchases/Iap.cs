@@ -1,6 +1,6 @@
 namespace Qel.Modules;
 
-/// <summary>Buys for real money in the store of the player's device.</summary>
+/// <summary>In-app purchases in the store of the player's device.</summary>
 public static partial class Iap
 {
     /// <summary>Raised when the store is ready, or cannot be reached.</summary>

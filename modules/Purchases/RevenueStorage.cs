@@ -20,7 +20,7 @@ public sealed record NetTransaction(string TransactionId, string SKU)
     public float GrossRevenueUsd { get; init; } = Unknown;
 }
 
-/// <summary>Remembers every purchase for good, so that each counts once.</summary>
+/// <summary>Idempotency: remembers every purchase for good, so that each counts once.</summary>
 public sealed class RevenueStorage
 {
     private readonly JsonFile<RevenueData> _file;

@@ -9,7 +9,7 @@ public static class Factory
     public static PerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper) => wrapper.Add<PerformanceMonitor>();
 }
 
-/// <summary>Measures how smoothly a part of the game runs, and reports it when that part ends.</summary>
+/// <summary>Frame statistics of a part of the game, reported when that part ends.</summary>
 public sealed class PerformanceMonitor : Component
 {
     private const float Duration = 30, Window = 0.2f;

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Chooses how finely a host's pictures are drawn: as the player wants it, or else as the device can.</summary>
+/// <summary>Chooses the level of graphics quality: as the player wants it, or else as the device can.</summary>
 public static class QualitySettings
 {
     /// <summary>Raised with the level before and the new one.</summary>

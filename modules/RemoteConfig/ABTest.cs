@@ -3,7 +3,7 @@ using Engine.Services;
 
 namespace Qel.Modules;
 
-/// <summary>The tests of the current host's player.</summary>
+/// <summary>The A/B tests of the current host's player.</summary>
 public static class ABTest
 {
     private static PlayerTests? Own => EngineHost.Current?.Service<Slot<PlayerTests>>().Value;

@@ -6,7 +6,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Asks a server for the time.</summary>
+/// <summary>A clock on a server.</summary>
 internal interface IServerClock
 {
     /// <summary>Whether the latest question was answered.</summary>
@@ -18,7 +18,7 @@ internal interface IServerClock
     Task Sync();
 }
 
-/// <summary>Asks a web service for the time.</summary>
+/// <summary>Asks a web service for the time over HTTP.</summary>
 internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
 {
     // Bounds the error: a slow answer is wrong by as much as it is late.

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>A card as its owner has it. It shows the message that both the game and its servers keep, and changes it.</summary>
+/// <summary>A card as its owner has it: a view of the message that both the game and its servers keep.</summary>
 public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displayableLevel = -1, UpgradeData[]? upgradeData = null)
 {
     public Card(string cardId, CardRarity rarity, int level, int amount, bool newCard, int displayableLevel = -1, UpgradeData[]? upgradeData = null)

@@ -3,7 +3,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>How players rise: arenas by score, levels by experience.</summary>
+/// <summary>Progress of players: arenas by score, levels by experience.</summary>
 public sealed class PlayerConfig
 {
     private int[] _xpToReachLevel = [];

@@ -12,7 +12,7 @@ public enum RequestFailureType
     Handle = 1,
 }
 
-/// <summary>Something that the game asks its servers, the messages that go there and back, and how devices send it.</summary>
+/// <summary>One request of the game to its servers, described as data: the messages that go there and back, and how devices send it.</summary>
 /// <param name="MaxRetries">How often it is asked again when it fails.</param>
 /// <param name="OffQueue">Whether it goes at once, beside the requests that keep their order.</param>
 public sealed record MetagameRoute<TAsk, TReply>(string Name, int MaxRetries = 3, bool OffQueue = false, RequestFailureType OnFailure = RequestFailureType.Handle)
@@ -23,5 +23,5 @@ public sealed record MetagameRoute<TAsk, TReply>(string Name, int MaxRetries = 3
     public static MetagameRoute<TAsk, TReply> Aside(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
 }
 
-/// <summary>Something that the servers tell a game unasked.</summary>
+/// <summary>A message that the servers push to a game.</summary>
 public sealed record MetagamePush<T>(string Name) where T : IMessage<T>, new();

@@ -4,7 +4,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>What players buy, open and upgrade, and what it does to their accounts.</summary>
+/// <summary>The rules of buying, opening and upgrading, for servers and devices alike.</summary>
 public static class AccountRules
 {
     extension(IAccount account)

@@ -3,7 +3,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>How a player's cards come and go into battle.</summary>
+/// <summary>The rules of a player's collection and deck, for servers and devices alike.</summary>
 public sealed class CardRules(PlayerConfig config, IList<Card> collection, IList<Slot> deck)
 {
     public Card? Find(string cardId) => collection.FirstOrDefault(card => card.Id == cardId);

@@ -12,7 +12,7 @@ public static class ChestCategories
     public const string Store = "store";
 }
 
-/// <summary>How a player's chests come, unlock and go. Times are seconds since 1970; 0 means none.</summary>
+/// <summary>The rules by which chests come, unlock and go, for servers and devices alike. Times are seconds since 1970; 0 means none.</summary>
 public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<ChestHelper> timers)
 {
     private const int Places = 4;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Speaks with the room scheduler through its own library, on machines that have one.</summary>
+/// <summary>Reaches the room scheduler through its own native library, on machines that have one.</summary>
 public sealed class CorvaneLibrary : ICorvaneNative
 {
     private const string Name = "libcorvane";

@@ -5,7 +5,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Speaks with the room scheduler over HTTP. Its answers may hold an "address", a "text" and the wish to "terminate" the room.</summary>
+/// <summary>Reaches the room scheduler over HTTP. Its answers may hold an "address", a "text" and the wish to "terminate" the room.</summary>
 public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room) : ICorvaneNative
 {
     public event Action? OnTerminating;

@@ -1,6 +1,6 @@
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Carries what a room and the scheduler of rooms have to tell each other.</summary>
+/// <summary>The transport between a room and the scheduler of rooms.</summary>
 public interface ICorvaneNative
 {
     /// <summary>Raised when the scheduler wants the room to end.</summary>

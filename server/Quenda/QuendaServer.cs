@@ -7,7 +7,7 @@ using NQuenda.Metrics;
 
 namespace Taloran.Server.Quenda;
 
-/// <summary>This server among the others: it knows the servers that keep the accounts of its stack, and speaks with them.</summary>
+/// <summary>This server's place in the cluster: it finds the account servers of its stack and calls them.</summary>
 /// <param name="defines">The server's settings.</param>
 /// <param name="native">Joins the servers.</param>
 public sealed class QuendaServer(Defines defines, IClusterNative native)

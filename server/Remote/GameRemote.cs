@@ -6,7 +6,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Remote;
 
-/// <summary>What other servers can ask of this one.</summary>
+/// <summary>The methods that other servers can call here.</summary>
 public sealed class GameRemote(SessionManager sessionManager)
 {
     private const string LogTag = "GameRemote";

@@ -7,7 +7,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Sessions;
 
-/// <summary>One battle from its announcement to its results: who may join, and whether it came about.</summary>
+/// <summary>One battle from its announcement to its results: who may join, and whether it took place.</summary>
 public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers)
 {
     private const string LogTag = "Session";

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>What a battle knows of a player.</summary>
+/// <summary>The public data of a player in a battle.</summary>
 public class Profile(string name, string locale, int score, Deck deck)
 {
     public string Name => name;

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Troops on the march, brought together by an order and never joined by themselves.</summary>
+/// <summary>A group of troops on the march, brought together by an order.</summary>
 public sealed class DynamicGroupEntity : Entity, IGroup
 {
     public LiveSet<TroopEntity> Troops { get; } = new();

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Makes entities from their data; whoever asks for one completes it and adds it to a state.</summary>
+/// <summary>Makes entities from their data; the caller completes them and adds them to a state.</summary>
 public sealed class EntityFactory(EntityDataset dataset, ITimeline timeline)
 {
     /// <summary>An entity that a battle is simulated with, or null when the data's template makes none of this class.</summary>

@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>A shot on its way.</summary>
+/// <summary>A projectile in flight.</summary>
 public sealed class ProjectileEntity : Entity, IPositionable
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();

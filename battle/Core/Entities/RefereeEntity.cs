@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities.Mirrors;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Knows how the battle ended, and by its rules when it must.</summary>
+/// <summary>The outcome of the battle, and the rules by which it ends.</summary>
 public sealed class RefereeEntity : Entity
 {
     [SyncProperty] private readonly TriggerProperty _onFinished = new();

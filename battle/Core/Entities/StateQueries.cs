@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>Asks a world for what belongs to one side; no side is asked for like any other.</summary>
+/// <summary>Queries for the entities of one side; <see cref="Team.None"/> counts like any other.</summary>
 public static class StateQueries
 {
     public static int CountByTeam<T>(this State state, Team team) where T : class, IHasTeam

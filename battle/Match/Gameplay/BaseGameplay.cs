@@ -13,7 +13,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>What battles in this process and on a server have in common for who plays them.</summary>
+/// <summary>What local and remote sessions of a battle have in common.</summary>
 public abstract class BaseGameplay : IGameplay
 {
     private const string MapSceneName = "Map";

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>One battle as a player takes part in it, whose own side is always Home in what is shown.</summary>
+/// <summary>One player's session of a battle. In what is shown, the own side is always Home.</summary>
 public interface IGameplay
 {
     event Action? OnStart;

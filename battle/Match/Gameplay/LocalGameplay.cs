@@ -9,7 +9,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A battle that runs in this process.</summary>
+/// <summary>A session of a battle that runs in this process.</summary>
 public sealed class LocalGameplay : BaseGameplay
 {
     private const int MaxOfflineChecks = 6;

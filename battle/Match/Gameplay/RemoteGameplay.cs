@@ -11,7 +11,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A battle that a server runs.</summary>
+/// <summary>A session of a battle that runs on a server.</summary>
 public sealed class RemoteGameplay : BaseGameplay
 {
     private const string LogTag = "RemoteGameplay";

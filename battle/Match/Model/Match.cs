@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>All that is settled about a battle before it runs.</summary>
+/// <summary>The set-up of a battle: its map, rules and players.</summary>
 public sealed class Match
 {
     private readonly MapData? _map;

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>Carries a battle from the program that runs it to its players.</summary>
+/// <summary>The network side of the program that runs a battle.</summary>
 public interface INetworkServer
 {
     event Action? OnStarted;

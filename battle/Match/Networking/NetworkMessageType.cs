@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>The numbers by which players and the battle server know each other's messages; others may be cast to it.</summary>
+/// <summary>The message types on the wire; other numbers may be cast to it.</summary>
 public enum NetworkMessageType : ushort
 {
     /// <summary>Sent by the connection itself, and by a server that refuses a player.</summary>

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Turns the messages of the players into actions of their sides, and sends them the battle's verdicts.</summary>
+/// <summary>Enqueues the actions that players send, and answers with the battle's verdicts.</summary>
 /// <param name="enableCheats">Whether developers may end the battle as they wish.</param>
 public sealed class RemoteActionListener(INetworkServer server, ActionQueue queue, ActionFactory factory, bool enableCheats) : IDisposable
 {

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Makes what is shown of a battle from what its server sends.</summary>
+/// <summary>Replicates a battle from its server into what is shown of it.</summary>
 /// <param name="simulationTeam">The side of the player who watches.</param>
 public sealed class RemoteReplicator(
     INetworkClient client, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam, EntityDataset entities)

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Copies a battle in the same process into what is shown of it, tick by tick.</summary>
+/// <summary>Replicates a battle in the same process into what is shown of it, tick by tick.</summary>
 /// <param name="simulationTeam">The side of the player who watches.</param>
 public sealed class LocalReplicator(SimulationWorld simulation, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
 {

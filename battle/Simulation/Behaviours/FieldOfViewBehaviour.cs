@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Keeps what an entity sees, and through it what its side sees of the battle.</summary>
+/// <summary>Fog of war: keeps what an entity sees, and through it what its side sees of the battle.</summary>
 public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 {
     [Authored(Optional = true)]

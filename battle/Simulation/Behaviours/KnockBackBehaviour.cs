@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Pushes away what its entity has hit.</summary>
+/// <summary>Knocks back what its entity has hit.</summary>
 public sealed class KnockBackBehaviour : SimulationBehaviour
 {
     private readonly HashSet<IDamageable> _candidates = [];

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>Finds ways over the map's roads between the terrains of one world; enumerating it gives the waypoint of every node.</summary>
+/// <summary>Path finding over the map's roads between the terrains of one world; enumerating it gives the waypoint of every node.</summary>
 public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoint>
 {
     private const float MaxTerrainDistance = 1;

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>A state that tells others before each of its turns.</summary>
+/// <summary>A state with an event before each of its turns.</summary>
 public abstract class BaseState : IBehaviourState
 {
     /// <summary>Raised at the start of every turn.</summary>

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Something an entity can be busy with.</summary>
+/// <summary>A state of an entity's state machine.</summary>
 public interface IBehaviourState
 {
     void EnterState();

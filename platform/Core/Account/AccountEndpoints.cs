@@ -3,7 +3,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>What the account service answers.</summary>
+/// <summary>The endpoints of the account service.</summary>
 internal static class AccountEndpoints
 {
     public static readonly Endpoint<CreateRequest, CreateResponse> Create = Endpoint.Post<CreateRequest, CreateResponse>("/accounts");

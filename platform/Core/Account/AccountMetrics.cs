@@ -3,7 +3,7 @@ using Orvalis.Platform.Telemetry;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>Counts what became of accounts.</summary>
+/// <summary>Metrics of account operations.</summary>
 internal sealed class AccountMetrics(IPlatformMetrics metrics)
 {
     public Outcome Creation { get; } = new(

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>Gives the player an account at the platform and keeps it. Everything here belongs to the main thread.</summary>
+/// <summary>Creates, signs in and links the player's account at the platform. Everything here belongs to the main thread.</summary>
 public interface IPlatformAccountManager
 {
     /// <summary>Signs the stored account in, or makes one when there is none.</summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Orvalis.Platform.Threading;
 
-/// <summary>Does work on the thread pool and tells callbacks on the host's own thread how it ended, for games that do not await it.</summary>
+/// <summary>Runs work on the thread pool and calls back on the host's own thread, for games that do not await it.</summary>
 public sealed class TaskDispatcher(EngineHost host)
 {
     /// <param name="completion">Gets the work as it ended: well, with an error or cancelled.</param>

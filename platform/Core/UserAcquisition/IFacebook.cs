@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.UserAcquisition;
 
-/// <summary>Starts the social-login SDK once for all who need it.</summary>
+/// <summary>Starts the social-login SDK once for all services.</summary>
 public interface IFacebook
 {
     /// <param name="onInitComplete">Called when the SDK is ready, at once when it is already.</param>

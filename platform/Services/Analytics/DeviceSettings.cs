@@ -6,7 +6,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>Tells analytics what the game runs on.</summary>
+/// <summary>The device's facts for analytics.</summary>
 internal static class DeviceSettings
 {
     private const long Megabyte = 1 << 20;

@@ -6,7 +6,7 @@ namespace Orvalis.Platform;
 /// <param name="ApiUrl">Where audiences are told; the environment decides without it.</param>
 public sealed record AudienceOptions(string? ApiUrl = null);
 
-/// <summary>What the game is known by where its live operations are planned.</summary>
+/// <summary>The credentials of the game at its live operations.</summary>
 public sealed record LiveOpsOptions(int GameId, string ApiToken)
 {
     public override string ToString() => $"LiveOpsOptions of game {GameId}";

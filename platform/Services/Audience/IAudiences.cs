@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Tells which groups of players the player belongs to.</summary>
+/// <summary>Audience segments: tells which groups of players the player belongs to.</summary>
 public interface IAudiences
 {
     /// <param name="attributes">What the game knows of the player.</param>

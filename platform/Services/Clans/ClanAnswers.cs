@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Clans;
 
-/// <summary>What every answer about clans says: whether it went well, and if not, why.</summary>
+/// <summary>The part that all answers about clans share: whether it went well, and if not, why.</summary>
 internal record ClanAnswer
 {
     public bool Success { get; init; }

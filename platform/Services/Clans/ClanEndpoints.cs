@@ -3,7 +3,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Clans;
 
-/// <summary>What the clan service answers about the clans and players of one game.</summary>
+/// <summary>The endpoints of the clan service.</summary>
 internal static class ClanEndpoints
 {
     public static readonly Endpoint<ClanAsk, GameClanConfig> GetGameConfig = Endpoint.Get<ClanAsk, GameClanConfig>(static ask => $"/games/{ask.Game}");

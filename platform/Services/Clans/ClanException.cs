@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>Carries an error from where it is found to the one place that hands errors to the game.</summary>
+/// <summary>Carries a <see cref="ClanError"/> to the one place that hands errors to the game.</summary>
 internal sealed class ClanException(ClanErrorType type, string reason) : Exception(reason)
 {
     private const string NoReason = "Unknown reason";

@@ -3,7 +3,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.CloudSave;
 
-/// <summary>What the cloud-save service answers about documents of one type.</summary>
+/// <summary>The endpoints of the cloud-save service, for documents of one type.</summary>
 internal static class CloudSaveEndpoints<T>
 {
     public static readonly Endpoint<Ask, Answer> Fetch = Endpoint.Get<Ask, Answer>(

@@ -3,7 +3,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform;
 
-/// <summary>Keeps documents of the player's account at the platform. What fails tells why in a service exception.</summary>
+/// <summary>Cloud save: keeps documents of the player's account at the platform. Failures are service exceptions.</summary>
 public interface IPlatformCloudSave
 {
     Task<Result<CloudSaveDocument<T>?>> FetchDocument<T>(string documentId);

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>What a player shows of themselves to others.</summary>
+/// <summary>The public profile of a player.</summary>
 public sealed record PlayerProfile
 {
     public string? Name { get; init; }

@@ -2,7 +2,7 @@ using Orvalis.Platform.Telemetry;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Counts how fetches end.</summary>
+/// <summary>Metrics of fetches.</summary>
 internal sealed class ConfigurationMetrics(IPlatformMetrics metrics)
 {
     private readonly ICounter _success = Create(metrics, "success", "fetch scopes successfully");

@@ -21,7 +21,7 @@ internal enum ConfigurationErrorType
 
 internal sealed record ConfigurationError(string Message, ConfigurationErrorType Type, string ScopeName, string Provider);
 
-/// <summary>What sources have found, and what went wrong on the way.</summary>
+/// <summary>The scopes that sources have found, and the errors on the way.</summary>
 internal sealed class GetScopesResponse
 {
     public const string UnspecifiedScope = "UnspecifiedScope";

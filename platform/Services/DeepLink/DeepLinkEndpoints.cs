@@ -4,7 +4,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.DeepLinks;
 
-/// <summary>What the link service answers.</summary>
+/// <summary>The endpoints of the link service.</summary>
 internal static class DeepLinkEndpoints
 {
     public static readonly Endpoint<CreateDeepLinkRequest, DeepLinkAnswer> CreateDeepLink = Endpoint.Post<CreateDeepLinkRequest, DeepLinkAnswer>("/deeplink");

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Makes links into the game that carry something, and tells what the links carry that the player follows.</summary>
+/// <summary>Deep links into the game: makes links that carry parameters, and reads those of the links that the player follows.</summary>
 public interface IDeepLinkService
 {
     /// <summary>Raised for every link into the game that the player follows.</summary>

@@ -3,7 +3,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Friends;
 
-/// <summary>What the friends service answers.</summary>
+/// <summary>The endpoints of the friends service.</summary>
 internal static class FriendsEndpoints
 {
     public static readonly Endpoint<object?, InviteToken> CreateToken = Endpoint.Post<object?, InviteToken>("/api/v1/invites/token");

@@ -2,10 +2,10 @@ using Orvalis.Platform.Leaderboards;
 
 namespace Orvalis.Platform;
 
-/// <summary>A leaderboard for those who only want to know who has which score.</summary>
+/// <summary>A leaderboard without metadata.</summary>
 public interface ILeaderboard : ILeaderboardReader<Entity>;
 
-/// <summary>A leaderboard with what the game keeps with each entity.</summary>
+/// <summary>A leaderboard with metadata of the game for each entity.</summary>
 public interface ILeaderboard<T> : ILeaderboardReader<Entity<T>>;
 
 /// <summary>Reads one leaderboard from the service, or at once from the cache. A page has 1 to 100 entities.</summary>

@@ -2,7 +2,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Leaderboards;
 
-/// <summary>What the leaderboard service answers about entities with metadata of one type.</summary>
+/// <summary>The endpoints of the leaderboard service, for metadata of one type.</summary>
 internal static class LeaderboardEndpoints<T>
 {
     public static readonly Endpoint<Ask, Answer> Top = Endpoint.Get<Ask, Answer>(

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Asks the metagame servers.</summary>
+/// <summary>Sends requests to the metagame servers.</summary>
 public interface IMetagameRequester
 {
     /// <summary>Sends a request at once. Failures are <see cref="MetagameServerError"/>s in the result.</summary>

@@ -2,7 +2,7 @@ using Orvalis.Platform.Metagame;
 
 namespace Orvalis.Platform;
 
-/// <summary>How a game reaches its metagame servers.</summary>
+/// <summary>The settings of a game's connection to its metagame servers.</summary>
 public sealed class MetagameConnectionOptions
 {
     public string Host { get; set; } = "";

@@ -3,7 +3,7 @@ using Quenda;
 
 namespace Orvalis.Platform;
 
-/// <summary>Says why the metagame servers did not do what was asked; two are equal when all that they say agrees.</summary>
+/// <summary>An error of a request to the metagame servers; two are equal when all that they say agrees.</summary>
 public sealed class MetagameServerError(string? code, string? message, IReadOnlyDictionary<string, string>? metadata = null) : Exception(message)
 {
     public string? Code { get; } = code;
@@ -18,7 +18,7 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
     public override string ToString() => $"MetagameServerError: Code={Code}, Metadata={{{string.Join(", ", Metadata)}}}, Exception={base.ToString()}";
 }
 
-/// <summary>Says why there is no connection to the metagame servers.</summary>
+/// <summary>An error of the connection to the metagame servers.</summary>
 public sealed class MetagameConnectionError(string code, string message) : Exception(message)
 {
     /// <summary>The code of what goes wrong before the servers are asked.</summary>

@@ -7,7 +7,7 @@ public enum AuthorizationStatus
     Authorized,
 }
 
-/// <summary>Tells players something while they are away, where they allow it.</summary>
+/// <summary>Local notifications, for players who allow them.</summary>
 public interface INotificationCenter
 {
     /// <summary>Raised for every notification that comes while the game runs.</summary>

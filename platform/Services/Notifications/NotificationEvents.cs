@@ -5,7 +5,7 @@ using IAnalytics = Orvalis.Platform.Analytics.IAnalytics;
 
 namespace Orvalis.Platform.Notifications;
 
-/// <summary>Tells analytics what becomes of notifications, as far as the game wants it.</summary>
+/// <summary>Analytics events of notifications, as far as the game wants them.</summary>
 internal sealed class NotificationEvents(IAnalytics analytics, NotificationCenterAnalyticsOptions wanted, Preferences preferences, TimeProvider clock)
 {
     private const string DontAskAgainPrefsKey = "Orvalis.Platform.Notifications.DontAskAgain";

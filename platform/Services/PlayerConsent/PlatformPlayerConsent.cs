@@ -4,7 +4,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>Passes on what the phone's consent library knows and decides.</summary>
+/// <summary>Adapter to the phone's consent library.</summary>
 internal sealed class PlatformPlayerConsent : IPlayerConsent, IPlayerConsentCallbacks
 {
     private const string Native = "com.orvalisgroup.platform_engine.services.playerconsent.PlayerConsentWrapper";

@@ -2,7 +2,7 @@ using Orvalis.Platform.Purchases;
 
 namespace Orvalis.Platform;
 
-/// <summary>Sells products for real money through the device's own store. Failures are <see cref="PurchaseError"/>s.</summary>
+/// <summary>In-app purchases through the device's own store. Failures are <see cref="PurchaseError"/>s.</summary>
 public interface IPurchases
 {
     /// <summary>Raised for what was bought while no purchase of it was under way, even before anybody listened. What no listener takes without an error comes again at the next start.</summary>

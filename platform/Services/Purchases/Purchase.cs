@@ -2,7 +2,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>What the device's store sells for money; the game's store has products of its own.</summary>
+/// <summary>A product of the device's store; the game's store has products of its own.</summary>
 /// <param name="Price">As the device's store writes it.</param>
 public sealed record Product(string Sku, string Name, string Price, float PriceValue, string CurrencyCode, ProductType ProductType);
 
@@ -36,7 +36,7 @@ public enum PurchaseErrorType
     InvalidReceipt,
 }
 
-/// <summary>Says why nothing was sold.</summary>
+/// <summary>The error of a failed purchase.</summary>
 public sealed class PurchaseError(PurchaseErrorType error, string? reason) : Error(error.ToString(), reason ?? "")
 {
     public PurchaseErrorType Type { get; } = error;

@@ -2,10 +2,10 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Tells the service that compares variants who is in them.</summary>
+/// <summary>Reports a player's part in an experiment to the A/B testing service.</summary>
 public delegate void DessikTrackingPost(string url, string path, byte[] data);
 
-/// <summary>What a game does by itself when players take part in tests; without them the platform has its own way.</summary>
+/// <summary>Switches A/B testing on. What a game leaves out is done by the platform.</summary>
 /// <param name="CustomTestSerializer">Keeps the tests somewhere else as well.</param>
 /// <param name="CustomLogger">Reports that the player takes part in a test.</param>
 public sealed record ABTestOptions(

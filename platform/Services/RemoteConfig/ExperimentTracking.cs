@@ -7,7 +7,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Tells the service that compares variants which of its experiments this player is in.</summary>
+/// <summary>Reports the experiments of this player to the A/B testing service.</summary>
 internal static class ExperimentTracking
 {
     private const string Path = "/api/v1/experiments/trackings";

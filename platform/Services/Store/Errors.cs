@@ -2,7 +2,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>What can go wrong in the store.</summary>
+/// <summary>The errors of the store; those of a sign-in have a class of the same name.</summary>
 public static class Errors
 {
     public static readonly Error NotInitialized = new(nameof(NotInitialized), "Store is not initialized yet");

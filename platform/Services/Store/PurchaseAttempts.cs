@@ -4,7 +4,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Sees to it that players can pay, if need be by changing or buying currencies first, and tells statistics how it ended.</summary>
+/// <summary>Finds a way for players to pay, if need be by changing or buying currencies first, and reports the outcome to analytics.</summary>
 internal sealed class PurchaseAttempts(
     OrvalisPlatform platform,
     StoreCache cache,

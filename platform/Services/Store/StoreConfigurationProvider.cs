@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Fetches the goods as games want them, and keeps nothing.</summary>
+/// <summary>Fetches the catalogue, without a cache.</summary>
 internal sealed class StoreConfigurationProvider(StoreServer server)
 {
     public async Task<Result<StoreContent>> RequestStoreContent() =>

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Everything that the store sells.</summary>
+/// <summary>The catalogue of the store.</summary>
 public sealed record StoreContent
 {
     /// <summary>What can be paid for with real money, by the names that the device's store knows.</summary>
@@ -81,7 +81,7 @@ public sealed record Product
     internal bool IsOffer => Source is not ("" or "undefined");
 }
 
-/// <summary>Amounts of the game's currencies, or the name of a price in real money.</summary>
+/// <summary>A price in currencies of the game, or the name of a price in real money.</summary>
 public sealed record Price
 {
     public string? Sku { get; init; }

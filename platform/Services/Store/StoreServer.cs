@@ -4,7 +4,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Asks the store's server.</summary>
+/// <summary>The client of the store's server.</summary>
 internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOptions? options = null)
 {
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);

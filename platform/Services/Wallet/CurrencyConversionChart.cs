@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Economy;
 /// <param name="Ratio">How much of the destination one of the source is worth.</param>
 public sealed record CurrencyConversionRate([property: JsonProperty("from")] string SourceCurrency, [property: JsonProperty("to")] string DestinationCurrency, float Ratio);
 
-/// <summary>Knows what currencies are worth in others. What is configured for one direction holds for the other, too.</summary>
+/// <summary>Exchange rates between currencies. What is configured for one direction holds for the other, too.</summary>
 public sealed class CurrencyConversionChart
 {
     private readonly Dictionary<string, List<CurrencyConversionRate>> _rates = [];

@@ -7,7 +7,7 @@ public interface ICurrencyGiver
     Result Give(IReadOnlyDictionary<string, long> currencies, string reason = "");
 }
 
-/// <summary>Puts what the player gets into the wallet, on this device alone.</summary>
+/// <summary>Adds what the player gets to the wallet, on this device alone.</summary>
 internal sealed class CurrencyGiver(Wallet wallet) : ICurrencyGiver
 {
     public Result Give(IReadOnlyDictionary<string, long> currencies, string reason = "")

@@ -2,7 +2,7 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform;
 
-/// <summary>Keeps the player's currencies. Failures are <see cref="WalletError"/>s.</summary>
+/// <summary>The player's balance of currencies. Failures are <see cref="WalletError"/>s.</summary>
 public interface IWallet
 {
     bool IsInitialized { get; }

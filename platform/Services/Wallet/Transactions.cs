@@ -23,7 +23,7 @@ public enum WalletErrorType
     NetworkResponseError,
 }
 
-/// <summary>Says why the wallet did not do what was asked.</summary>
+/// <summary>The error of a failed transaction.</summary>
 public sealed class WalletError(WalletErrorType error, string reason) : Error(error.ToString(), reason)
 {
     public WalletErrorType Type { get; } = error;

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Lets players pay with their wallet in the store.</summary>
+/// <summary>Adapter: lets players pay with their wallet in the store.</summary>
 internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyConverter
 {
     public bool HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies) => currencies.All(currency => currency.Value >= 0 && wallet.AmountOf(currency.Key) >= currency.Value);

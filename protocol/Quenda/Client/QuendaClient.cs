@@ -6,7 +6,7 @@ using Newtonsoft.Json;
 
 namespace Quenda;
 
-/// <summary>Speaks with the game's servers in messages.</summary>
+/// <summary>The client of the game's servers, which serialises messages and dispatches callbacks.</summary>
 public sealed class QuendaClient : IQuendaClient, IQuendaListener
 {
     public const int DEFAULT_CONNECTION_TIMEOUT = 30;

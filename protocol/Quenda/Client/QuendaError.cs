@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Quenda;
 
-/// <summary>Why a request has no answer.</summary>
+/// <summary>The error of a failed request.</summary>
 public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<string, string>? Metadata = null)
 {
     /// <summary>The code of errors that arise inside the client.</summary>
@@ -31,7 +31,7 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
     }
 }
 
-/// <summary>What went wrong with a connection.</summary>
+/// <summary>The error of a failed connection.</summary>
 public sealed record NetworkError(string Error, string Description);
 
 /// <summary>How a call to the server went; the names reach the game as the codes of errors.</summary>

@@ -13,7 +13,7 @@ public enum QuendaLogLevel
     Disable,
 }
 
-/// <summary>Takes what all connections of the process say about themselves.</summary>
+/// <summary>The log of all connections of the process.</summary>
 internal static class QuendaLog
 {
     /// <summary>The lowest level that anybody wants to hear.</summary>

@@ -1,6 +1,6 @@
 namespace NQuenda;
 
-/// <summary>How calls between servers travel. The address may hold a password and is never logged.</summary>
+/// <summary>Settings of the calls between servers. The address may hold a password and is never logged.</summary>
 public sealed record NatsConfig(string Endpoint)
 {
     public int ConnectionTimeoutMs { get; init; } = 1000;
@@ -16,7 +16,7 @@ public sealed record NatsConfig(string Endpoint)
     public int MaxPendingMessages { get; init; } = 100;
 }
 
-/// <summary>How servers find each other.</summary>
+/// <summary>Settings of the service discovery.</summary>
 /// <param name="Endpoints">The address of the store that lists them.</param>
 /// <param name="EtcdPrefix">What the keys of this cluster begin with.</param>
 /// <param name="ServerTypeFilters">The types of the servers to hear of.</param>

@@ -2,7 +2,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>How calls between servers fail.</summary>
+/// <summary>The error codes of calls between servers.</summary>
 internal static class ErrorCodes
 {
     public const string NotFound = "QND-404";

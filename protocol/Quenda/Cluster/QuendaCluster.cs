@@ -7,7 +7,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>A server's place among the others: it answers their calls and makes its own.</summary>
+/// <summary>Remote procedure calls between servers: a member of the cluster answers the calls of others and makes its own.</summary>
 /// <param name="native">Joins the servers.</param>
 public sealed class QuendaCluster(IClusterNative native)
 {

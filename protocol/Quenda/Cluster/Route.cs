@@ -1,6 +1,6 @@
 namespace NQuenda;
 
-/// <summary>Names a method of a server's service, on any type of server when none is named.</summary>
+/// <summary>The address of a method for calls between servers, on any type of server when none is named.</summary>
 public readonly record struct Route(string SvType, string Service, string Method)
 {
     public Route(string service, string method)

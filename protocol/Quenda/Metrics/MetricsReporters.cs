@@ -1,6 +1,6 @@
 namespace NQuenda.Metrics;
 
-/// <summary>Takes what servers count and measure, from any thread.</summary>
+/// <summary>A sink for metrics of servers, from any thread.</summary>
 public interface IMetricsReporter
 {
     void ReportCount(string key, IReadOnlyDictionary<string, string> tags, double value);
@@ -11,7 +11,7 @@ public interface IMetricsReporter
     void ReportSummary(string key, IReadOnlyDictionary<string, string> tags, double value);
 }
 
-/// <summary>Hands metrics to all who are interested in them.</summary>
+/// <summary>Forwards metrics to several sinks.</summary>
 public sealed class MetricsReporters : IMetricsReporter
 {
     private const string ResponseTimeMetricKey = "response_time_ns";

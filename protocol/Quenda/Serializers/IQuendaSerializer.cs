@@ -1,6 +1,6 @@
 namespace Quenda;
 
-/// <summary>Turns what is sent into bytes and back.</summary>
+/// <summary>Serialises the content of messages.</summary>
 public interface IQuendaSerializer
 {
     byte[] Encode(object? value);

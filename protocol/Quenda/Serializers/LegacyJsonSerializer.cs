@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Quenda;
 
-/// <summary>Leaves texts as they are.</summary>
+/// <summary>Passes texts through unchanged.</summary>
 internal sealed class LegacyJsonSerializer : IQuendaSerializer
 {
     public static LegacyJsonSerializer Instance { get; } = new();

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Networking.Net.Serializer;
 
-/// <summary>Turns values of one type into bytes and back.</summary>
+/// <summary>Serialises values of one type.</summary>
 public interface IPropertySerializer
 {
     void Serialize(NetworkWriter writer, object value);

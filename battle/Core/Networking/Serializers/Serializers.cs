@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Networking.Net.Serializer;
 
-/// <summary>Knows how values of each type travel, unless a property says otherwise.</summary>
+/// <summary>The registry of serialisers by type, for properties that name none of their own.</summary>
 public static class Serializers
 {
     private const string LogTag = "Serializers";

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>What a numbered message says.</summary>
+/// <summary>The content of a numbered message.</summary>
 public interface INetworkMessage
 {
     void Serialize(NetworkWriter writer);

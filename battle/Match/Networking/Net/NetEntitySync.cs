@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Carries the replicated properties of the entity on the same object.</summary>
+/// <summary>Replicates the properties of the entity on the same object.</summary>
 public sealed class NetEntitySync : NetworkState
 {
     private Entity _entity = null!;

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Shows all that joins a battle to its players, and tells them after every tick what has changed.</summary>
+/// <summary>Replicates all entities of a battle to its players, after every tick.</summary>
 public sealed class RemoteSpawner(INetworkServer server, SimulationWorld simulation)
 {
     public void Listen()

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>Stands for a provider of other phones.</summary>
+/// <summary>Null object for a provider of other phones.</summary>
 internal sealed class NotAvailableProvider(ProviderType type, IPlatformLogger logger) : ILoginProvider
 {
     public string ProviderName => type.ToCanonicalString();

@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Configuration.Providers;
 
-/// <summary>Serves scopes that the game was shipped with, each a file of bare JSON.</summary>
+/// <summary>The fallback: scopes that the game was shipped with, each a file of bare JSON.</summary>
 internal sealed class BuildConfigurationProvider(Resources resources, string folder, IPlatformLogger logger, TimeProvider clock) : IConfigurationProvider
 {
     public ConfigSource ConfigSource => ConfigSource.EngineJsonFiles;

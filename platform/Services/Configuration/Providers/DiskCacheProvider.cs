@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Configuration.Providers;
 
-/// <summary>Serves what the configuration service answered before.</summary>
+/// <summary>The cache: what the configuration service answered before.</summary>
 internal sealed class DiskCacheProvider(DiskCache cache, IPlatformLogger logger, TimeProvider clock) : IConfigurationProvider
 {
     public ConfigSource ConfigSource => ConfigSource.DiskCache;

@@ -6,7 +6,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Configuration.Providers;
 
-/// <summary>Asks the configuration service, which chooses by what it is told of player and device.</summary>
+/// <summary>The configuration service, which chooses by what it is told of player and device.</summary>
 internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
     : IConfigurationProvider
 {

@@ -3,7 +3,7 @@ using Quenda;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Speaks with the metagame servers.</summary>
+/// <summary>A client of the metagame servers.</summary>
 public interface IMetagameClient : IMetagameRequester, IDisposable
 {
     /// <summary>Gets the events of the connection.</summary>

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>A request that is sent when it is its turn.</summary>
+/// <summary>A queued request.</summary>
 internal abstract class MetagameRequest(int identifier, string route, QueuedRequestOptions options)
 {
     public int Identifier => identifier;
