@@ -21,7 +21,8 @@ public static class PlayerName
     /// <summary>Tells the player what is wrong with a name; null when nothing is.</summary>
     public static string? FindFault(string? name)
     {
-        if (name is not { Length: >= Shortest })
+        // Spaces at the ends are not seen.
+        if (name?.Trim() is not { Length: >= Shortest })
             return $"Too short: take at least {Shortest} characters.";
         if (name.Length > Longest)
             return $"Too long: take at most {Longest} characters.";

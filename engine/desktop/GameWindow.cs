@@ -218,6 +218,7 @@ public sealed class GameWindow : Game
             Keys.Delete => EditKey.Delete,
             Keys.Enter => EditKey.Enter,
             Keys.Escape => EditKey.Escape,
+            Keys.A when _held.Contains(Keys.LeftControl) || _held.Contains(Keys.RightControl) => EditKey.SelectAll,
             _ => null,
         };
         if (edit is { } known)

@@ -118,9 +118,11 @@ public sealed class AccountTests(StudioFixture studio) : IDisposable
 
     [Theory]
     [InlineData("Jo", false)]
+    [InlineData("Jo   ", false)]
     [InlineData("Joe", true)]
     [InlineData("Fifteen letters", true)]
     [InlineData("Sixteen letters!", false)]
+    [InlineData(" Fifteen letters  ", true)]
     public void Names_are_neither_too_short_nor_too_long(string name, bool accepted)
     {
         var account = OpenName();
@@ -128,7 +130,7 @@ public sealed class AccountTests(StudioFixture studio) : IDisposable
 
         Enter(name);
 
-        Assert.Equal(accepted ? name : "Rowan", account.Caches.PlayerCache.Name);
+        Assert.Equal(accepted ? name.Trim() : "Rowan", account.Caches.PlayerCache.Name);
         Assert.Equal(accepted, _game.Find("YOUR NAME") == null);
     }
 

@@ -159,12 +159,14 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
         Assert.NotNull(_game.Find("+5"));
     }
 
-    [Fact]
-    public void A_new_player_is_led_to_the_first_chest()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_new_player_is_led_to_the_first_chest_and_to_no_payment(bool patient)
     {
         Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
         _account.Servers.Answers[Routes.UnlockChest.Name] = static _ => new UnlockChestResponse();
-        _account.Servers.Answers[HurryOpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
+        _account.Servers.Answers[OpenChest] = _account.Servers.Answers[HurryOpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
         _game.Run(0.3);
         // Another chest comes while this one is still on its way to its place.
         _account.Caches.ChestCache.NotifyObservers();
@@ -176,10 +178,19 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
         _game.TakeScreenPictures(studio, "Hint_to_chest");
 
         _game.Tap("UNLOCK");
-        _game.Run(1);
-        TapSlot(1);
-        _game.Run(1);
-        _game.Tap("OPEN NOW");
+        _game.Run(2.5);
+        Assert.Null(_game.Find("Relay"));
+        if (patient)
+        {
+            _game.RunUntil(() => _game.Find("Glove") != null, within: 6);
+            _game.Tap("Relay");
+        }
+        else
+        {
+            TapSlot(1);
+            _game.Run(0.5);
+            _game.Tap("OPEN NOW");
+        }
         _game.Run(3);
 
         Assert.Equal(TutorialStep.UpgradeCard, _account.Caches.TutorialCache.CurrentStep);

@@ -20,6 +20,7 @@ public sealed class PlayerNameTests
     [Theory]
     [InlineData(null)]
     [InlineData("ab")]
+    [InlineData("a   ")]
     [InlineData("sixteen letters!")]
     [InlineData("    ")]
     [InlineData("\u3164\u3164\u3164")]

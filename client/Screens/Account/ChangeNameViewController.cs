@@ -22,8 +22,9 @@ public sealed class ChangeNameViewController(
 
     protected override void OnDismiss() => View.OnChangeName -= ChangeName;
 
-    private void ChangeName(string name)
+    private void ChangeName(string entered)
     {
+        var name = entered.Trim();
         if (name == playerCache.Name)
         {
             Close();

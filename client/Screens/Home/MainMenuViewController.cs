@@ -6,6 +6,7 @@ using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
+using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Tutorial;
 using Taloran.Shared.Util;
@@ -215,7 +216,14 @@ public sealed partial class MainMenuViewController(
             return;
         if (Tutorial.CurrentStep == TutorialStep.FirstBattle)
             _hint.Show(View.TutorialArea, View.BattleButton.Rectangle, View.OnBattleButton);
-        else if (Tutorial.CurrentStep == TutorialStep.OpenChest)
+        else if (Tutorial.CurrentStep != TutorialStep.OpenChest)
+            return;
+        else if (FindMatchChest(1) is { } chest && ChestSlot.GetChestState(chest) == ChestSlot.ChestState.Unlocking)
+        {
+            // Until it is open by itself, a tap on it offers to pay for that.
+            ScheduleHint(chest.SecondsToUnlock);
+        }
+        else
             _hint.Show(View.TutorialArea, View.MatchChestSlots[0].Rectangle, () => HandleMatchSlotClicked(1), ChestHintDelay, ChestHintSize);
     }
 }

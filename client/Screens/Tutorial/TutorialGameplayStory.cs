@@ -22,6 +22,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     private const float TextDistance = 0.19f;
     private const float EdgeDistance = 0.14f;
 
+    // At the lower edge lies the bar with the player's gold.
+    private const float BarDistance = 0.17f;
+
     private const float CharacterTime = 3;
     private const float ActionTime = 2;
     private const float DragTime = 2;
@@ -61,6 +64,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <summary>Whether the player has troops, or soon will.</summary>
     protected bool HasArmy => Home.TroopCount > 0 || IsTraining;
 
+    // Hints halt the battle, and nobody wants that in the middle of an attack.
+    private bool IsFighting => Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Home).Any(static troop => troop.TroopStatus != TroopStatus.Idle);
+
     private bool IsTraining => Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
 
     /// <summary>The first building of a kind that a side's deck offers.</summary>
@@ -88,7 +94,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         _mandala is { Opened: true } && (building is not CollectorData collector || _mandala.Terrain.Entity.HasResource(collector.CollectionResource.Type));
 
     /// <summary>Whether the player has done nothing for a number of seconds and no hint is shown yet.</summary>
-    protected bool Hesitates(float seconds) => TimeInStep > seconds && !ViewController.ShowingHand;
+    protected bool Hesitates(float seconds) => TimeInStep > seconds && !ViewController.ShowingHand && !IsFighting;
 
     /// <summary>Lets the marshal speak; the story goes on when the player has read it.</summary>
     protected void ShowCharacter(string text, T next) => ShowCharacter(text, Continuing(next));
@@ -152,7 +158,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         if (FindTerrainWithHighestTroops() is not { } from || FindTerrain(target(from)) is var to && to.NodeId == from.NodeId)
             return;
         var (start, end) = (HeightOf(from.Position), HeightOf(to.Position));
-        ShowGuideline(text, height: end + TextDistance + EdgeDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, EdgeDistance));
+        ShowGuideline(text, height: end + TextDistance + EdgeDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, BarDistance));
         if (!hesitates)
             return;
         Gameplay.Simulation.Pause();

@@ -123,10 +123,10 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         });
         Add(Step.SelectTerrainToBuildTier2Barrack, new()
         {
-            Loop = () => ShowTerrainHandInstruction(_tier2Barrack, HintTime),
+            Loop = () => ShowTerrainHandInstruction(_tier2Barrack, HintTime, "Now let's build a Catapult and crush his army!"),
             Check = () => CheckOpenedMandala(_tier2Barrack) ? Step.BuildTier2Barrack : null,
             Built = (building, _) => building == _tier2Barrack ? Step.ConquerEnemyTerritory : null,
-            End = HideHand,
+            End = HideHints,
         });
         Add(Step.BuildTier2Barrack, new()
         {

@@ -21,4 +21,5 @@ public enum EditKey
     Delete,
     Enter,
     Escape,
+    SelectAll,
 }

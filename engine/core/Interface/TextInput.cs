@@ -10,6 +10,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     private const float BlinkTime = 0.5f;
 
     private static readonly Color CaretColor = Color.Parse("#3F8FE8");
+    private static readonly Color SelectionColor = Color.Parse("#3F8FE855");
 
     private readonly TextLayout _whole = new();
     private SceneObject? _caret;
@@ -17,6 +18,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     private int _position;
     private int _first;
     private float _sinceTyped;
+    private bool _selected;
 
     /// <summary>The text on which the content is shown, on an object below this one.</summary>
     public Text Display { get; set; } = null!;
@@ -72,6 +74,8 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     {
         // What the typeface cannot show could not be corrected either.
         text = string.Concat(text.Where(c => Fonts.For(c, Fonts.Of(Display.Weight)) != null));
+        if (_selected && text.Length > 0)
+            (_content, _position) = ("", 0);
         var room = Limit - _content.Length;
         if (text.Length > room)
             text = text[..Math.Max(room, 0)];
@@ -94,6 +98,13 @@ public sealed class TextInput : Element, IClickHandler, ITyping
             case EditKey.End:
                 MoveTo(_content.Length);
                 break;
+            case EditKey.SelectAll:
+                MoveTo(_content.Length);
+                _selected = _content.Length > 0;
+                break;
+            case EditKey.Backspace or EditKey.Delete when _selected:
+                Change("", 0);
+                break;
             case EditKey.Backspace when _position > 0:
                 Change(_content.Remove(_position - 1, 1), _position - 1);
                 break;
@@ -111,6 +122,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
 
     public void OnFocusLost()
     {
+        _selected = false;
         if (_caret.Exists())
             _caret.ActiveSelf = false;
         Show();
@@ -137,13 +149,14 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         if (!_caret.Exists())
         {
             _caret = Display.Object.CreateChild("Caret");
-            _caret.Add(new Image { Color = CaretColor, ReceivesHits = false });
+            _caret.Add(new Image { ReceivesHits = false });
             _caret.Rectangle!.Anchor = Anchor.Left;
-            _caret.Rectangle!.Size = new Vector2(3, Display.Size * 1.1f);
         }
-        _caret.ActiveSelf = _sinceTyped % (2 * BlinkTime) < BlinkTime;
+        _caret.ActiveSelf = _selected || _sinceTyped % (2 * BlinkTime) < BlinkTime;
+        _caret.Get<Image>()!.Color = _selected ? SelectionColor : CaretColor;
         var letters = Display.Set(Display.Rectangle.Size);
-        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + letters.X(_position - _first), 0);
+        _caret.Rectangle!.Size = new Vector2(_selected ? letters.X(Display.Content.Length) : 3, Display.Size * 1.1f);
+        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + (_selected ? 0 : letters.X(_position - _first)), 0);
     }
 
     /// <summary>Where the first letter begins, in pixels.</summary>
@@ -168,6 +181,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     {
         _position = Math.Clamp(position, 0, _content.Length);
         _sinceTyped = 0;
+        _selected = false;
         Show();
     }
 

@@ -35,6 +35,15 @@ public sealed class ControlTests
 
         Assert.Equal("ARow an", submitted);
         Assert.Equal("ARow an", text.Content);
+
+        screen.Click(375, 667);
+        screen.Host.Interface.Press(EditKey.SelectAll);
+        screen.Host.Interface.Type("M");
+        screen.Host.Interface.Type("a");
+        Assert.Equal("Ma", text.Content);
+        screen.Host.Interface.Press(EditKey.SelectAll);
+        screen.Host.Interface.Press(EditKey.Backspace);
+        Assert.Equal("", text.Content);
     }
 
     [Fact]
