@@ -143,6 +143,7 @@ public sealed class AccountTests(StudioFixture studio) : IDisposable
         Enter("Jo");
         Assert.NotNull(_game.Find("Too short: take at least 3 characters."));
         _game.Host.Interface.Type("e");
+        Assert.NotNull(_game.Find("From 3 to 15 characters."));
         _game.Tap("OK");
         _game.Run(1);
 

@@ -141,6 +141,8 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
             _game.Tap(next);
             Assert.Null(_game.Find("MessagesPanel"));
         }
+        _game.Tap("Rally");
+        Assert.NotNull(_game.Find("New troops march where you drag."));
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
             castle.Die();
         _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);

@@ -145,6 +145,17 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void A_rare_card_is_offered_at_the_level_with_which_it_comes()
+    {
+        EnterStore(TestAccount.CreateRich).Caches.CollectionCache.UpdateCache([], []);
+
+        _game.Tap("Outrider");
+        _game.Run(1);
+
+        Assert.NotNull(_game.Find("Lvl 3"));
+    }
+
+    [Fact]
     public void Bought_chests_open_one_after_another_and_each_once()
     {
         var account = EnterStore(TestAccount.CreateRich);

@@ -47,6 +47,9 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     /// <summary>The player's card, or one to show in place of it while the player has none.</summary>
     public Card GetOrCreate(string cardId) => Get(cardId) ?? new Card(cardId, cardCollectionConfig.GetCardRarityById(cardId), 1, 0, false);
 
+    /// <summary>The player's card, or what the first copy of it would be.</summary>
+    public Card GetOrPreview(string cardId) => Get(cardId) ?? cardCollectionConfig.CreateCard(new() { Id = cardId, Level = 1 });
+
     public bool IsCardLocked(string cardId) => Get(cardId) == null;
 
     public bool IsCardInDeck(string cardId) => Deck.Exists(slot => slot.Card.CardId == cardId);

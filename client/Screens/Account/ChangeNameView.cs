@@ -18,6 +18,7 @@ public sealed class ChangeNameView : AnimatedView
     [Authored]
     private Text _namingRulesArea = null!;
 
+    private string _namingRules = "";
     private bool _reinforcing;
 
     public event Action<string>? OnChangeName;
@@ -31,6 +32,14 @@ public sealed class ChangeNameView : AnimatedView
     }
 
     public void ChangeName() => OnChangeName?.Invoke(_nameInputField.Content);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _namingRules = _namingRulesArea.Content;
+        // What was wrong with the last name need not be wrong with the next.
+        _nameInputField.Changed += _ => NamingRules = _namingRules;
+    }
 
     /// <summary>Draws attention to what names must be like, and lets the player go on typing.</summary>
     public void ReinforceNamingRules()

@@ -28,6 +28,8 @@ public abstract partial class BaseGameplayViewController(
     private static readonly Vector3 HomeMouth = new(0.85f, 1.7f, 0);
     private static readonly Vector3 VisitorMouth = new(-1.7f, -0.25f, 0);
 
+    private const float RallyNoticeTime = 3;
+
     private GenericPopupViewController? _popup;
     private PerformanceMonitor? _performance;
     private int _lastRemainingTime;
@@ -76,7 +78,7 @@ public abstract partial class BaseGameplayViewController(
         View.Controller.Bind(Team.Home, gameplay);
         ListenRefusals(View.Controller);
         View.Controller.OnTierUpgradeRequested += () => View.ShowMessage($"Upgrading to Tier {(int)gameplay.HomePlayer!.NextTier()}...", NoticeTime);
-        View.Controller.OnRallyToggle += active => View.RallyActive = active;
+        View.Controller.OnRallyToggle += OnRallyToggle;
         View.Controller.OnMessagesMenuToggle += View.ToggleMessagesPanel;
         View.PressedGiveUp += GiveUp;
     }
@@ -143,6 +145,13 @@ public abstract partial class BaseGameplayViewController(
 
     /// <param name="message">What the player is told on the next screen, or null.</param>
     protected abstract void LeaveWithMessage(string? message);
+
+    private void OnRallyToggle(bool active)
+    {
+        View.RallyActive = active;
+        if (active)
+            View.ShowMessage("New troops march where you drag.", RallyNoticeTime);
+    }
 
     private void OnIntroductionFinished() => View.InputEnabled = Running;
 

@@ -26,7 +26,7 @@ public sealed class CardOfferPopupViewController(
 
     protected override void OnDismiss() => caches.StoreCache.CacheUpdated -= UpdateViews;
 
-    private void UpdateViews() => View.SetupWithCardOffer(Offer, caches.CollectionCache.GetOrCreate(data.Key), data);
+    private void UpdateViews() => View.SetupWithCardOffer(Offer, caches.CollectionCache.GetOrPreview(data.Key), data);
 
     private void ShowCardInfo() => factory.CreateCardInfoPopupViewController(wireframe, data).PresentOver(this);
 

@@ -209,7 +209,7 @@ public sealed partial class StoreViewController(
                 goods.SetupChest(chest);
                 break;
             case "card" when FindCard(item.Card.Id) is { } card:
-                goods.SetupCard(caches.CollectionCache.GetOrCreate(item.Card.Id), card, item.Quantity);
+                goods.SetupCard(caches.CollectionCache.GetOrPreview(item.Card.Id), card, item.Quantity);
                 break;
             case "currency":
                 var packs = item.Currency.Type == "soft"
