@@ -120,6 +120,20 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void A_popup_that_closes_just_then_does_not_take_the_news_with_it()
+    {
+        StartAtHome();
+        Servers.Answers["metagame.chestHandler.unlockChest"] = static _ => new QuendaError("TVR-503", "no");
+        _window.Tap("UNLOCK");
+        _window.Run(1);
+
+        _window.Tap("UNLOCK");
+        _window.Run(3);
+
+        Assert.NotNull(_window.Find("Maintenance Break!"));
+    }
+
+    [Fact]
     public void A_battle_goes_on_without_a_connection_which_comes_back_after_it()
     {
         StartAtHome();
