@@ -5,8 +5,8 @@ using StbImageSharp;
 namespace Engine.Desktop;
 
 /// <summary>
-/// The pixels of a page in full, half and quarter size. They lie outside the managed heap, which would keep the room of
-/// every page that was ever read.
+/// The pixels of a page with its mipmaps, in half and quarter size. They lie in native memory, since the managed heap would
+/// keep the room of every page that was ever read.
 /// </summary>
 internal sealed unsafe class DecodedPicture : IDisposable
 {

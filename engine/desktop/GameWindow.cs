@@ -21,7 +21,7 @@ public sealed class GameWindow : Game
     private readonly DrawList _list = new();
     private readonly Textures _textures = new();
     private readonly HashSet<Keys> _held = [];
-    private readonly Pace _pace = new();
+    private readonly FrameLimiter _limiter = new();
     private Painter _painter = null!;
     private AudioOutput? _audio;
     private WindowPlace? _place;
@@ -123,7 +123,7 @@ public sealed class GameWindow : Game
     protected override void EndDraw()
     {
         base.EndDraw();
-        _pace.Wait(_host.Application.FrameRate, _host.Application.IsPaused);
+        _limiter.Wait(_host.Application.FrameRate, _host.Application.IsPaused);
         if (_shown)
             return;
         _shown = true;

@@ -3,7 +3,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>Asks the driver what the machine's graphics can do.</summary>
+/// <summary>OpenGL capabilities: asks the driver what the machine's graphics can do.</summary>
 public static class GraphicsProbe
 {
     private const int Vendor = 0x1F00, ApiVersion = 0x1F02;

@@ -9,7 +9,7 @@ internal static partial class NativeHeap
     private const int LargeBlock = 128 * 1024;
 
     /// <summary>
-    /// Makes large blocks go back to the system as soon as they are free. Else the C library of Linux, having seen some,
+    /// Lowers the mmap threshold of malloc, so that large blocks go back to the system as soon as they are free. Else the C library of Linux, having seen some,
     /// keeps blocks of up to 32 MB for later, and a game whose pages come and go grows by what it no longer has.
     /// </summary>
     public static void ReturnLargeBlocks()

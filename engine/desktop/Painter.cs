@@ -4,7 +4,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>Draws a list of quads, one call for each of its runs.</summary>
+/// <summary>Draws a list of quads, with one draw call for each of its runs.</summary>
 public sealed class Painter : IDisposable
 {
     // As many as numbers of 16 bits can count corners.

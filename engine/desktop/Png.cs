@@ -3,10 +3,10 @@ using System.IO.Compression;
 
 namespace Engine.Desktop;
 
-/// <summary>Writes pictures quickly rather than small.</summary>
+/// <summary>PNG encoder that writes pictures quickly rather than small.</summary>
 internal static class Png
 {
-    private static readonly uint[] Checks = [.. Enumerable.Range(0, 256).Select(static n => Enumerable.Range(0, 8).Aggregate((uint)n, static (c, _) => (c & 1) != 0 ? 0xEDB88320 ^ c >> 1 : c >> 1))];
+    private static readonly uint[] CrcTable = [.. Enumerable.Range(0, 256).Select(static n => Enumerable.Range(0, 8).Aggregate((uint)n, static (c, _) => (c & 1) != 0 ? 0xEDB88320 ^ c >> 1 : c >> 1))];
 
     /// <param name="pixels">Red, green, blue and alpha of each pixel, row by row from the top.</param>
     public static void Write(string path, int width, ReadOnlySpan<byte> pixels)
@@ -39,14 +39,14 @@ internal static class Png
         file.Write(number);
         file.Write(name);
         file.Write(data);
-        BinaryPrimitives.WriteUInt32BigEndian(number, ~Check(data, Check(name, uint.MaxValue)));
+        BinaryPrimitives.WriteUInt32BigEndian(number, ~Crc(data, Crc(name, uint.MaxValue)));
         file.Write(number);
     }
 
-    private static uint Check(ReadOnlySpan<byte> data, uint check)
+    private static uint Crc(ReadOnlySpan<byte> data, uint check)
     {
         foreach (var value in data)
-            check = Checks[(byte)(check ^ value)] ^ check >> 8;
+            check = CrcTable[(byte)(check ^ value)] ^ check >> 8;
         return check;
     }
 }

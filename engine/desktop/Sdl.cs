@@ -4,7 +4,7 @@ using Microsoft.Xna.Framework;
 
 namespace Engine.Desktop;
 
-/// <summary>The few functions of the window system's library that the drawing library does not pass on.</summary>
+/// <summary>P/Invoke of SDL and OpenGL: the few functions that the drawing library does not pass on.</summary>
 internal static unsafe partial class Sdl
 {
     private const string Library = "SDL2";

@@ -5,7 +5,7 @@ using NVorbis;
 
 namespace Engine.Desktop;
 
-/// <summary>A long sound that is decoded little by little while it is heard.</summary>
+/// <summary>Audio streaming: a long sound that is decoded little by little while it is heard.</summary>
 internal sealed class StreamedVoice : IVoice
 {
     // A quarter of a second, several times over: enough for a slow frame or two.

@@ -5,7 +5,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>Takes pictures of what a host shows, without a window and also without a display.</summary>
+/// <summary>Off-screen rendering: takes pictures of what a host shows, without a window and also without a display.</summary>
 public sealed class Studio : IDisposable
 {
     private readonly HiddenGame _game;

@@ -6,7 +6,7 @@ using Engine.Interface;
 namespace Engine.Desktop;
 
 /// <summary>
-/// Watches the events of the window system itself: asking for the state of the mouse once a frame would lose clicks that
+/// Event watch of SDL, ahead of the drawing library: asking for the state of the mouse once a frame would lose clicks that
 /// begin and end between two frames. A finger arrives here as a mouse.
 /// </summary>
 internal static unsafe class SystemEvents

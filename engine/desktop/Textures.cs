@@ -5,8 +5,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Engine.Desktop;
 
 /// <summary>
-/// Keeps the pages on the graphics card that are seen, or were a short while ago. Image files are decoded on other threads,
-/// several at once.
+/// Texture cache: keeps the pages on the graphics card that are seen, or were a short while ago. Image files are decoded on
+/// other threads, several at once.
 /// </summary>
 public sealed class Textures : IDisposable
 {

@@ -4,7 +4,7 @@ using Engine.Graphics;
 
 namespace Engine.Animation;
 
-/// <summary>An animation: how parts of an object move away from their pose of rest, and which sprites they show.</summary>
+/// <summary>A keyframe animation: how parts of an object move away from their pose of rest, and which sprites they show.</summary>
 public sealed class Clip : DataAsset
 {
     /// <summary>The seconds that it takes.</summary>

@@ -2,7 +2,7 @@ using Engine.Graphics;
 
 namespace Engine.Animation;
 
-/// <summary>Makes clips of the frames that figures were drawn in.</summary>
+/// <summary>Sprite animation: makes clips of the frames that figures were drawn in.</summary>
 internal static class FrameClips
 {
     /// <summary>

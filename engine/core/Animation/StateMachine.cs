@@ -3,7 +3,7 @@ using Engine.Content;
 
 namespace Engine.Animation;
 
-/// <summary>Which clips an <see cref="Animator"/> plays, and what leads from one state to the next. The first state is the one at the start.</summary>
+/// <summary>A finite state machine: which clips an <see cref="Animator"/> plays, and what leads from one state to the next. The first state is the one at the start.</summary>
 public sealed class StateMachine : DataAsset
 {
     public required AnimationState[] States { get; init; }

@@ -20,7 +20,7 @@ internal static class SoundFile
         return Path.GetExtension(path) == ".ogg" ? ReadVorbis(data) : new WaveFile(data).Length;
     }
 
-    /// <summary>The last page of the file counts all samples before its end.</summary>
+    /// <summary>The granule position of the last OGG page counts all samples before its end.</summary>
     private static float ReadVorbis(ReadOnlySpan<byte> data)
     {
         var head = data.IndexOf("\u0001vorbis"u8);

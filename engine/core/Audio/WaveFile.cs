@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Engine.Audio;
 
-/// <summary>A WAV file with samples of 16 bits.</summary>
+/// <summary>A WAV file with PCM samples of 16 bits.</summary>
 public sealed class WaveFile
 {
     public WaveFile(byte[] data)

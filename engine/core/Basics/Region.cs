@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>The part of the world for which this machine is set up.</summary>
+/// <summary>The system's locale: the part of the world for which this machine is set up.</summary>
 public static class Region
 {
     private const int LongestName = 85;

@@ -49,6 +49,7 @@ internal sealed class AuthoredMember
 
     public void Set(object owner, object? value) => (_set ??= Compile())(owner, value);
 
+    /// <summary>Generates the code of a setter: reflection would take longer than all else when an instance is made.</summary>
     private Action<object, object?> Compile()
     {
         var declaring = _member.DeclaringType!;

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine.Content;
 
-/// <summary>A call that a template binds to an event: a public method or settable property of one of its parts.</summary>
+/// <summary>Event binding: a call to one of a template's parts, of a public method or settable property, when an event is raised.</summary>
 internal sealed class Operation : OwnValue
 {
     private readonly Type _type;

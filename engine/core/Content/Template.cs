@@ -5,7 +5,7 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>An object tree with its authored values, from which hosts make any number of instances.</summary>
+/// <summary>A prefab: an object tree with its authored values, from which hosts make any number of instances.</summary>
 public sealed class Template
 {
     private TemplateObject[] _objects = [];

@@ -17,7 +17,7 @@ internal sealed class CharacterTable
         {
             var table = at + S32(at + 4 + 8 * i + 4);
             var format = U16(table);
-            // The wide form holds all that the other one does.
+            // Format 12 has room for all characters, format 4 for the first 65,536.
             if (format == 12 || format == 4 && !_wide)
                 (_at, _wide) = (table, format == 12);
         }
@@ -25,9 +25,10 @@ internal sealed class CharacterTable
             throw new NotSupportedException("The font has no table of characters that can be read.");
     }
 
-    /// <summary>The drawing for a character, or 0.</summary>
+    /// <summary>The glyph for a character, or 0.</summary>
     public ushort Find(int character) => _wide ? FindWide(character) : character < 0xFFFF ? FindNarrow(character) : (ushort)0;
 
+    /// <summary>Binary search in format 12.</summary>
     private ushort FindWide(int character)
     {
         var (low, high) = (0, S32(_at + 12));
@@ -45,6 +46,7 @@ internal sealed class CharacterTable
         return 0;
     }
 
+    /// <summary>Binary search in format 4.</summary>
     private ushort FindNarrow(int character)
     {
         var width = U16(_at + 6);

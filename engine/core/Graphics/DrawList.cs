@@ -16,8 +16,8 @@ public struct Vertex
 public readonly record struct DrawRun(TexturePage Page, int FirstQuad, int QuadCount);
 
 /// <summary>
-/// Everything that one picture shows, as quads in as few runs as possible. It is filled anew for every picture and keeps
-/// its memory. Colours are premultiplied, so an opacity of 0 adds light.
+/// Sprite batching: everything that one picture shows, as quads in as few draw calls as possible. It is filled anew for
+/// every picture and keeps its memory. Colours have premultiplied alpha, so an opacity of 0 adds light.
 /// </summary>
 public sealed class DrawList
 {
@@ -176,7 +176,7 @@ public sealed class DrawList
         }
     }
 
-    /// <summary>Keeps the part of a shape that lies beyond a line.</summary>
+    /// <summary>Sutherland-Hodgman clipping: keeps the part of a shape that lies beyond a line.</summary>
     private static int Cut(ref Span<(Vector2 Place, Vector2 Part)> shape, ref Span<(Vector2 Place, Vector2 Part)> result, int count, Vector2 normal, float edge)
     {
         var kept = 0;
@@ -233,6 +233,7 @@ public sealed class DrawList
         return chosen;
     }
 
+    /// <summary>Counting sort: puts the quads of each run together, in the order in which they came.</summary>
     private void Sort()
     {
         if (_isSorted)

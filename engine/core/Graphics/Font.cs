@@ -25,7 +25,7 @@ public sealed class Font
         var glyphCount = file.U16(file["maxp"] + 4);
         _unit = 1f / file.U16(file["head"] + 18);
         _characters = new CharacterTable(data, file["cmap"]);
-        _outlines = file.Find("glyf") != null ? new TrueTypeOutlines(file) : new CompactOutlines(file);
+        _outlines = file.Find("glyf") != null ? new TrueTypeOutlines(file) : new CffOutlines(file);
         _advances = new float[glyphCount];
         var known = file.U16(file["hhea"] + 34);
         for (var i = 0; i < glyphCount; i++)
@@ -36,7 +36,7 @@ public sealed class Font
 
     public string Name { get; }
 
-    /// <summary>The drawing for a character, or the font's sign for missing ones.</summary>
+    /// <summary>The glyph for a character, or the font's sign for missing ones.</summary>
     public ushort Glyph(int character) => _characters.Find(character);
 
     public float Advance(ushort glyph) => _advances[glyph];

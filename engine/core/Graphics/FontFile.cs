@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Engine.Graphics;
 
-/// <summary>The tables of a font file; of a collection those of its first font.</summary>
+/// <summary>The tables of a TrueType or OpenType file; of a collection (TTC) those of its first font.</summary>
 internal sealed class FontFile
 {
     private readonly byte[] _data;

@@ -9,7 +9,7 @@ namespace Engine.Graphics;
 /// <param name="Corner">Its top left, in pixels right of and above the letter's foot.</param>
 public readonly record struct GlyphMask(TexturePage? Page, Box Area, Vector2 Size, Vector2 Corner);
 
-/// <summary>Draws each letter once for each size and border it is shown with, side by side on one page.</summary>
+/// <summary>Glyph atlas: draws each letter once for each size and border it is shown with, side by side on one page.</summary>
 public sealed class GlyphCache
 {
     private const int Gap = 1;
@@ -73,6 +73,7 @@ public sealed class GlyphCache
         return new GlyphMask(Page, new Box(corner / Page.Size, (corner + size) / Page.Size), size, _painter.Corner);
     }
 
+    /// <summary>Shelf packing: letters stand in rows, each as high as its highest one.</summary>
     private bool FindRoom(int width, int height)
     {
         if (_x + width > Page.Width)

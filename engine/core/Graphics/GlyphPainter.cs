@@ -66,7 +66,7 @@ internal sealed class GlyphPainter
         Vector2 ToMask(Vector2 point) => new(point.X - left, top - point.Y);
     }
 
-    /// <summary>Each line adds what it covers to its right; summed up along a row that is the share of every pixel inside.</summary>
+    /// <summary>Signed area coverage: each line adds what it covers to its right; summed up along a row that is the share of every pixel inside.</summary>
     private void Fill()
     {
         foreach (var (from, to) in _lines)
@@ -105,6 +105,7 @@ internal sealed class GlyphPainter
         }
     }
 
+    /// <summary>Stroking by distance: whatever lies near enough to a line of the letter belongs to its border.</summary>
     private void Widen(float border)
     {
         var reach = border + 0.5f;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>Follows the contours of a letter and turns their curves into short lines.</summary>
+/// <summary>Flattens Bézier curves: follows the contours of a letter and turns them into short lines.</summary>
 /// <param name="scale">Pixels for one unit of the font.</param>
 internal sealed class Outline(float scale, List<(Vector2 From, Vector2 To)> lines)
 {

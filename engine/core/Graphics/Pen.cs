@@ -46,7 +46,7 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, fl
         list.Add(page, places, parts, color);
     }
 
-    /// <summary>Lets an edge fade out within a pixel, where it is in sight as a whole: edges that are neither level nor upright would look stepped.</summary>
+    /// <summary>Anti-aliasing: lets an edge fade out within a pixel, where it is in sight as a whole: edges that are neither level nor upright would look stepped.</summary>
     /// <param name="outwards">The direction in which it fades, of length 1.</param>
     public void Soften(TexturePage page, Vector2 from, Vector2 to, Vector2 outwards, Vector2 partFrom, Vector2 partTo, in Color color)
     {

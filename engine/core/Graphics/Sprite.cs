@@ -42,5 +42,5 @@ public sealed class Sprite : DataAsset
         new() { Name = name, Page = page, Pixels = new Box(Vector2.Zero, page.Size), Origin = page.Size / 2, Unit = unit };
 }
 
-/// <summary>Widths in pixels of the edges that a stretched sprite keeps.</summary>
+/// <summary>Nine-slice borders: widths in pixels of the edges that a stretched sprite keeps.</summary>
 public readonly record struct Cuts(float Left, float Top, float Right, float Bottom);

@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Engine.Graphics;
 
-/// <summary>Sprites that were packed onto common pages.</summary>
+/// <summary>A texture atlas: sprites that were packed onto common pages.</summary>
 public sealed class SpriteAtlas
 {
     private readonly Dictionary<string, Sprite> _sprites = [];

@@ -46,7 +46,7 @@ internal static class SpritePainter
         _ => area,
     };
 
-    /// <summary>Keeps the corners' size, stretches the edges between them one way and the middle both ways.</summary>
+    /// <summary>Nine-slice scaling: keeps the corners' size, stretches the edges between them one way and the middle both ways.</summary>
     private static void DrawNine(in Pen pen, Sprite sprite, Cuts cuts, in Box area, in Box shown, in Color color)
     {
         // An area smaller than the corners squeezes them.
@@ -86,6 +86,7 @@ internal static class SpritePainter
         pen.Add(sprite.Page, seen, seenPart, color);
     }
 
+    /// <summary>Radial fill: shows a sector of the sprite, as a clock's hand uncovers it.</summary>
     private static void DrawSector(in Pen pen, Sprite sprite, in Box area, float share, in Color color)
     {
         // The corners of the square lie at eighths of the way round.

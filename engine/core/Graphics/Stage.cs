@@ -40,7 +40,7 @@ public sealed class Stage(EngineHost host)
             Expected?.Invoke(page);
     }
 
-    /// <summary>Adds the world to a picture, far things first.</summary>
+    /// <summary>Painter's algorithm: adds the world to a picture, far things first.</summary>
     public void Draw(DrawList picture)
     {
         if (Cameras.Count == 0)

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Engine.Graphics;
 
-/// <summary>Finds letters that the game's own typeface lacks among the fonts of the player's system.</summary>
+/// <summary>Font fallback: finds letters that the game's own typeface lacks among the fonts of the player's system.</summary>
 internal static class SystemFonts
 {
     private static readonly Lazy<Candidate[]> Candidates = new(FindFiles);

@@ -12,7 +12,8 @@ namespace Engine.Graphics;
 public readonly record struct TextStyle(Font Font, float Size, float Smallest, float LineHeight = 1, bool Wraps = false, bool Rich = true, bool Capitals = false);
 
 /// <summary>
-/// Sets a text into letters and lines. What is too long for its room shrinks as far as it may and then ends in "…".
+/// Text layout with line breaking: sets a text into letters and lines. What is too long for its room shrinks as far as it may
+/// and then ends in "…".
 /// </summary>
 public sealed class TextLayout
 {
@@ -84,11 +85,11 @@ public sealed class TextLayout
                 continue;
             if (_style.Capitals)
                 rune = Rune.ToUpperInvariant(rune);
-            rearranged |= Scripts.Concerns(rune.Value);
+            rearranged |= TextShaper.Concerns(rune.Value);
             _letters.Add(new Letter(rune.Value, _style.Font, 0, color, 0));
         }
         if (rearranged)
-            Scripts.Arrange(_letters, character => Fonts.For(character, _style.Font) != null);
+            TextShaper.Arrange(_letters, character => Fonts.For(character, _style.Font) != null);
         for (var i = 0; i < _letters.Count; i++)
         {
             var letter = _letters[i];

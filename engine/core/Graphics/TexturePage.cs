@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>A picture that sprites or letters are parts of; the window keeps it on the graphics card.</summary>
+/// <summary>A texture that sprites or letters are parts of; the window keeps it on the graphics card.</summary>
 public abstract class TexturePage(int width, int height)
 {
     public int Width { get; } = width;
@@ -55,7 +55,7 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
     }
 }
 
-/// <summary>A page on which a part of the game is drawn, to be shown elsewhere as a sprite.</summary>
+/// <summary>A render target: a part of the game is drawn on it, to be shown elsewhere as a sprite.</summary>
 public sealed class DrawnPage(int width, int height) : TexturePage(width, height)
 {
     private readonly DrawList _picture = new();
@@ -76,7 +76,7 @@ public sealed class DrawnPage(int width, int height) : TexturePage(width, height
     public void TakenOver() => Changed = null;
 }
 
-/// <summary>A page that is drawn while the game runs; holds opacity only, one byte a pixel.</summary>
+/// <summary>An alpha mask that is drawn while the game runs, one byte a pixel.</summary>
 public sealed class MaskPage(int size) : TexturePage(size, size)
 {
     public byte[] Pixels { get; } = new byte[size * size];

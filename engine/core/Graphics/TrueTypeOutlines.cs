@@ -8,10 +8,11 @@ internal interface IOutlines
     void Draw(ushort glyph, Outline outline);
 }
 
-/// <summary>Contours with one bend for each curve; a letter may be put together from others.</summary>
+/// <summary>TrueType outlines (the glyf table): quadratic Bézier curves, and letters that are put together from others.</summary>
 internal sealed class TrueTypeOutlines(FontFile font) : IOutlines
 {
     private const int DeepestNesting = 6;
+    private const int OnCurve = 1, XIsByte = 2, YIsByte = 4, Repeats = 8, XIsSameOrPositive = 16, YIsSameOrPositive = 32;
 
     private readonly int _outlines = font["glyf"];
     private readonly int _places = font["loca"];
@@ -33,29 +34,31 @@ internal sealed class TrueTypeOutlines(FontFile font) : IOutlines
 
     private int Place(int glyph) => _long ? font.S32(_places + 4 * glyph) : 2 * font.U16(_places + 2 * glyph);
 
+    /// <summary>Draws a composite glyph: letters such as "é" consist of others.</summary>
     private void DrawParts(int at, Outline outline, Matrix3x2 place, int depth)
     {
+        const int Words = 1, Offsets = 2, Scale = 8, More = 0x20, ScaleXY = 0x40, Matrix = 0x80;
         int flags;
         do
         {
             flags = font.U16(at);
             var part = font.U16(at + 2);
-            var words = (flags & 1) != 0;
+            var words = (flags & Words) != 0;
             var (x, y) = words ? (font.S16(at + 4), font.S16(at + 6)) : ((sbyte)font.U8(at + 4), (sbyte)font.U8(at + 5));
             at += words ? 8 : 6;
             var shape = Matrix3x2.Identity;
-            if ((flags & 8) != 0)
+            if ((flags & Scale) != 0)
                 (shape.M11, shape.M22, at) = (Share(at), Share(at), at + 2);
-            else if ((flags & 0x40) != 0)
+            else if ((flags & ScaleXY) != 0)
                 (shape.M11, shape.M22, at) = (Share(at), Share(at + 2), at + 4);
-            else if ((flags & 0x80) != 0)
+            else if ((flags & Matrix) != 0)
                 (shape.M11, shape.M12, shape.M21, shape.M22, at) = (Share(at), Share(at + 2), Share(at + 4), Share(at + 6), at + 8);
             // Parts that are joined point to point are rare; they stay where they were drawn.
-            if ((flags & 2) != 0)
+            if ((flags & Offsets) != 0)
                 (shape.M31, shape.M32) = (x, y);
             Draw(part, outline, shape * place, depth + 1);
         }
-        while ((flags & 0x20) != 0);
+        while ((flags & More) != 0);
 
         float Share(int from) => font.S16(from) / 16384f;
     }
@@ -65,8 +68,8 @@ internal sealed class TrueTypeOutlines(FontFile font) : IOutlines
         var count = font.U16(ends + 2 * (contours - 1)) + 1;
         var (flags, x, y) = (new byte[count], new short[count], new short[count]);
         var next = ReadFlags(ends + 2 * contours + 2 + font.U16(ends + 2 * contours), flags);
-        next = ReadCoordinates(next, flags, x, 2, 16);
-        ReadCoordinates(next, flags, y, 4, 32);
+        next = ReadCoordinates(next, flags, x, XIsByte, XIsSameOrPositive);
+        ReadCoordinates(next, flags, y, YIsByte, YIsSameOrPositive);
         var points = new Vector2[count];
         for (var i = 0; i < count; i++)
             points[i] = Vector2.Transform(new Vector2(x[i], y[i]), place);
@@ -84,7 +87,7 @@ internal sealed class TrueTypeOutlines(FontFile font) : IOutlines
     {
         var count = points.Length;
         var start = 0;
-        while (start < count && (flags[start] & 1) == 0)
+        while (start < count && (flags[start] & OnCurve) == 0)
             start++;
         // Between two control points lies an implied point on the curve.
         var pen = start < count ? points[start] : (points[0] + points[count - 1]) / 2;
@@ -94,7 +97,7 @@ internal sealed class TrueTypeOutlines(FontFile font) : IOutlines
         {
             var index = (start + i) % count;
             var point = points[index];
-            if ((flags[index] & 1) != 0)
+            if ((flags[index] & OnCurve) != 0)
             {
                 if (control is { } bend)
                     outline.Curve(bend, point);
@@ -119,7 +122,7 @@ internal sealed class TrueTypeOutlines(FontFile font) : IOutlines
         for (var i = 0; i < flags.Length; i++)
         {
             var flag = flags[i] = (byte)font.U8(at++);
-            if ((flag & 8) == 0)
+            if ((flag & Repeats) == 0)
                 continue;
             for (var repeats = font.U8(at++); repeats > 0; repeats--)
                 flags[++i] = flag;

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Shows another object, with all below it, a second time in its own place: what is dragged stays where it was.</summary>
+/// <summary>Drag preview: shows another object, with all below it, a second time in its own place, so that what is dragged stays where it was.</summary>
 public sealed class Ghost : Graphic
 {
     public Ghost() => ReceivesHits = false;

@@ -5,8 +5,8 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// Shows a part of something larger that follows the finger, runs on when it is let go and springs back at its ends.
-/// The content's own offset says how far it is scrolled; whoever wants another place sets that.
+/// Kinetic scrolling: shows a part of something larger that follows the finger, runs on when it is let go and springs back
+/// at its ends. The content's own offset says how far it is scrolled; whoever wants another place sets that.
 /// </summary>
 public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 {

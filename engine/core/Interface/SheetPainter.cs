@@ -63,7 +63,7 @@ internal readonly ref struct SheetPainter(DrawList list, Canvas? canvas, Matrix3
         }
     }
 
-    /// <summary>Whether a cell of a list is so far out of sight that nothing which juts out of it can be seen.</summary>
+    /// <summary>Culling: whether a cell of a list is so far out of sight that nothing which juts out of it can be seen.</summary>
     private bool IsFarOutside(SceneObject cell, in Box clip)
     {
         if (cell.Rectangle is not { } rectangle)

@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>Dims its area except for soft holes, which can be moved and sized at any time.</summary>
+/// <summary>Spotlight overlay: dims its area except for soft holes, which can be moved and sized at any time.</summary>
 public sealed class Veil : Graphic
 {
     // Lines for a quarter of a round edge.

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Logging;
 
-/// <summary>A log that cannot fill the disk. A new or full one takes the place of the one before, which then ends in .old.</summary>
+/// <summary>Log rotation, so that a log cannot fill the disk: a new or full one takes the place of the one before, which then ends in .old.</summary>
 /// <param name="file">Where it lies.</param>
 /// <param name="most">How many bytes make it full.</param>
 public sealed class LogFile(string file, long most = 4 * 1024 * 1024) : TextWriter

@@ -24,7 +24,7 @@ public sealed class NavigationSpace
     private readonly List<NavigationAgent> _agents = [];
     private readonly List<Obstacle> _obstacles = [];
     private readonly List<NavigationAgent> _bodies = [];
-    private DetourMap? _detours;
+    private FlowField? _flowField;
     private bool _bodiesChanged;
 
     internal NavigationSpace(Scene scene) => scene.Moving += Tick;
@@ -39,7 +39,7 @@ public sealed class NavigationSpace
     public void SetField(Vector2 least, Vector2 greatest)
     {
         (Least, Greatest) = (least, greatest);
-        _detours = null;
+        _flowField = null;
     }
 
     /// <summary>The nearest point of the field.</summary>
@@ -80,12 +80,12 @@ public sealed class NavigationSpace
     internal void Add(Obstacle obstacle)
     {
         _obstacles.Add(obstacle);
-        _detours = null;
+        _flowField = null;
     }
 
     internal bool Remove(Obstacle obstacle)
     {
-        _detours = null;
+        _flowField = null;
         return _obstacles.Remove(obstacle);
     }
 
@@ -94,8 +94,8 @@ public sealed class NavigationSpace
     {
         if (_obstacles.Count == 0)
             return destination;
-        _detours ??= new DetourMap(Least, Greatest, _obstacles);
-        return _detours.Next(place, destination);
+        _flowField ??= new FlowField(Least, Greatest, _obstacles);
+        return _flowField.Next(place, destination);
     }
 
     /// <summary>Moves all agents by one tick and parts those that stand inside one another.</summary>
@@ -128,11 +128,11 @@ public sealed class NavigationSpace
         }
     }
 
-    /// <summary>Pushes neighbours apart; false when everybody had room.</summary>
+    /// <summary>Crowd separation by sweep and prune: pushes neighbours apart; false when everybody had room.</summary>
     private bool Part()
     {
         var widest = 0f;
-        // Nearly sorted from the last tick on, the list costs one pass to sort by depth.
+        // Insertion sort: nearly in order from the last tick on, the list costs one pass to sort by depth.
         for (var i = 0; i < _bodies.Count; i++)
         {
             var body = _bodies[i];

@@ -112,7 +112,7 @@ public sealed class PhysicsSpace
 
     internal bool Remove(Volume volume) => _tracker.Remove(volume);
 
-    /// <summary>How far along a way a moving ball first touches a collider, or null.</summary>
+    /// <summary>Swept sphere test: how far along a way a moving ball first touches a collider, or null.</summary>
     internal static float? Meet(Collider collider, Vector3 origin, Vector3 unit, float distance, float radius)
     {
         var offset = collider.WorldCentre - origin;

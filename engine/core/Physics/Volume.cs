@@ -10,7 +10,7 @@ public interface IVolumeListener
     void OnLeft(Collider other);
 }
 
-/// <summary>A ball of space that tells its object's listeners, once a tick, which colliders came and went.</summary>
+/// <summary>A trigger: a ball of space that tells its object's listeners, once a tick, which colliders came and went.</summary>
 public sealed class Volume : Component
 {
     private readonly List<IVolumeListener> _listeners = [];
@@ -18,7 +18,7 @@ public sealed class Volume : Component
     /// <summary>The radius in world units.</summary>
     public float Radius { get; set; } = 0.5f;
 
-    /// <summary>Whether it also notices what it passed since the last tick, in the order of its way; for things that fly fast.</summary>
+    /// <summary>Continuous collision detection: whether it also notices what it passed since the last tick, in the order of its way; for things that fly fast.</summary>
     public bool Swept { get; set; }
 
     internal int Slot { get; set; } = -1;

@@ -6,8 +6,8 @@ using System.Runtime.Intrinsics;
 namespace Engine.Physics;
 
 /// <summary>
-/// Broad phase with bit sets: remembers for every volume which colliders it holds, as one bit for each. A tick computes the bits anew,
-/// eight colliders at a time, and calls only where they changed.
+/// Collision detection with bit sets and SIMD: remembers for every volume which colliders it holds, as one bit for each. A
+/// tick computes the bits anew, eight colliders at a time, and calls only where they changed.
 /// </summary>
 internal sealed class VolumeTracker
 {

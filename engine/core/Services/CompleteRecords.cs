@@ -4,7 +4,7 @@ using Newtonsoft.Json.Serialization;
 
 namespace Engine.Services;
 
-/// <summary>Takes records at their word: what has no default and may not be null must be there, and lists and dictionaries have no gaps.</summary>
+/// <summary>JSON contracts that take records at their word: what has no default and may not be null must be there, and lists and dictionaries have no gaps.</summary>
 public class CompleteRecords : DefaultContractResolver
 {
     protected override JsonObjectContract CreateObjectContract(Type objectType)

@@ -7,7 +7,7 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Engine.Services;
 
-/// <summary>Sends requests over the network.</summary>
+/// <summary>Sends HTTP requests over the network.</summary>
 public sealed class HttpWebClient : IWebClient, IDisposable
 {
     private readonly HttpClient _client;

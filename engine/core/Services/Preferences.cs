@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Engine.Services;
 
-/// <summary>Small values that a player's machine remembers. They are kept in memory; <see cref="Save"/> writes them down. Any thread may use them.</summary>
+/// <summary>Key-value store: small values that a player's machine remembers. They are kept in memory; <see cref="Save"/> writes them down. Any thread may use them.</summary>
 public sealed class Preferences
 {
     private readonly string _path;

@@ -1,6 +1,6 @@
 namespace Engine.Tweens;
 
-/// <summary>Curves that lead from 0 to 1: "In" begins slowly, "Out" ends slowly.</summary>
+/// <summary>Easing functions, curves that lead from 0 to 1: "In" begins slowly, "Out" ends slowly.</summary>
 public static class Ease
 {
     private const float Overshoot = 1.7f;

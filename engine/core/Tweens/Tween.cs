@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Tweens;
 
-/// <summary>Something that changes by itself for a while. It begins from what it finds when its delay is over.</summary>
+/// <summary>A tween changes something by itself for a while. It begins from what it finds when its delay is over.</summary>
 public abstract class Tween
 {
     private const double Endless = double.PositiveInfinity;

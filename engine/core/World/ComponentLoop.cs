@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>Calls the repeated hooks of all running components of a host, and their first-frame hook before them.</summary>
+/// <summary>Game loop: calls the repeated hooks of all running components of a host, and their first-frame hook before them.</summary>
 internal sealed class ComponentLoop(EngineHost host)
 {
     private readonly HookList<FixedStepCall>[] _steps = [new(), new(), new(), new()];

@@ -2,7 +2,7 @@ using Logging;
 
 namespace Engine.Loop;
 
-/// <summary>Lets tasks run that nobody awaits.</summary>
+/// <summary>Fire and forget: lets tasks run that nobody awaits.</summary>
 public static class DetachExtensions
 {
     /// <summary>Lets a task run on by itself: an error in it is logged, and a cancelled wait ends it silently.</summary>

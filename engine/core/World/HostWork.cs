@@ -1,6 +1,6 @@
 namespace Engine.Loop;
 
-/// <summary>Continues what a host's code awaits: on the host's thread, once a frame.</summary>
+/// <summary>Synchronization context: continues what a host's code awaits on the host's own thread, once a frame.</summary>
 internal sealed class HostWork(EngineHost host) : SynchronizationContext
 {
     private readonly Lock _lock = new();

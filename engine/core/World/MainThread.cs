@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Loop;
 
-/// <summary>Takes awaiting code to a host's thread. A task would not: code that began on no host's thread goes on anywhere.</summary>
+/// <summary>Awaiter that takes code to a host's thread. A task would not: code that began on no host's thread goes on anywhere.</summary>
 public readonly struct MainThread(EngineHost host) : INotifyCompletion
 {
     public bool IsCompleted => host.OnMainThread;

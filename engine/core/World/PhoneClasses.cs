@@ -5,8 +5,8 @@ using Logging;
 namespace Engine.Phone;
 
 /// <summary>
-/// The classes that a phone's system offers to its programs, played by ordinary objects. Any thread may call them, and
-/// their answers come back as messages to named scene objects.
+/// Bridge to the native classes that a phone's system offers to its programs, played by ordinary objects. Any thread may
+/// call them, and their answers come back as messages to named scene objects.
 /// </summary>
 public sealed class PhoneClasses
 {

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>A routine that runs in parts over several frames; keep it to stop it or to wait for its end.</summary>
+/// <summary>A coroutine, which runs in parts over several frames; keep it to stop it or to wait for its end.</summary>
 public sealed class Routine
 {
     private readonly EngineHost _host;
@@ -127,7 +127,7 @@ public abstract record Wait
     internal sealed record EndOfFrameWait : Wait;
 }
 
-/// <summary>Continues the routines of a host, each until it ends or its component stops running.</summary>
+/// <summary>Continues the coroutines of a host, each until it ends or its component stops running.</summary>
 public sealed class RoutineRunner
 {
     private readonly EngineHost _host;

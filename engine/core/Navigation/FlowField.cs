@@ -3,10 +3,10 @@ using System.Numerics;
 namespace Engine.Navigation;
 
 /// <summary>
-/// A flow field around obstacles. For each part of the field that somebody walks to, it computes once how far every other part
-/// is from there; agents then go downhill.
+/// Leads around obstacles. For each part of the field that somebody walks to, Dijkstra's algorithm finds once how far every
+/// other part is from there; agents then go downhill, however many they are.
 /// </summary>
-internal sealed class DetourMap
+internal sealed class FlowField
 {
     private const float CellSize = 0.25f;
     private const float Margin = 0.25f;
@@ -25,7 +25,7 @@ internal sealed class DetourMap
     private readonly int _depth;
     private readonly bool[] _blocked;
 
-    public DetourMap(Vector2 least, Vector2 greatest, List<Obstacle> obstacles)
+    public FlowField(Vector2 least, Vector2 greatest, List<Obstacle> obstacles)
     {
         if (!float.IsFinite(least.X + least.Y + greatest.X + greatest.Y))
             throw new InvalidOperationException("A field with obstacles needs a size.");
@@ -48,6 +48,7 @@ internal sealed class DetourMap
             _distances.Add(goal, distances = Measure(goal));
         var cell = Cell(from);
         var next = Downhill(cell, distances);
+        // Line of sight smooths the way, which would else follow the cells.
         for (var i = 0; i < LookAhead; i++)
         {
             var further = Downhill(next, distances);

@@ -2,49 +2,52 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>CFF outlines: contours written as small programs (charstrings), as most OpenType fonts with thousands of letters have them.</summary>
-internal sealed class CompactOutlines : IOutlines
+/// <summary>CFF outlines: contours written as small programs (Type 2 charstrings), as most OpenType fonts with thousands of letters have them.</summary>
+internal sealed class CffOutlines : IOutlines
 {
     private const int DeepestNesting = 10;
 
     private readonly FontFile _font;
-    private readonly Index _letters;
-    private readonly Index _common;
-    private readonly Index[] _own;
-    private readonly Func<int, int> _ownOf;
+    // The keys of the settings that count here; those of two parts count from 1200.
+    private const int CharStrings = 17, Private = 18, Subroutines = 19, FontArray = 1236, FontChoice = 1237;
 
-    public CompactOutlines(FontFile font)
+    private readonly Index _charStrings;
+    private readonly Index _globalSubroutines;
+    private readonly Index[] _localSubroutines;
+    private readonly Func<int, int> _fontOf;
+
+    public CffOutlines(FontFile font)
     {
         _font = font;
         var start = font["CFF "];
         var names = new Index(font, start + font.U8(start + 2));
         var settings = new Index(font, names.End);
-        _common = new Index(font, new Index(font, settings.End).End);
+        _globalSubroutines = new Index(font, new Index(font, settings.End).End);
         var top = ReadSettings(settings[0]);
-        _letters = new Index(font, start + (int)top[17][0]);
-        if (!top.TryGetValue(1236, out var parts))
+        _charStrings = new Index(font, start + (int)top[CharStrings][0]);
+        if (!top.TryGetValue(FontArray, out var parts))
         {
-            (_own, _ownOf) = ([ReadOwn(top)], static _ => 0);
+            (_localSubroutines, _fontOf) = ([ReadSubroutines(top)], static _ => 0);
             return;
         }
         var all = new Index(font, start + (int)parts[0]);
-        _own = [.. Enumerable.Range(0, all.Count).Select(i => ReadOwn(ReadSettings(all[i])))];
-        var choice = start + (int)top[1237][0];
-        _ownOf = font.U8(choice) == 0 ? glyph => font.U8(choice + 1 + glyph) : glyph => FindRange(choice, glyph);
+        _localSubroutines = [.. Enumerable.Range(0, all.Count).Select(i => ReadSubroutines(ReadSettings(all[i])))];
+        var choice = start + (int)top[FontChoice][0];
+        _fontOf = font.U8(choice) == 0 ? glyph => font.U8(choice + 1 + glyph) : glyph => FindRange(choice, glyph);
 
-        Index ReadOwn(Dictionary<int, double[]> part)
+        Index ReadSubroutines(Dictionary<int, double[]> part)
         {
-            if (!part.TryGetValue(18, out var place))
+            if (!part.TryGetValue(Private, out var place))
                 return default;
             var from = start + (int)place[1];
-            return ReadSettings((from, from + (int)place[0])).TryGetValue(19, out var own) ? new Index(font, from + (int)own[0]) : default;
+            return ReadSettings((from, from + (int)place[0])).TryGetValue(Subroutines, out var own) ? new Index(font, from + (int)own[0]) : default;
         }
     }
 
     public void Draw(ushort glyph, Outline outline)
     {
-        var pen = new Program(_font, _common, _own[_ownOf(glyph)], outline);
-        pen.Run(_letters[glyph], 0);
+        var program = new CharString(_font, _globalSubroutines, _localSubroutines[_fontOf(glyph)], outline);
+        program.Run(_charStrings[glyph], 0);
         outline.End();
     }
 
@@ -58,7 +61,7 @@ internal sealed class CompactOutlines : IOutlines
         return 0;
     }
 
-    /// <summary>Reads numbers and the keys behind them; keys of two parts count from 1200.</summary>
+    /// <summary>Reads a DICT: numbers and the keys behind them.</summary>
     private Dictionary<int, double[]> ReadSettings((int From, int To) place)
     {
         var settings = new Dictionary<int, double[]>();
@@ -101,7 +104,7 @@ internal sealed class CompactOutlines : IOutlines
         return settings;
     }
 
-    /// <summary>A list of parts of the file.</summary>
+    /// <summary>An INDEX: a list of parts of the file.</summary>
     private readonly struct Index
     {
         private readonly FontFile _font;
@@ -130,8 +133,46 @@ internal sealed class CompactOutlines : IOutlines
         }
     }
 
-    /// <summary>Runs the program of one letter: numbers are collected until a command uses them.</summary>
-    private sealed class Program(FontFile font, Index common, Index own, Outline outline)
+    /// <summary>The commands of a charstring, under the names that the format gives them.</summary>
+    private enum Operator
+    {
+        HStem = 1,
+        VStem = 3,
+        VMoveTo = 4,
+        RLineTo = 5,
+        HLineTo = 6,
+        VLineTo = 7,
+        RRCurveTo = 8,
+        CallSubr = 10,
+        Return = 11,
+        Escape = 12,
+        EndChar = 14,
+        HStemHM = 18,
+        HintMask = 19,
+        CntrMask = 20,
+        RMoveTo = 21,
+        HMoveTo = 22,
+        VStemHM = 23,
+        RCurveLine = 24,
+        RLineCurve = 25,
+        VVCurveTo = 26,
+        HHCurveTo = 27,
+        CallGSubr = 29,
+        VHCurveTo = 30,
+        HVCurveTo = 31,
+    }
+
+    /// <summary>The commands that follow <see cref="Operator.Escape"/>: two flat curves that meet in a shallow dent.</summary>
+    private enum FlexOperator
+    {
+        HFlex = 34,
+        Flex = 35,
+        HFlex1 = 36,
+        Flex1 = 37,
+    }
+
+    /// <summary>Interprets the charstring of one letter: numbers are collected on a stack until a command uses them.</summary>
+    private sealed class CharString(FontFile font, Index globalSubroutines, Index localSubroutines, Outline outline)
     {
         private readonly List<float> _numbers = [];
         private Vector2 _at;
@@ -164,73 +205,73 @@ internal sealed class CompactOutlines : IOutlines
                         _numbers.Add(font.S32(at) / 65536f);
                         at += 4;
                         continue;
-                    case 10 or 29:
-                        var list = code == 10 ? own : common;
+                    case (int)Operator.CallSubr or (int)Operator.CallGSubr:
+                        var list = code == (int)Operator.CallSubr ? localSubroutines : globalSubroutines;
                         var index = (int)_numbers[^1] + (list.Count < 1240 ? 107 : list.Count < 33900 ? 1131 : 32768);
                         _numbers.RemoveAt(_numbers.Count - 1);
                         Run(list[index], depth + 1);
                         continue;
-                    case 11:
+                    case (int)Operator.Return:
                         return;
-                    case 19 or 20:
+                    case (int)Operator.HintMask or (int)Operator.CntrMask:
                         // The hints before it may go unnamed.
                         _hints += _numbers.Count / 2;
                         at += (_hints + 7) / 8;
                         break;
-                    case 12:
-                        DrawFlex(font.U8(at++));
+                    case (int)Operator.Escape:
+                        DrawFlex((FlexOperator)font.U8(at++));
                         break;
                     default:
-                        Draw(code);
+                        Draw((Operator)code);
                         break;
                 }
                 _numbers.Clear();
             }
         }
 
-        private void Draw(int code)
+        private void Draw(Operator command)
         {
             var count = _numbers.Count;
-            switch (code)
+            switch (command)
             {
-                case 1 or 3 or 18 or 23:
+                case Operator.HStem or Operator.VStem or Operator.HStemHM or Operator.VStemHM:
                     _hints += count / 2;
                     break;
                 // A letter's width may stand before its first step.
-                case 4:
+                case Operator.VMoveTo:
                     Begin(0, _numbers[^1]);
                     break;
-                case 21:
+                case Operator.RMoveTo:
                     Begin(_numbers[^2], _numbers[^1]);
                     break;
-                case 22:
+                case Operator.HMoveTo:
                     Begin(_numbers[^1], 0);
                     break;
-                case 5:
+                case Operator.RLineTo:
                     DrawLines(0, count);
                     break;
-                case 6 or 7:
+                case Operator.HLineTo or Operator.VLineTo:
                     for (var i = 0; i < count; i++)
-                        Line(i % 2 == code - 6 ? new Vector2(_numbers[i], 0) : new Vector2(0, _numbers[i]));
+                        Line(i % 2 == 0 == (command == Operator.HLineTo) ? new Vector2(_numbers[i], 0) : new Vector2(0, _numbers[i]));
                     break;
-                case 8:
+                case Operator.RRCurveTo:
                     DrawCurves(0, count);
                     break;
-                case 24:
+                case Operator.RCurveLine:
                     DrawCurves(0, count - 2);
                     DrawLines(count - 2, count);
                     break;
-                case 25:
+                case Operator.RLineCurve:
                     DrawLines(0, count - 6);
                     DrawCurves(count - 6, count);
                     break;
-                case 26 or 27:
-                    DrawSmoothCurves(upright: code == 26);
+                case Operator.VVCurveTo or Operator.HHCurveTo:
+                    DrawSmoothCurves(upright: command == Operator.VVCurveTo);
                     break;
-                case 30 or 31:
-                    DrawTurningCurves(upright: code == 30);
+                case Operator.VHCurveTo or Operator.HVCurveTo:
+                    DrawTurningCurves(upright: command == Operator.VHCurveTo);
                     break;
-                case 14:
+                case Operator.EndChar:
                     _ended = true;
                     break;
             }
@@ -278,25 +319,24 @@ internal sealed class CompactOutlines : IOutlines
             }
         }
 
-        /// <summary>Two flat curves that meet in a shallow dent.</summary>
-        private void DrawFlex(int code)
+        private void DrawFlex(FlexOperator command)
         {
             var n = _numbers;
             var begin = _at;
-            switch (code)
+            switch (command)
             {
-                case 34:
+                case FlexOperator.HFlex:
                     Curve(new Vector2(n[0], 0), new Vector2(n[1], n[2]), new Vector2(n[3], 0));
                     Curve(new Vector2(n[4], 0), new Vector2(n[5], -n[2]), new Vector2(n[6], 0));
                     break;
-                case 35:
+                case FlexOperator.Flex:
                     DrawCurves(0, 12);
                     break;
-                case 36:
+                case FlexOperator.HFlex1:
                     Curve(new Vector2(n[0], n[1]), new Vector2(n[2], n[3]), new Vector2(n[4], 0));
                     Curve(new Vector2(n[5], 0), new Vector2(n[6], n[7]), new Vector2(n[8], begin.Y - _at.Y - n[7]));
                     break;
-                case 37:
+                case FlexOperator.Flex1:
                     DrawCurves(0, 6);
                     var way = _at + new Vector2(n[6] + n[8], n[7] + n[9]) - begin;
                     var end = Math.Abs(way.X) > Math.Abs(way.Y) ? new Vector2(n[10], -way.Y) : new Vector2(-way.X, n[10]);

@@ -1,7 +1,7 @@
 namespace Engine.Graphics;
 
 /// <summary>Shaping and bidirectional text: puts the letters of a text in the order and form in which they are written, where that is not the one in which they are stored.</summary>
-internal static class Scripts
+internal static class TextShaper
 {
     // For the letters from U+0621 and U+0641 on how many forms each has; the forms follow each other from U+FE80 and U+FED1.
     private const string FirstForms = "12222424244444222244444444";
@@ -17,7 +17,7 @@ internal static class Scripts
         Turn(letters);
     }
 
-    /// <summary>Arabic letters change with their neighbours: alone, last, first, or between two others.</summary>
+    /// <summary>Arabic shaping: letters change with their neighbours: alone, last, first, or between two others.</summary>
     private static void Join(List<TextLayout.Letter> letters, Func<int, bool> isKnown)
     {
         var joined = false;
@@ -76,7 +76,7 @@ internal static class Scripts
 
     private static bool IsMark(int character) => character is >= 0x64B and <= 0x65F or 0x670;
 
-    /// <summary>Some vowels of India are stored behind the consonants before which they are written.</summary>
+    /// <summary>Indic reordering: some vowel signs are stored behind the consonants before which they are written.</summary>
     private static void MoveSignsBefore(List<TextLayout.Letter> letters)
     {
         for (var i = 1; i < letters.Count; i++)
@@ -93,7 +93,7 @@ internal static class Scripts
         }
     }
 
-    /// <summary>Turns what is written from right to left; numbers in it keep their direction.</summary>
+    /// <summary>Bidirectional text: turns what is written from right to left; numbers in it keep their direction.</summary>
     private static void Turn(List<TextLayout.Letter> letters)
     {
         for (var i = 0; i < letters.Count; i++)

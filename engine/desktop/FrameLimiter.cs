@@ -2,8 +2,8 @@ using System.Diagnostics;
 
 namespace Engine.Desktop;
 
-/// <summary>Lets pictures follow each other no faster than they are wanted, and the processor rest in between.</summary>
-internal sealed class Pace
+/// <summary>Frame rate limiter: lets pictures follow each other no faster than they are wanted, and the processor rest in between.</summary>
+internal sealed class FrameLimiter
 {
     private const double MinimisedRate = 5;
 
