@@ -60,7 +60,9 @@ public sealed class StagePictureTests(StudioFixture studio)
     public void A_damaged_picture_leaves_the_others_alone()
     {
         var path = Path.GetTempFileName();
-        File.WriteAllBytes(path, File.ReadAllBytes(((ImagePage)Art["bar"].Page).Path)[..2000]);
+        var whole = File.ReadAllBytes(((ImagePage)Art["bar"].Page).Path);
+        // Head and end are there; what is missing between them only shows when the picture is decoded.
+        File.WriteAllBytes(path, [.. whole[..2000], .. whole[^12..]]);
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         var errors = 0;
         host.Log.Received += _ => errors++;
