@@ -2,7 +2,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform;
 
-/// <summary>The secrets of a build. They come from the environment and are never written into the program.</summary>
+/// <summary>The keys, secrets and developer switches of a build. They come from the environment and are never written into the program.</summary>
 internal static class BuildSettings
 {
     /// <summary>Key (32 bytes) and initialisation vector (16) of the configuration cache, each in Base64; without them every install makes its own.</summary>
