@@ -18,7 +18,7 @@ public sealed class MoveAction(
 
     public override void Execute()
     {
-        var troops = state.Get<TroopEntity>(data.Ids).Where(static troop => troop.CanMove).ToList();
+        var troops = state.Get<TroopEntity>(data.Ids.Distinct()).Where(static troop => troop.CanMove).ToList();
         var path = new Path(data.Nodes.Select(finder.Get).Where(static waypoint => waypoint.Terrain != null))
         {
             Origin = troops.Count > 0 && troops[0].Group is { } former ? former.Path.Latest : default,

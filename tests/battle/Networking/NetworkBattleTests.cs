@@ -222,6 +222,22 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void Who_gives_more_orders_than_people_can_is_shut_out()
+    {
+        using var battle = Create(new MemoryNetwork().CreateTransport).Start();
+        var flood = battle.Players[0];
+        for (var order = 0; order < 1200; order++)
+        {
+            if (order % 60 == 0)
+                Run(battle, 1);
+            using (flood.Host.Enter())
+                flood.Client.Send(NetworkMessageType.ActionRally, new RallyActionMessage { Id = order, Tick = flood.ShownTick, Data = new RallyActionData(["n1", "n2"]) });
+        }
+
+        Assert.Equal([GameplayStatus.Aborted, GameplayStatus.Running], battle.Players.Select(static player => player.Gameplay.Status));
+    }
+
+    [Fact]
     public void Who_gives_up_and_leaves_at_once_has_given_up()
     {
         using var battle = Create(static () => new UdpTransport()).Start();

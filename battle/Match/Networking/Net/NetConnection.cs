@@ -31,7 +31,8 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>When the connection was made.</summary>
     internal double Since { get; }
 
-    internal int MessagesInFrame { get; set; }
+    /// <summary>Leaky bucket: counts the player's messages, and forgets them at the pace at which people can send them.</summary>
+    internal float RecentMessages { get; set; }
 
     /// <summary>How many impossible requests the player has sent.</summary>
     internal int Refusals { get; set; }

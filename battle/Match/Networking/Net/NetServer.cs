@@ -15,7 +15,8 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     // Flood limits: players send some hundred bytes at a time, and now and then an order that has just become impossible.
     private const int MaxPortionSize = 16 * 1024;
-    private const int MaxMessagesInFrame = 100;
+    private const int MaxMessagesAtOnce = 100;
+    private const float MaxMessagesPerSecond = 30;
     private const int MaxRefusals = 300;
 
     // Connections that have not taken a side yet wait beside those of the two players.
@@ -190,7 +191,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         {
             if (frames.Type == LineMessageType.Error)
                 Fail(sender);
-            else if (++sender.MessagesInFrame > MaxMessagesInFrame)
+            else if (++sender.RecentMessages > MaxMessagesAtOnce)
                 Refuse(sender, "too many messages");
             else if (_handlers.TryGetValue(frames.Type, out var handler))
                 Handle(sender, handler, frames);
@@ -345,7 +346,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         _transport.Update(_host.FrameTime);
         foreach (var connection in _connections.Values)
         {
-            connection.MessagesInFrame = 0;
+            connection.RecentMessages = Math.Max(0, connection.RecentMessages - MaxMessagesPerSecond * _host.FrameTime);
             if (!connection.Kept && _host.Time - connection.Since > UnboundTimeout)
                 End(connection);
         }
