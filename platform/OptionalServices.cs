@@ -7,7 +7,6 @@ using Orvalis.Platform.Friends;
 using Orvalis.Platform.Leaderboards;
 using Orvalis.Platform.Metagame;
 using Orvalis.Platform.Notifications;
-using Orvalis.Platform.Purchases;
 using Orvalis.Platform.UserReports;
 
 namespace Orvalis.Platform;

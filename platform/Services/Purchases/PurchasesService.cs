@@ -2,7 +2,6 @@ using System.Globalization;
 using Engine.Loop;
 using Engine.Services;
 using Newtonsoft.Json;
-using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform.Purchases;
 
