@@ -16,6 +16,7 @@ internal static class CloudDocuments
     private const int LongestPublic = 4000;
     private const int MostReaders = 100;
     private const int MostDocuments = 50;
+    private const int BlockLength = 4096;
 
     // The JSON parser's limit of 64 levels, minus those of the answer around a document.
     private const int MostLevels = 61;
@@ -36,14 +37,16 @@ internal static class CloudDocuments
             throw Refusal.Invalid($"what everybody can read has at most {LongestPublic} characters");
         if (page.Read<DocumentRecord>(key) == null)
         {
-            Visitor.Of(request.HttpContext).Make("document");
             var keys = page.Open<KeysRecord>(Keys.Documents(tenant, player)).Keys;
             if (keys.Count >= MostDocuments)
                 throw Refusal.Conflict("too many documents");
             keys.Add(key);
         }
-        var kept = page.Open<DocumentRecord>(key);
-        (kept.Text, kept.Time) = (ask.Document.GetRawText(), DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
+        var (kept, text) = (page.Open<DocumentRecord>(key), ask.Document.GetRawText());
+        // Quota: large ones fill the disk as fast as many small ones.
+        for (var blocks = CountBlocks(kept.Text); blocks < CountBlocks(text); blocks++)
+            Visitor.Of(request.HttpContext).Make("document");
+        (kept.Text, kept.Time) = (text, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
         return new { documentId = id, timestampMilli = kept.Time };
     }
 
@@ -72,6 +75,8 @@ internal static class CloudDocuments
             throw Refusal.Invalid($"a document consists of whole characters and at most {MostLevels} levels");
         }
     }
+
+    private static int CountBlocks(string text) => (text.Length + BlockLength - 1) / BlockLength;
 
     private static JsonElement Parse(DocumentRecord record) => JsonElement.Parse(record.Text);
 

@@ -79,6 +79,21 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task Documents_may_change_but_not_grow_as_fast_as_somebody_likes()
+    {
+        var own = new TestServer();
+        await own.InitializeAsync();
+        using var web = await SignUp("game", _id, own);
+        var answers = new List<HttpStatusCode>();
+        foreach (var id in (int[])[1, 2, 3, 4, 1, 1, 1, 1])
+            answers.Add((await web.PostAsJsonAsync($"/documents/{id}", new { document = new string((char)('a' + answers.Count), 120_000) })).StatusCode);
+        await own.DisposeAsync();
+
+        Assert.Equal(3, answers.IndexOf(HttpStatusCode.TooManyRequests));
+        Assert.Equal(1, answers.Count(static answer => answer != HttpStatusCode.OK));
+    }
+
+    [Fact]
     public async Task No_document_spoils_the_answer_that_others_wait_for()
     {
         using var web = server.CreateWebClient();
@@ -200,10 +215,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var random = new Random(3);
         var server = new TestServer();
         await server.InitializeAsync();
-        using var web = server.CreateWebClient();
-        var token = await Create(web, new { tenantId = "game", id = _id });
-        foreach (var (name, value) in new[] { ("Tenant-Id", "game"), ("Player-Id", _id), ("Player-Token", token) })
-            web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
+        using var web = await SignUp("game", _id, server);
         await web.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = true, region = "", description = "" });
         var faults = new List<string>();
 
@@ -243,9 +255,9 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(["client-config", "inbox"], found!["configurations"]!.AsObject().Select(static scope => scope.Key));
     }
 
-    private async Task<HttpClient> SignUp(string tenant, string id)
+    private async Task<HttpClient> SignUp(string tenant, string id, TestServer? own = null)
     {
-        var web = server.CreateWebClient();
+        var web = (own ?? server).CreateWebClient();
         var token = await Create(web, new { tenantId = tenant, id });
         foreach (var (name, value) in new[] { ("Tenant-Id", tenant), ("Player-Id", id), ("Player-Token", token) })
             web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
