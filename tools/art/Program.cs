@@ -1,37 +1,56 @@
+using Engine.Content;
+using Taloran.Art;
 using Taloran.Art.Battle;
+using Taloran.Art.Battle.Field;
 using Taloran.Art.Interface;
 
 // Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
 // "look castle 120" shows the things of the battle with such a name, 120 pixels to the unit, and "scene three_roads" a battle
 // on that map, "scene three_roads frost" with another look; both write to artifacts/pictures only.
-if (args is ["look", ..])
+try
 {
-    Gallery.Show(args[1], args.Length > 2 ? int.Parse(args[2]) : Thing.Unit);
-    return;
+    Run(args);
+    return 0;
+}
+// Content is read by whoever needs it first; what went wrong there may come wrapped up.
+catch (Exception error) when (FindMistake(error) is { } mistake)
+{
+    Console.Error.WriteLine(mistake.Message);
+    return 1;
 }
 
-if (args is ["scene", ..])
+static Exception? FindMistake(Exception? error) => error is null or ContentException || error.GetType() == typeof(ArgumentException) ? error : FindMistake(error.InnerException);
+
+static void Run(string[] args)
 {
-    Scene.Show(args[1], args.ElementAtOrDefault(2));
-    return;
+    var (maps, skins) = (Map.All.Select(static map => map.Name), Skin.All.Select(static skin => skin.Name));
+    if (args is ["look", var pattern, ..])
+    {
+        Gallery.Show(pattern, args.Length > 2 ? int.Parse(args[2]) : Thing.Unit);
+        return;
+    }
+
+    if (args is ["scene", var map, ..])
+    {
+        Scene.Show(Names.Require([map], maps)[0], Names.Require(args[2..], skins).FirstOrDefault());
+        return;
+    }
+
+    var parts = new Dictionary<string, Action<string[]>>
+    {
+        // One line for each part: its name and what makes it, given the names of what it shall make alone.
+        ["interface"] = InterfaceArt.Make,
+        ["troops"] = TroopArt.Make,
+        ["buildings"] = BuildingArt.Make,
+        ["field"] = FieldArt.Make,
+        ["skins"] = names => SkinArt.Make(Names.Require(names, skins)),
+        ["maps"] = names => MapArt.Make(Names.Require(names, maps)),
+        ["shadows"] = ShadowArt.Make,
+    };
+
+    if (args.Length == 0)
+        foreach (var make in parts.Values)
+            make([]);
+    else
+        parts[Names.Require(args[..1], parts.Keys)[0]](args[1..]);
 }
-
-var parts = new Dictionary<string, Action<string[]>>
-{
-    // One line for each part: its name and what makes it, given the names of what it shall make alone.
-    ["interface"] = InterfaceArt.Make,
-    ["troops"] = TroopArt.Make,
-    ["buildings"] = BuildingArt.Make,
-    ["field"] = FieldArt.Make,
-    ["skins"] = SkinArt.Make,
-    ["maps"] = MapArt.Make,
-    ["shadows"] = ShadowArt.Make,
-};
-
-if (args.Length == 0)
-    foreach (var make in parts.Values)
-        make([]);
-else if (parts.TryGetValue(args[0], out var make))
-    make(args[1..]);
-else
-    throw new ArgumentException($"Unknown part {args[0]}; there are {string.Join(", ", parts.Keys)}.");

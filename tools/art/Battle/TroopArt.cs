@@ -12,8 +12,7 @@ public static class TroopArt
 
     public static void Make(string[] names)
     {
-        if (names.Except(Actor.All.Select(static actor => actor.Name)).FirstOrDefault() is { } unknown)
-            throw new ArgumentException($"No class in tools/art/Battle/Troops draws '{unknown}'.");
+        Names.Require(names, Actor.All.Select(static actor => actor.Name));
         foreach (var actor in Actor.All.Where(a => names.Length == 0 || names.Contains(a.Name)))
         {
             var source = Fingerprint.Of([.. Sources, SourceOf(actor.GetType())]);
