@@ -55,9 +55,9 @@ public sealed class MapLayoutData : DataAsset
 
         public string ToId { get; init; } = null!;
 
-        /// <summary>The length that counts when the shortest way is sought.</summary>
-        [Authored, AuthoredRange(0.001, 10000)]
-        public float Weight { get; init; }
+        /// <summary>The length that counts when the shortest way is sought; without one that of the straight line between its ends.</summary>
+        [AuthoredRange(0.001, 10000)]
+        public float? Weight { get; init; }
     }
 
     public sealed class MapCastleData

@@ -41,8 +41,10 @@ public sealed class GameData
         var grounds = MapDataset.Where(static map => map.Ground != null).ToArray();
         foreach (var map in MapDataset.Where(map => map.Ground == null && grounds.Length > 0))
         {
-            map.Ground = grounds[0].Ground;
-            _gaps.Add(map.Refuse("layout", $"its ground is not drawn yet; that of '{grounds[0]}' stands in for it. To draw it: dotnet run -c Release --project tools/art -- maps {map}").Message);
+            // With the same layout at least its roads are right.
+            var other = grounds.FirstOrDefault(other => other.Layout == map.Layout) ?? grounds[0];
+            map.Ground = other.Ground;
+            _gaps.Add(map.Refuse("layout", $"its ground is not drawn yet; that of '{other}' stands in for it. To draw it: dotnet run -c Release --project tools/art -- maps {map}").Message);
         }
         var unknown = library.Find<Sprite>(UnknownPicture);
         foreach (var card in CardDataset)

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Model;
 
@@ -28,8 +29,10 @@ public sealed class MapGraph : IEnumerable<MapNode>
         foreach (var edge in layout.Edges)
         {
             var (from, to) = (Get(edge.FromId), Get(edge.ToId));
-            from.AddEdge(new MapEdge(edge.Weight, to));
-            to.AddEdge(new MapEdge(edge.Weight, from));
+            // Rounded, so that roads which look equally long are.
+            var weight = edge.Weight ?? MathF.Round(Utils.WorldFromNormalizedPosition(to.NormalizedPosition - from.NormalizedPosition).Length(), 1);
+            from.AddEdge(new MapEdge(weight, to));
+            to.AddEdge(new MapEdge(weight, from));
         }
         CalculateAllPaths(Team.Home);
         CalculateAllPaths(Team.Visitor);

@@ -28,6 +28,10 @@ public class MapGraphTests
     }
 
     [Fact]
+    public void A_road_without_a_weight_is_as_long_as_it_looks() =>
+        Assert.Equal("a, b [w=5]", Road(Build("a-b", ("a", 0, 0), ("b", 0.3f, 4 / 34.5f)), Team.Home, "a", "b"));
+
+    [Fact]
     public void The_way_to_the_enemys_castle_is_measured_to_its_wall_that_is_most_nodes_away()
     {
         var graph = Build(
@@ -52,7 +56,7 @@ public class MapGraphTests
         {
             FromId = edge[0],
             ToId = edge[1],
-            Weight = float.Parse(edge[2]),
+            Weight = edge.Length > 2 ? float.Parse(edge[2]) : null,
         })],
         Castles = [new MapLayoutData.MapCastleData { Team = Team.Visitor, WallNodes = ["left", "back"] }],
     });
