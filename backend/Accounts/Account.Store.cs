@@ -31,7 +31,7 @@ public sealed partial class Account
         if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
             bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena) } });
         if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
-            bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
+            bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random, DateTimeOffset.FromUnixTimeSeconds(tomorrow - DaySeconds).DayOfWeek) } });
         KeepBundles(bundles);
         return bundles;
     }
