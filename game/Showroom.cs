@@ -33,6 +33,9 @@ internal static class Showroom
         var game = new GameData(library);
         if (game.CardDataset.Map.GetValueOrDefault(name) is { Selectable: true })
             return ShowBattle(library, () => Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new(name, 1, Troops), .. Preferences.HomeDeck.Cards.Where(card => card.Key != name).Take(5)] });
+        // Every deck holds the buildings that nobody chooses.
+        if (game.CardDataset.Map.GetValueOrDefault(name) is CollectorCardData)
+            return ShowBattle(library, static () => { });
         if (library.Find<MapData>(name) != null)
             return ShowBattle(library, () => Preferences.Map = name);
         if (Array.FindIndex(game.MatchDataset.TutorialMatches, match => match.Name == name) is >= 0 and var lesson)
@@ -47,7 +50,8 @@ internal static class Showroom
             return ShowAlone(library, (host, ground) => host.Build(name, picture => picture.Add(new Image { Sprite = sprite }), parent: ground));
         if (library.Find<AudioClip>(name) is { } clip)
             return ShowAlone(library, (_, ground) => ground.Get<Button>()!.Clicked += () => SceneAudio.Instance.PlaySfx(clip));
-        throw new ContentException($"There is no troop, map, arena, chest, screen, picture, sound or battle of the tutorial '{name}'.");
+        var known = library.All<DataAsset>().Where(static data => data is CardData or MapData or ArenaInfoData or ChestData or Sprite or AudioClip).Select(static data => data.Name);
+        throw new ContentException($"There is no troop, map, arena, chest, screen, picture, sound or battle of the tutorial '{name}'{Spelling.Guess(name, known.Concat(library.Templates.Keys))}");
     }
 
     private static int Run(ContentLibrary library, IWebClient web, Action<EngineHost> open) =>

@@ -53,4 +53,6 @@ public sealed class CollectorCardData : BuildingCardData
     public override EntityClass CardClass => EntityClass.Building;
 
     public override int Order => -1;
+
+    protected override string? FollowName(string key) => key == "data" ? CapitalName + nameof(CollectorData) : null;
 }
