@@ -47,6 +47,27 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void Threads_that_ask_at_once_share_one_service_which_ends_with_its_host()
+    {
+        var host = CreateHost();
+        var (made, found) = (0, new CancellationTokenSource[64]);
+
+        Parallel.For(0, found.Length, i => found[i] = host.Service(host =>
+        {
+            Interlocked.Increment(ref made);
+            // What it needs itself is made first, and must not push it aside.
+            Assert.Same(host.Service<MemoryStream>(), host.Service<MemoryStream>());
+            return new CancellationTokenSource();
+        }));
+        host.Dispose();
+
+        Assert.Equal(1, made);
+        Assert.Same(found[0], Assert.Single(found.Distinct()));
+        Assert.Throws<ObjectDisposedException>(found[0].Cancel);
+        Assert.False(host.Service<MemoryStream>().CanRead);
+    }
+
+    [Fact]
     public async Task A_request_always_ends_with_an_answer()
     {
         // A port that is taken but not listened to: nobody else can answer there.

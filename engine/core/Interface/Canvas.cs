@@ -6,7 +6,7 @@ namespace Engine.Interface;
 
 /// <summary>
 /// Draws all below its object as one sheet, above the sheets of lower order. Below an object of the world the sheet
-/// stands there, upright to the camera.
+/// stands there as a billboard, upright to the camera.
 /// </summary>
 public sealed class Canvas : Element, IStaged
 {

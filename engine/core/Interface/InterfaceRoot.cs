@@ -55,7 +55,7 @@ public sealed class InterfaceRoot
             SheetPainter.Draw(list, canvas, Matrix3x2.Identity, Host.Display.Scale);
     }
 
-    /// <summary>Finds everything under a point that is in the way of the pointer, topmost first.</summary>
+    /// <summary>Hit testing: finds everything under a point that is in the way of the pointer, topmost first.</summary>
     public void HitTest(Vector2 point, List<Graphic> hits)
     {
         hits.Clear();

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Places the shown children of its object by a rule, whenever they or the room for them change.</summary>
+/// <summary>Automatic layout: places the shown children of its object by a rule, whenever they or the room for them change.</summary>
 public abstract class Layout : Element
 {
     private readonly List<Rectangle> _cells = [];

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine.Navigation;
 
 /// <summary>
-/// Leads around obstacles. For each part of the field that somebody walks to, Dijkstra's algorithm finds once how far every
+/// A flow field around obstacles. For each part of the field that somebody walks to, Dijkstra's algorithm finds once how far every
 /// other part is from there; agents then go downhill, however many they are.
 /// </summary>
 internal sealed class FlowField

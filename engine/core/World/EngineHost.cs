@@ -95,10 +95,10 @@ public sealed class EngineHost : IDisposable
     public string DataFolder => _folder.Path;
 
     /// <summary>What the player's machine remembers.</summary>
-    public Preferences Preferences => LazyInitializer.EnsureInitialized(ref field, () => new Preferences(Path.Combine(DataFolder, "preferences.json")));
+    public Preferences Preferences => Service(static host => new Preferences(Path.Combine(host.DataFolder, "preferences.json")));
 
     /// <summary>Files that come with the program and are read as they are.</summary>
-    public Resources Resources => field ??= new Resources(Settings.ResourcesFolder ?? Path.Combine(ContentFolder.Path, "resources"));
+    public Resources Resources => Service(static host => new Resources(host.Settings.ResourcesFolder ?? Path.Combine(ContentFolder.Path, "resources")));
 
     /// <summary>Sends requests to other machines.</summary>
     public WebTraffic Web { get; }

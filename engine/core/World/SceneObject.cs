@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Scenes;
 
-/// <summary>A node of a scene: a place in space that carries components and children.</summary>
+/// <summary>A node of the scene graph: a place in space that carries components and children.</summary>
 public sealed class SceneObject
 {
     private readonly List<Component> _components = [];
@@ -459,7 +459,7 @@ public sealed class SceneObject
         return true;
     }
 
-    /// <summary>Forgets the place in the world, which is worked out again when someone asks.</summary>
+    /// <summary>Dirty flag: forgets the place in the world, which is worked out again when someone asks.</summary>
     internal void Displace()
     {
         if (!_placed)

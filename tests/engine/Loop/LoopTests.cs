@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Engine.Interface;
 using Engine.Loop;
 using Engine.Scenes;
 using Engine.Tweens;
@@ -35,6 +36,8 @@ public sealed class LoopTests
         host.Receiving += () => _log.Add("receive");
         host.Drawing += () => _log.Add("draw");
         host.Sending += () => _log.Add("send");
+        host.Interface.Pointer.Pressed += _ => _log.Add("press");
+        host.Interface.Pointer.Send(new PointerInput(PointerAction.Press, default));
         host.Create("Target").Add(probe);
         using (host.Enter())
             Await();
@@ -44,7 +47,7 @@ public sealed class LoopTests
 
         host.Advance(1 / 60.0);
 
-        Assert.Equal("receive, a started, a step, a frame, await, routine, tween, a animate, a late, a disabled, a destroyed, draw, end of frame, send", string.Join(", ", _log));
+        Assert.Equal("press, receive, a started, a step, a frame, await, routine, tween, a animate, a late, a disabled, a destroyed, draw, end of frame, send", string.Join(", ", _log));
 
         async void Await()
         {
