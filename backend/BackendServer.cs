@@ -22,8 +22,8 @@ namespace Taloran.Backend;
 /// <summary>All servers that the game needs, in one process.</summary>
 public sealed class BackendServer : IAsyncDisposable
 {
-    private const int LargestBody = 16 * 1024;
-    private const int LargestBuffer = 64 * 1024;
+    private const int MaxBodySize = 16 * 1024;
+    private const int MaxBufferSize = 64 * 1024;
 
     private static readonly TimeSpan SweepTime = TimeSpan.FromSeconds(5);
 
@@ -78,13 +78,13 @@ public sealed class BackendServer : IAsyncDisposable
             (json.SerializerOptions.RespectNullableAnnotations, json.SerializerOptions.RespectRequiredConstructorParameters) = (true, true);
             json.SerializerOptions.Converters.Add(new ShortText());
         });
-        builder.WebHost.UseSockets(static sockets => (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize) = (true, LargestBuffer));
+        builder.WebHost.UseSockets(static sockets => (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize) = (true, MaxBufferSize));
         ListenOptions players = null!, web = null!;
         var certificate = Certificates.Create(settings.Folder);
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
-            kestrel.Limits.MaxRequestBodySize = LargestBody;
-            kestrel.Limits.MaxRequestBufferSize = LargestBuffer;
+            kestrel.Limits.MaxRequestBodySize = MaxBodySize;
+            kestrel.Limits.MaxRequestBufferSize = MaxBufferSize;
             var address = settings.Open ? IPAddress.Any : IPAddress.Loopback;
             kestrel.Listen(address, settings.Port, listen => (players = Guard(listen)).UseHttps(certificate).Run(lines.OnConnectedAsync));
             kestrel.Listen(address, settings.WebPort, listen => (web = Guard(listen)).UseHttps(certificate));

@@ -8,7 +8,7 @@ namespace Taloran.Benchmarks;
 /// <summary>Starts the game itself, as a new player would, and takes its time and memory.</summary>
 internal static partial class StartMeasurement
 {
-    private static readonly TimeSpan Longest = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan Settling = TimeSpan.FromSeconds(10);
 
     /// <summary>The milliseconds to the first picture and the megabytes ten seconds later, or what kept it from starting.</summary>
@@ -24,7 +24,7 @@ internal static partial class StartMeasurement
         try
         {
             var errors = game.StandardError.ReadToEndAsync();
-            using var patience = new CancellationTokenSource(Longest);
+            using var patience = new CancellationTokenSource(Timeout);
             while (await game.StandardOutput.ReadLineAsync(patience.Token) is { } line)
             {
                 if (FirstPicture().Match(line) is not { Success: true } match)

@@ -6,8 +6,8 @@ namespace Taloran.Shared.Util;
 /// <summary>Validates the names that players give themselves.</summary>
 public static class PlayerName
 {
-    private const int Shortest = 3;
-    private const int Longest = 15;
+    private const int MinLength = 3;
+    private const int MaxLength = 15;
 
     // Scripts from here on may need joiners, invisible characters between their letters.
     private const int FirstJoined = 0x0600;
@@ -22,10 +22,10 @@ public static class PlayerName
     public static string? FindFault(string? name)
     {
         // Spaces at the ends are not seen.
-        if (name?.Trim() is not { Length: >= Shortest })
-            return $"Too short: take at least {Shortest} characters.";
-        if (name.Length > Longest)
-            return $"Too long: take at most {Longest} characters.";
+        if (name?.Trim() is not { Length: >= MinLength })
+            return $"Too short: take at least {MinLength} characters.";
+        if (name.Length > MaxLength)
+            return $"Too long: take at most {MaxLength} characters.";
         return IsReadable(name) ? null : "Others could not read this name: take letters and digits.";
     }
 

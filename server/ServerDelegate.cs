@@ -29,9 +29,9 @@ public sealed class ServerDelegate(
     GameData gameData, Defines defines, QuendaServer quenda, IStatusForwarder statusForwarder, Func<ITransport>? createTransport = null) : Component
 {
     private const string LogTag = "ServerDelegate";
-    private const int MostRefusalsInLog = 20;
-    private const int LongestPause = 256;
-    private const double LongestFarewell = 10;
+    private const int MaxRefusalsInLog = 20;
+    private const int MaxPause = 256;
+    private const double MaxShutdownSeconds = 10;
 
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
 
@@ -80,7 +80,7 @@ public sealed class ServerDelegate(
         if (_unreported == 0)
             return;
         // Graceful shutdown: results that nobody has taken yet are known only here.
-        var last = Host.Time + LongestFarewell;
+        var last = Host.Time + MaxShutdownSeconds;
         Host.Application.EndAfter(Host.Until(() => _unreported == 0 || Host.Time >= last));
     }
 
@@ -118,7 +118,7 @@ public sealed class ServerDelegate(
             }
             catch (Exception error)
             {
-                if (++refusals <= MostRefusalsInLog)
+                if (++refusals <= MaxRefusalsInLog)
                     Logger.LogError(LogTag, $"Player failed to join: {error.Message}");
                 connection.Send(NetworkMessageType.Error, new ErrorMessage());
                 throw;
@@ -214,7 +214,7 @@ public sealed class ServerDelegate(
                 Logger.LogError(LogTag, $"Nobody has confirmed the result of {battle.MatchId}: {error.Message}");
                 break;
             }
-            if (pause > LongestPause)
+            if (pause > MaxPause)
             {
                 Logger.LogError(LogTag, $"Nobody will know who has won {battle.MatchId}.");
                 break;

@@ -9,10 +9,10 @@ public sealed class ServerLoop
     // Thirty frames a second. Everything happens in steps; the frames between two of them only serve the connections.
     private const int FramesPerStep = 3;
 
-    private const int MostTogether = 50;
+    private const int MaxHostsPerThread = 50;
 
     // Timer coalescing: a thread that is woken for each host alone spends much of its time on waking.
-    private const int ShortestRest = 4;
+    private const int MinSleepMilliseconds = 4;
 
     private readonly Lock _lock = new();
     private readonly List<Group> _groups = [];
@@ -25,7 +25,7 @@ public sealed class ServerLoop
         {
             // Golden-ratio sequence: spreads the hosts evenly over the time of a step, however many there are.
             var entry = new Entry(host, _count++ * 0.618034 % 1);
-            if (_groups.Find(static group => group.Entries.Length < MostTogether) is { } open)
+            if (_groups.Find(static group => group.Entries.Length < MaxHostsPerThread) is { } open)
             {
                 open.Entries = [.. open.Entries, entry];
             }
@@ -53,7 +53,7 @@ public sealed class ServerLoop
                     rest = left;
             }
             if (rest < TimeSpan.MaxValue)
-                Thread.Sleep(Math.Max(ShortestRest, (int)Math.Ceiling(rest.TotalMilliseconds)));
+                Thread.Sleep(Math.Max(MinSleepMilliseconds, (int)Math.Ceiling(rest.TotalMilliseconds)));
         }
     }
 

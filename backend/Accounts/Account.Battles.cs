@@ -7,7 +7,7 @@ namespace Taloran.Backend.Accounts;
 public sealed partial class Account
 {
     // In seconds, of which the search may take ten. The fastest victory over a bot that "benchmarks -- scripts" finds takes 52.
-    private const int ShortestVictory = 40;
+    private const int MinVictorySeconds = 40;
 
     /// <summary>Promises a battle against a bot, whose result may come later. It takes the place of one that was promised before.</summary>
     /// <param name="searchedAt">When the player began to look for a battle, in seconds since 1970.</param>
@@ -27,7 +27,7 @@ public sealed partial class Account
         if (_record.PendingBattle.IsEmpty)
             throw Refusal.Conflict("no battle was given");
         // A negative time means that the machine's clock was set back; it costs no victory.
-        if (result == Result.Won && _now - _record.PendingSince is >= 0 and < ShortestVictory)
+        if (result == Result.Won && _now - _record.PendingSince is >= 0 and < MinVictorySeconds)
             throw Refusal.Conflict("nobody wins so soon");
         var battle = OfflineMatchPush.Parser.ParseFrom(_record.PendingBattle);
         _record.PendingBattle = ByteString.Empty;

@@ -12,10 +12,10 @@ namespace Taloran.Backend.Accounts;
 public sealed class Ledger : IAsyncDisposable
 {
     private const string LogTag = "Ledger";
-    private const int MostTogether = 500;
-    private const int MostRememberedBytes = 16 * 1024 * 1024;
-    private const int LargestRecord = 256 * 1024;
-    private const int LongestKey = 500;
+    private const int MaxBatchSize = 500;
+    private const int MaxRememberedBytes = 16 * 1024 * 1024;
+    private const int MaxRecordSize = 256 * 1024;
+    private const int MaxKeyLength = 500;
     private const int AnswersPerThread = 16;
 
     // What SQLite says of damaged files.
@@ -23,7 +23,7 @@ public sealed class Ledger : IAsyncDisposable
     private const int NoDatabase = 26;
 
     private readonly Channel<Entry> _entries = Channel.CreateUnbounded<Entry>(new UnboundedChannelOptions { SingleReader = true });
-    private readonly RecordCache _records = new(MostRememberedBytes);
+    private readonly RecordCache _records = new(MaxRememberedBytes);
     private readonly string _file;
     private readonly SqliteConnection _database;
     private readonly SqliteCommand _read;
@@ -99,7 +99,7 @@ public sealed class Ledger : IAsyncDisposable
     {
         if (_records.TryGet(key, out var known))
             return (T?)known;
-        if (key.Length > LongestKey)
+        if (key.Length > MaxKeyLength)
             throw Refusal.Invalid("a name is too long");
         _read.Parameters[0].Value = key;
         var bytes = _read.ExecuteScalar() as byte[];
@@ -160,7 +160,7 @@ public sealed class Ledger : IAsyncDisposable
         var changes = new Dictionary<string, IMessage?>();
         while (_entries.Reader.WaitToReadAsync().AsTask().GetAwaiter().GetResult())
         {
-            while (together.Count < MostTogether && _entries.Reader.TryRead(out var entry))
+            while (together.Count < MaxBatchSize && _entries.Reader.TryRead(out var entry))
             {
                 entry.Run(new Page(this), changes, _records);
                 together.Add(entry);
@@ -281,7 +281,7 @@ public sealed class Ledger : IAsyncDisposable
             {
                 _result = request(page);
                 var changed = page.Changes.Select(static change => (change.Key, Record: change.Value, Bytes: change.Value?.CalculateSize() ?? 0)).ToArray();
-                if (changed.Any(static change => change.Bytes > LargestRecord))
+                if (changed.Any(static change => change.Bytes > MaxRecordSize))
                     throw Refusal.Invalid("too much for one record");
                 foreach (var (key, record, bytes) in changed)
                     records.Set(key, changes[key] = record, bytes);

@@ -8,7 +8,7 @@ public sealed class Standings
 {
     public const string Global = "global";
 
-    private const int LargestPage = 100;
+    private const int MaxPageSize = 100;
 
     private readonly Rivals _rivals;
     private readonly Dictionary<string, Player> _players;
@@ -38,7 +38,7 @@ public sealed class Standings
         if (!_boards.TryGetValue(name, out var board))
             board = _boards[name] = new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetRivals(name)));
         var answer = new Ranking { Player = board.Find(self) };
-        answer.Ranking_.Add(board.GetTop(Math.Clamp(size, 1, LargestPage)));
+        answer.Ranking_.Add(board.GetTop(Math.Clamp(size, 1, MaxPageSize)));
         return answer;
     }
 
@@ -84,7 +84,7 @@ public sealed class Standings
             }
             var place = ~_players.BinarySearch(now, Order);
             _players.Insert(place, now);
-            if (Math.Min(highest, place) < LargestPage)
+            if (Math.Min(highest, place) < MaxPageSize)
                 _top = null;
         }
 
@@ -95,7 +95,7 @@ public sealed class Standings
             return Describe(player, place < 0 ? ~place : place);
         }
 
-        public IEnumerable<Ranking.Types.Member> GetTop(int size) => (_top ??= [.. _players.Take(LargestPage).Select(Describe)]).Take(size);
+        public IEnumerable<Ranking.Types.Member> GetTop(int size) => (_top ??= [.. _players.Take(MaxPageSize).Select(Describe)]).Take(size);
 
         private static Ranking.Types.Member Describe(Player player, int place) =>
             new() { Id = player.Id, Name = player.Name, Locale = player.Locale, Score = player.Score, Rank = place + 1 };

@@ -7,7 +7,7 @@ public sealed class ReadyRooms
     private const int MillisecondsBetweenTries = 100;
 
     // In milliseconds. Nobody may have heard that a server was lost.
-    private const long LongestBattle = 5 * 60_000;
+    private const long MaxBattleMilliseconds = 5 * 60_000;
 
     private readonly Lock _lock = new();
     private readonly List<Room> _rooms = [];
@@ -85,7 +85,7 @@ public sealed class ReadyRooms
     {
         lock (_lock)
         {
-            _fighters.RemoveAll(static fighter => Environment.TickCount64 - fighter.Since > LongestBattle);
+            _fighters.RemoveAll(static fighter => Environment.TickCount64 - fighter.Since > MaxBattleMilliseconds);
             return _fighters.Exists(fighter => fighter.Player == player);
         }
     }

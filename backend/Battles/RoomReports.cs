@@ -8,7 +8,7 @@ namespace Taloran.Backend.Battles;
 /// <summary>Hears from battle servers on other machines whether they can take a battle.</summary>
 internal static class RoomReports
 {
-    private const int LargestBody = 4096;
+    private const int MaxBodySize = 4096;
 
     /// <summary>Listens on a port of its own, which only battle servers need to reach.</summary>
     public static async Task<IAsyncDisposable> Listen(ReadyRooms rooms, int port)
@@ -17,7 +17,7 @@ internal static class RoomReports
         builder.Logging.SetMinimumLevel(LogLevel.Warning);
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
-            kestrel.Limits.MaxRequestBodySize = LargestBody;
+            kestrel.Limits.MaxRequestBodySize = MaxBodySize;
             kestrel.ListenAnyIP(port);
         });
         var app = builder.Build();

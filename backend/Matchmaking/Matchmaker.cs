@@ -10,14 +10,14 @@ namespace Taloran.Backend.Matchmaking;
 public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents opponents, IBattles battles, Func<string, bool> hasCompany, TimeProvider clock)
 {
     private const string LogTag = "Matchmaker";
-    private const double ShortestWait = 1;
-    private const double LongestWaitAlone = 3;
+    private const double MinWait = 1;
+    private const double MaxWaitAlone = 3;
 
     // Long enough that two people meet, and that one of them can think better of it.
     private const double WaitForPeople = 10;
 
     // Friends who meet all evening hardly win more often against each other, while two accounts of one person could give each other victories without end.
-    private const int MostVictories = 10;
+    private const int MaxVictories = 10;
     private const int DaySeconds = 24 * 60 * 60;
 
     private readonly Lock _lock = new();
@@ -55,16 +55,16 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         // Whoever has left a battle that still takes up a server gets no second one, and nobody takes all servers with many accounts.
         var meetsPeople = !battles.IsFighting(account) && session.TryMake("battle");
         var waitsForPeople = meetsPeople && hasCompany(account);
-        var seeker = new Seeker(account, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : LongestWaitAlone };
+        var seeker = new Seeker(account, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : MaxWaitAlone };
         var opponent = meetsPeople ? _seekers.Find(static other => other is { MeetsPeople: true, Served: false }) : null;
         _seekers.Add(seeker);
         if (opponent == null)
         {
-            _ = WaitForBot(seeker, waitsForPeople ? WaitForPeople : ShortestWait + Random.Shared.NextDouble() * (LongestWaitAlone - ShortestWait));
+            _ = WaitForBot(seeker, waitsForPeople ? WaitForPeople : MinWait + Random.Shared.NextDouble() * (MaxWaitAlone - MinWait));
             return seeker.Estimate;
         }
         Serve(() => Pair(opponent, seeker), opponent, seeker);
-        return seeker.Estimate = ShortestWait;
+        return seeker.Estimate = MinWait;
     }
 
     private async Task WaitForBot(Seeker seeker, double seconds)
@@ -134,7 +134,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
     {
         var account = book.Open(page, seeker.Account);
         var reward = account.RollReward();
-        if (CountVictories(page, seeker.Account, opponent.Account) >= MostVictories)
+        if (CountVictories(page, seeker.Account, opponent.Account) >= MaxVictories)
             reward = new Reward { ScoreLost = reward.ScoreLost };
         return new CreateMatchRequest.Types.Player { Profile = account.Profile, Reward = reward, Arena = account.Arena };
     }

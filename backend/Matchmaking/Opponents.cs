@@ -7,8 +7,8 @@ namespace Taloran.Backend.Matchmaking;
 /// <summary>Makes up bots that are about as strong as a player.</summary>
 public sealed class Opponents(Economy economy, GameData game, Random random)
 {
-    private const int SmallestDeck = 5;
-    private const int LargestDeck = 8;
+    private const int MinDeckSize = 5;
+    private const int MaxDeckSize = 8;
     private const int ScoreSpread = 40;
 
     public Profile Create(Profile player)
@@ -16,7 +16,7 @@ public sealed class Opponents(Economy economy, GameData game, Random random)
         var cards = economy.GetCards(economy.GetArena(player.Score)).ToArray();
         random.Shuffle(cards);
         // Without soldiers nobody can win.
-        var deck = cards.OrderBy(card => game.CardDataset.Map[card] is BarrackCardData ? 0 : 1).Take(1).Union(cards).Take(random.Next(SmallestDeck, LargestDeck + 1));
+        var deck = cards.OrderBy(card => game.CardDataset.Map[card] is BarrackCardData ? 0 : 1).Take(1).Union(cards).Take(random.Next(MinDeckSize, MaxDeckSize + 1));
         var levels = player.Deck.Select(static card => card.Level).Order().ToArray();
         return new Profile
         {

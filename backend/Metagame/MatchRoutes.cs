@@ -9,8 +9,8 @@ namespace Taloran.Backend.Metagame;
 /// <summary>Battles: finding one, its result, and those that were fought.</summary>
 public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
 {
-    private const int MostLogs = 20;
-    private const int LongestText = 64;
+    private const int MaxLogs = 20;
+    private const int MaxTextLength = 64;
 
     // Players look each other up by id, and nobody has this one.
     private static readonly string BotId = Guid.Empty.ToString();
@@ -50,7 +50,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
 
     private SimpleResponse EndBotBattle(Call call, EndOfflineMatchRequest ask)
     {
-        if (!Guid.TryParse(ask.MatchId, out var id) || ask.Map.Length > LongestText)
+        if (!Guid.TryParse(ask.MatchId, out var id) || ask.Map.Length > MaxTextLength)
             throw Refusal.Invalid("no battle");
         // Never trusts the client: what the battle was worth and against whom was decided when it was given. Only how
         // many trophies the bot had in it is up to the client, within its bounds.
@@ -78,7 +78,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         var reward = getReward(battle);
         battle.ScoreDelta = account.Finish(battle.Result, reward);
         battles.Insert(0, battle);
-        if (battles.Count > MostLogs)
-            battles.RemoveAt(MostLogs);
+        if (battles.Count > MaxLogs)
+            battles.RemoveAt(MaxLogs);
     }
 }

@@ -13,16 +13,16 @@ namespace Taloran.Backend.Metagame;
 internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes) : ISession
 {
     private const string LogTag = "PlayerLine";
-    private const int LargestFrame = 16 * 1024;
-    private const int MostAtOnce = 16;
-    private const int MostUnsentBytes = 128 * 1024;
-    private const int MostRememberedBytes = 32 * 1024;
+    private const int MaxFrameSize = 16 * 1024;
+    private const int MaxConcurrentRequests = 16;
+    private const int MaxUnsentBytes = 128 * 1024;
+    private const int MaxRememberedBytes = 32 * 1024;
     private const int BytesOfObjects = 256;
     private const int BeatSeconds = 10;
 
     private readonly Visitor.Line _line = connection.Features.GetRequiredFeature<Visitor.Line>();
     private readonly Channel<Frame> _unsent = Channel.CreateUnbounded<Frame>(new UnboundedChannelOptions { SingleReader = true, AllowSynchronousContinuations = true });
-    private readonly SemaphoreSlim _places = new(MostAtOnce);
+    private readonly SemaphoreSlim _places = new(MaxConcurrentRequests);
     private readonly Queue<(ulong Id, Task<Frame> Answer)> _answers = [];
     private string? _account;
     private int _unsentBytes;
@@ -87,7 +87,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
         {
             var result = await connection.Transport.Input.ReadAsync(connection.ConnectionClosed);
             var data = result.Buffer;
-            while (Frame.TryRead(ref data, LargestFrame, out var frame))
+            while (Frame.TryRead(ref data, MaxFrameSize, out var frame))
             {
                 LastHeard = Environment.TickCount64;
                 if (frame.Kind == Kind.Bye)
@@ -123,7 +123,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
         var answer = ask.Repeats is > 0 and var first ? _answers.FirstOrDefault(known => known.Id == first).Answer : null;
         answer ??= Work(ask);
         _answers.Enqueue((ask.Id, answer));
-        while (_answers.Count > MostAtOnce || _answers.Sum(static known => known.Answer.IsCompleted ? known.Answer.Result.Msg.Data.Length : 0) > MostRememberedBytes)
+        while (_answers.Count > MaxConcurrentRequests || _answers.Sum(static known => known.Answer.IsCompleted ? known.Answer.Result.Msg.Data.Length : 0) > MaxRememberedBytes)
             _answers.Dequeue();
         answer.ContinueWith(
             done =>
@@ -160,7 +160,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private void Send(Frame frame)
     {
         // Back pressure: a device that does not read its answers is disconnected.
-        if (Interlocked.Add(ref _unsentBytes, CountBytes(frame)) > MostUnsentBytes)
+        if (Interlocked.Add(ref _unsentBytes, CountBytes(frame)) > MaxUnsentBytes)
             Close();
         else
             _unsent.Writer.TryWrite(frame);

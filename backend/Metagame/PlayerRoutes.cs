@@ -8,11 +8,11 @@ namespace Taloran.Backend.Metagame;
 internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standings standings, Rivals rivals, Logins logins)
 {
     private const string NoLocale = "XX";
-    private const int MostDocuments = 100;
+    private const int MaxDocuments = 100;
 
     public void AddTo(RouteTable routes)
     {
-        routes.AddCall(Routes.GetHashes, (_, ask) => ask.Files.Count <= MostDocuments
+        routes.AddCall(Routes.GetHashes, (_, ask) => ask.Files.Count <= MaxDocuments
             ? new MetagameHashesResponse { Hashes = { ask.Files.Select(name => documents.FindHash(name) ?? throw Refusal.NotFound("no such document")) } }
             : throw Refusal.Invalid("too many documents"));
         routes.AddCall(Routes.CreatePlayer, (call, ask) =>

@@ -7,10 +7,10 @@ namespace Taloran.Backend.Visitors;
 /// Connection limit: admits connections before anything is done for them. When there are too many, the address with
 /// the most of them loses one, so that nobody can keep others out by holding connections.
 /// </summary>
-internal sealed class Door(int most = Door.MostLines, int mostOfOne = Door.MostLinesOfOne, TimeProvider? time = null)
+internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, TimeProvider? time = null)
 {
-    private const int MostLines = 4000;
-    private const int MostLinesOfOne = 300;
+    private const int MaxLines = 4000;
+    private const int MaxLinesOfOne = 300;
 
     private readonly Lock _lock = new();
     private readonly Dictionary<IPAddress, Visitor> _visitors = [];

@@ -9,10 +9,10 @@ namespace Taloran.Backend.Web;
 /// <summary>Answers for the platform's clans: players found them, look at them, join and leave.</summary>
 internal sealed class ClanServices(Ledger ledger)
 {
-    private const int MostClans = 3;
-    private const int MostMembers = 50;
-    private const int MostApplicants = 50;
-    private const int LongestMessage = 500;
+    private const int MaxClans = 3;
+    private const int MaxMembers = 50;
+    private const int MaxApplicants = 50;
+    private const int MaxMessageLength = 500;
 
     /// <summary>The titles that members can have, lowest first.</summary>
     private static readonly Dictionary<string, int> Levels = new() { ["Member"] = 1, ["Elder"] = 2 };
@@ -20,7 +20,7 @@ internal sealed class ClanServices(Ledger ledger)
     public void AddTo(WebApplication app)
     {
         var game = app.MapGroup("/games/{game}");
-        game.MapGet("", static () => Results.Json(new { success = true, maxMembers = MostMembers, maxClansPerPlayer = MostClans, membershipLevels = Levels }));
+        game.MapGet("", static () => Results.Json(new { success = true, maxMembers = MaxMembers, maxClansPerPlayer = MaxClans, membershipLevels = Levels }));
         game.MapPut("/players/{id}", (string game, string id, HttpRequest request) => Do(game, request, (_, sender) => sender == id ? new { success = true } : throw Refusal.Unknown("that is somebody else")));
         game.MapGet("/players/{id}", (string game, string id, HttpRequest request) => Do(game, request, (page, _) => DescribePlayer(page, game, id)));
         game.MapPost("/clans", (string game, NewClan ask, HttpRequest request) => Do(game, request, (page, sender) => Found(page, game, sender, ask)));
@@ -36,7 +36,7 @@ internal sealed class ClanServices(Ledger ledger)
     private static RepeatedField<string> OpenClans(Page page, string game, string player)
     {
         var clans = page.Open<ClanMemberRecord>(Keys.ClanMember(game, player)).Clans;
-        return clans.Count < MostClans ? clans : throw Refusal.Conflict("Player reached max clans");
+        return clans.Count < MaxClans ? clans : throw Refusal.Conflict("Player reached max clans");
     }
 
     private static void Drop(Page page, string game, string id, ClanRecord clan, Member member)
@@ -70,14 +70,14 @@ internal sealed class ClanServices(Ledger ledger)
             throw Refusal.Conflict("Player owns the clan");
         if (clan.Members.FirstOrDefault(member => member.Player == sender) is { } known)
             return new { success = true, approved = known.Approved };
-        if ((ask.Level + ask.Message).Length > LongestMessage)
+        if ((ask.Level + ask.Message).Length > MaxMessageLength)
             throw Refusal.Invalid("The message is too long");
-        if (CountMembers(clan) >= MostMembers)
+        if (CountMembers(clan) >= MaxMembers)
             throw Refusal.Conflict("Clan reached max members");
         OpenClans(page, game, sender).Add(id);
         clan.Members.Add(new Member { Player = sender, Level = ask.Level, Message = ask.Message ?? "", Approved = clan.Open });
         // Nobody keeps others from applying by sending many in vain.
-        if (clan.Members.Count(static member => !member.Approved) > MostApplicants)
+        if (clan.Members.Count(static member => !member.Approved) > MaxApplicants)
             Drop(page, game, id, clan, clan.Members.First(static member => !member.Approved));
         return new { success = true, approved = clan.Open };
     }

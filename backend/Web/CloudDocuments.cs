@@ -10,16 +10,16 @@ namespace Taloran.Backend.Web;
 internal static class CloudDocuments
 {
     /// <summary>How many bytes a game may send for one document.</summary>
-    public const int Largest = 128 * 1024;
+    public const int MaxSize = 128 * 1024;
 
     // Many of these go into one answer.
-    private const int LongestPublic = 4000;
-    private const int MostReaders = 100;
-    private const int MostDocuments = 50;
+    private const int MaxPublicLength = 4000;
+    private const int MaxReaders = 100;
+    private const int MaxDocuments = 50;
     private const int BlockLength = 4096;
 
     // The JSON parser's limit of 64 levels, minus those of the answer around a document.
-    private const int MostLevels = 61;
+    private const int MaxLevels = 61;
 
     public static object Fetch(Page page, string id, HttpRequest request)
     {
@@ -33,12 +33,12 @@ internal static class CloudDocuments
         var (tenant, player) = PlatformEndpoints.FindSender(page, request);
         CheckWritable(ask.Document);
         var key = name(tenant, player, id);
-        if (key == Keys.PublicDocument(tenant, player, id) && ask.Document.GetRawText().Length > LongestPublic)
-            throw Refusal.Invalid($"what everybody can read has at most {LongestPublic} characters");
+        if (key == Keys.PublicDocument(tenant, player, id) && ask.Document.GetRawText().Length > MaxPublicLength)
+            throw Refusal.Invalid($"what everybody can read has at most {MaxPublicLength} characters");
         if (page.Read<DocumentRecord>(key) == null)
         {
             var keys = page.Open<KeysRecord>(Keys.Documents(tenant, player)).Keys;
-            if (keys.Count >= MostDocuments)
+            if (keys.Count >= MaxDocuments)
                 throw Refusal.Conflict("too many documents");
             keys.Add(key);
         }
@@ -53,8 +53,8 @@ internal static class CloudDocuments
     public static object FetchPublic(Page page, string id, Readers ask, HttpRequest request)
     {
         var (tenant, _) = PlatformEndpoints.FindSender(page, request);
-        if (ask.Accounts.Count > MostReaders || ask.Accounts.Contains(null!))
-            throw Refusal.Invalid($"at most {MostReaders} accounts at once, each with its id");
+        if (ask.Accounts.Count > MaxReaders || ask.Accounts.Contains(null!))
+            throw Refusal.Invalid($"at most {MaxReaders} accounts at once, each with its id");
         var found = from account in ask.Accounts.Distinct()
                     let document = page.Read<DocumentRecord>(Keys.PublicDocument(tenant, account, id))
                     where document != null
@@ -67,12 +67,12 @@ internal static class CloudDocuments
     {
         try
         {
-            using var writer = new Utf8JsonWriter(Stream.Null, new JsonWriterOptions { MaxDepth = MostLevels });
+            using var writer = new Utf8JsonWriter(Stream.Null, new JsonWriterOptions { MaxDepth = MaxLevels });
             document.WriteTo(writer);
         }
         catch (InvalidOperationException)
         {
-            throw Refusal.Invalid($"a document consists of whole characters and at most {MostLevels} levels");
+            throw Refusal.Invalid($"a document consists of whole characters and at most {MaxLevels} levels");
         }
     }
 

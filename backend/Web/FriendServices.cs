@@ -12,8 +12,8 @@ namespace Taloran.Backend.Web;
 internal sealed class FriendServices(Ledger ledger, Standings standings, TimeProvider clock)
 {
     private const int IdBytes = 12;
-    private const int MostLinks = 50;
-    private const int MostFriends = 500;
+    private const int MaxLinks = 50;
+    private const int MaxFriends = 500;
 
     private long Now => clock.GetUtcNow().ToUnixTimeSeconds();
 
@@ -37,7 +37,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
         var token = CreateId();
         var key = Keys.Invitation(tenant, token);
         page.Open<OwnerRecord>(key).Account = sender;
-        page.AddLimited<OwnerRecord>(Keys.Invitations(tenant, sender), key, MostLinks);
+        page.AddLimited<OwnerRecord>(Keys.Invitations(tenant, sender), key, MaxLinks);
         return new { token };
     }
 
@@ -52,7 +52,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
         var (tenant, sender) = PlatformEndpoints.FindSender(page, request);
         Visitor.Of(request.HttpContext).Make("link");
         var id = CreateId();
-        page.AddLimited<LinkRecord>(Keys.Links(tenant, sender), Keys.Link(id), MostLinks);
+        page.AddLimited<LinkRecord>(Keys.Links(tenant, sender), Keys.Link(id), MaxLinks);
         var link = page.Open<LinkRecord>(Keys.Link(id));
         (link.Action, link.Creator, link.Domain, link.Payload) = (ask.ActionId, sender, ask.Domain, ask.Payload);
         link.Expiration = ask.SecondsToExpire > 0 ? Now + ask.SecondsToExpire : 0;
@@ -83,7 +83,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
         page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, host)).Friends.TryAdd(sender.Id, Now);
         foreach (var player in (string[])[sender.Id, host])
         {
-            if (page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, player)).Friends.Count > MostFriends)
+            if (page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, player)).Friends.Count > MaxFriends)
                 throw Refusal.Conflict("too many friends");
         }
         return new { firstTime = isFirstTime };

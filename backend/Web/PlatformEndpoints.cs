@@ -17,9 +17,9 @@ namespace Taloran.Backend.Web;
 internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trusting)
 {
     private const int TokenBytes = 32;
-    private const int MostFresh = 1000;
-    private const int MostTokens = 20;
-    private const int LargestReport = 1024 * 1024;
+    private const int MaxFresh = 1000;
+    private const int MaxTokens = 20;
+    private const int MaxReportSize = 1024 * 1024;
     private const string TenantHeader = "Orvalis-Platform-Tenant-Id";
     private const string IdHeader = "Orvalis-Platform-Player-Id";
     private const string TokenHeader = "Orvalis-Platform-Player-Token";
@@ -40,11 +40,11 @@ internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trust
         app.MapGet("/v1/configurations", GetConfigurations);
         app.MapGet("/documents/{id}", (string id, HttpRequest request) => Do(page => CloudDocuments.Fetch(page, id, request)));
         app.MapPost("/documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, request, Keys.Document)))
-            .WithMetadata(new RequestSizeLimitAttribute(CloudDocuments.Largest));
+            .WithMetadata(new RequestSizeLimitAttribute(CloudDocuments.MaxSize));
         app.MapPost("/public-documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, request, Keys.PublicDocument)));
         app.MapPost("/get-public-documents/{id}", (string id, CloudDocuments.Readers ask, HttpRequest request) => Do(page => CloudDocuments.FetchPublic(page, id, ask, request)));
         foreach (var collector in (string[])["/v1/flush", "/v1/metrics"])
-            app.MapPost(collector, static () => WebServices.Json("{}")).WithMetadata(new RequestSizeLimitAttribute(LargestReport));
+            app.MapPost(collector, static () => WebServices.Json("{}")).WithMetadata(new RequestSizeLimitAttribute(MaxReportSize));
     }
 
     /// <summary>The player who sent a request, known by the token that came with it.</summary>
@@ -97,7 +97,7 @@ internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trust
         }
         var token = CreateToken();
         page.Open<PlatformAccountRecord>(Keys.PlatformAccount(ask.TenantId, ask.Id)).Tokens.Add(Keys.Hash(token));
-        if (_fresh.Count >= MostFresh)
+        if (_fresh.Count >= MaxFresh)
             _fresh.Clear();
         _fresh[ask] = (token, now);
         return Describe(ask.TenantId, ask.Id, token);
@@ -121,7 +121,7 @@ internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trust
         var account = Find(page, tenant, id);
         var token = CreateToken();
         account.Tokens.Add(Keys.Hash(token));
-        if (account.Tokens.Count > MostTokens)
+        if (account.Tokens.Count > MaxTokens)
             account.Tokens.RemoveAt(0);
         return new { account = new { tenantId = tenant, id, securityToken = token }, providers = Describe(account.Logins) };
     }

@@ -6,10 +6,10 @@ namespace Taloran.Backend.Web;
 /// <summary>Refuses long texts in all that is asked over HTTP, so that nobody can store them.</summary>
 internal sealed class ShortText : JsonConverter<string>
 {
-    private const int Longest = 2000;
+    private const int MaxLength = 2000;
 
     public override string? Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
-        reader.GetString() is { Length: > Longest } ? throw new JsonException($"A text is longer than {Longest} characters.") : reader.GetString();
+        reader.GetString() is { Length: > MaxLength } ? throw new JsonException($"A text is longer than {MaxLength} characters.") : reader.GetString();
 
     public override string ReadAsPropertyName(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => Read(ref reader, type, options)!;
 

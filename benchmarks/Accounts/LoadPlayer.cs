@@ -18,8 +18,8 @@ namespace Taloran.Benchmarks.Accounts;
 internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, int seed)
 {
     private static readonly TimeSpan Pace = TimeSpan.FromMilliseconds(100);
-    private static readonly TimeSpan ShortestBattle = TimeSpan.FromSeconds(3);
-    private static readonly TimeSpan LongestBattle = TimeSpan.FromSeconds(180);
+    private static readonly TimeSpan MinBattleTime = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan MaxBattleTime = TimeSpan.FromSeconds(180);
 
     // Loopback addresses: players come from places of their own, as they do in the world.
     private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
@@ -102,7 +102,7 @@ internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, 
         var battle = await push;
         // Nobody wins within seconds; most of those who play so many battles give up early.
         var givesUp = _random.NextDouble() < 0.9;
-        var end = _watch.Elapsed + (givesUp ? ShortestBattle : LongestBattle) * (0.5 + 0.5 * _random.NextDouble());
+        var end = _watch.Elapsed + (givesUp ? MinBattleTime : MaxBattleTime) * (0.5 + 0.5 * _random.NextDouble());
         while (_watch.Elapsed < end)
         {
             if (token.IsCancellationRequested)

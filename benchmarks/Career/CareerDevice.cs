@@ -16,7 +16,7 @@ internal sealed class CareerDevice : IDisposable
 {
     private const double Frame = 0.01;
 
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan MaxWait = TimeSpan.FromSeconds(60);
 
     private readonly Clock _clock = new();
     private readonly CareerServer _server;
@@ -99,7 +99,7 @@ internal sealed class CareerDevice : IDisposable
     {
         for (var watch = Stopwatch.StartNew(); !condition();)
         {
-            if (watch.Elapsed > LongestWait)
+            if (watch.Elapsed > MaxWait)
                 throw new TimeoutException("The servers do not answer.");
             // Yields the processor: answers take a moment of real time.
             Thread.Sleep(0);

@@ -8,7 +8,7 @@ namespace Qel.Modules.Device;
 public sealed class EventCollector(EngineHost host)
 {
     private const string InstallId = "Device.InstallId", InstallVersion = "Device.InstallVersion", Activation = "Device.Activation", Sessions = "Device.Sessions";
-    private const int LongestFile = 1 << 20;
+    private const int MaxFileSize = 1 << 20;
 
     private readonly Dictionary<string, string> _headers = [];
     private Action<double>? _sessionClosed;
@@ -98,7 +98,7 @@ public sealed class EventCollector(EngineHost host)
         try
         {
             var file = new FileInfo(File);
-            if (file.Exists && file.Length > LongestFile)
+            if (file.Exists && file.Length > MaxFileSize)
                 file.MoveTo(File + ".old", overwrite: true);
             System.IO.File.AppendAllText(File, line + "\n");
         }

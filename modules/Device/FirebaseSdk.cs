@@ -5,7 +5,7 @@ namespace Qel.Modules.Device;
 /// <summary>Stands in for the crash-reporting SDK: writes what it is told into a file beside the player's preferences.</summary>
 public sealed class FirebaseSdk : IDisposable
 {
-    private const int LongestFile = 1024 * 1024;
+    private const int MaxFileSize = 1024 * 1024;
 
     private readonly string _file = Path.Combine(EngineHost.Current!.DataFolder, "crash-reports.log");
     private readonly TimeProvider _clock = EngineHost.Current!.Settings.Clock;
@@ -15,7 +15,7 @@ public sealed class FirebaseSdk : IDisposable
     public Task<bool> CheckDependencies() => Task.Run(() =>
     {
         // Log rotation: a file that has grown long begins anew; what matters is how the latest session ended.
-        var append = new FileInfo(_file) is not { Exists: true, Length: > LongestFile };
+        var append = new FileInfo(_file) is not { Exists: true, Length: > MaxFileSize };
         _writer = new StreamWriter(_file, append) { AutoFlush = true };
         return true;
     });

@@ -13,7 +13,7 @@ namespace Qel.Modules.Device;
 /// </summary>
 public static class LinkPipe
 {
-    private const int LongestLink = 2048;
+    private const int MaxLinkLength = 2048;
     private const int PatienceInMilliseconds = 100;
 
     /// <summary>Gives a link to the game that runs already; answers false when none takes links.</summary>
@@ -55,7 +55,7 @@ public static class LinkPipe
     {
         await using var pipe = new NamedPipeServerStream(name, PipeDirection.In, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
         await pipe.WaitForConnectionAsync(token);
-        var text = new byte[LongestLink];
+        var text = new byte[MaxLinkLength];
         var length = await pipe.ReadAtLeastAsync(text, text.Length, throwOnEndOfStream: false, token);
         return Encoding.UTF8.GetString(text, 0, length);
     }

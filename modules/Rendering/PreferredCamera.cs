@@ -11,9 +11,9 @@ namespace Qel.Modules;
 /// </summary>
 public sealed class PreferredCamera : Component
 {
-    private const int MostPasses = 8;
+    private const int MaxPasses = 8;
 
-    private readonly DrawnPage?[] _passTargets = new DrawnPage?[MostPasses];
+    private readonly DrawnPage?[] _passTargets = new DrawnPage?[MaxPasses];
     private Camera _camera = null!;
 
     /// <summary>What to show; nothing while there is none.</summary>
@@ -28,7 +28,7 @@ public sealed class PreferredCamera : Component
     {
         if (ActivePreferredRenderSettings is not { Passes: var passes })
             return;
-        for (var i = 0; i < MostPasses; i++)
+        for (var i = 0; i < MaxPasses; i++)
         {
             if (i < passes.Count)
                 Draw(passes[i], ref _passTargets[i]);

@@ -15,7 +15,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private static readonly TimeSpan Threshold = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan Notable = TimeSpan.FromSeconds(1);
 
-    private static readonly TimeSpan LongestUnsaved = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan MaxUnsavedTime = TimeSpan.FromMinutes(10);
     private const double FirstPause = 1, LongestPause = 64;
 
     // Sanity limits, whatever a server says.
@@ -91,7 +91,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         if (!Trusted)
             return;
         _seen = GetUtcNow();
-        if (_seen - LastValidTime > LongestUnsaved)
+        if (_seen - LastValidTime > MaxUnsavedTime)
             SaveLastValidTime();
     }
 

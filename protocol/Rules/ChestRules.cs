@@ -18,7 +18,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     private const int Places = 4;
 
     // How many of the chests won in battle can be unlocking at the same time.
-    private const int MostUnlocking = 1;
+    private const int MaxUnlocking = 1;
 
     /// <summary>Whether no further chest can be won in battle.</summary>
     public bool AreMatchSlotsFull => Count(ChestCategories.Match) >= config.MatchChestSlotsData.Slots;
@@ -47,7 +47,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
 
     /// <summary>Whether a chest won in battle has to wait for others before it can be unlocked.</summary>
     public bool MustWait(int id, long now) =>
-        chests.Count(chest => chest.Category == ChestCategories.Match && chest.Id != id && chest.UnlocksAt > now) >= MostUnlocking;
+        chests.Count(chest => chest.Category == ChestCategories.Match && chest.Id != id && chest.UnlocksAt > now) >= MaxUnlocking;
 
     /// <summary>The seconds until a chest can be opened; while nobody has begun to unlock it, all that its kind takes.</summary>
     public int GetSecondsToUnlock(Chest chest, long now) =>

@@ -6,7 +6,7 @@ public static class LeagueRules
     public const int DaysInSeason = 4;
 
     /// <summary>Devices let the first season begin up to a day before their player came, so that not all seasons end together.</summary>
-    public const int LongestHeadStart = 24 * 60 * 60;
+    public const int MaxHeadStart = 24 * 60 * 60;
 
     public const int SecondsInSeason = DaysInSeason * 24 * 60 * 60;
 
@@ -19,5 +19,5 @@ public static class LeagueRules
     public static bool IsPrize(string chestType) => Prizes.Contains(chestType);
 
     /// <summary>How many prizes an account can have won so long after it was made, however devices count the seasons.</summary>
-    public static int CountPrizes(long seconds) => (int)((seconds + LongestHeadStart) / SecondsInSeason);
+    public static int CountPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
 }

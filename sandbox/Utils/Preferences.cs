@@ -158,7 +158,7 @@ public static class Preferences
     public sealed record Deck
     {
         // The editor has room for two digits.
-        private const int Most = 99;
+        private const int MaxCount = 99;
 
         private static readonly JsonSerializerSettings WithoutNulls = new() { NullValueHandling = NullValueHandling.Ignore };
 
@@ -202,12 +202,12 @@ public static class Preferences
         /// <param name="cards">The cards that exist.</param>
         public Deck Restrict(CardDataset cards) => new()
         {
-            Level = Math.Clamp(Level, 0, Most),
+            Level = Math.Clamp(Level, 0, MaxCount),
             Cards =
             [
                 .. Cards.Where(card => card.Key != null && cards.Map.GetValueOrDefault(card.Key) is { Selectable: true, Exclude: false })
                     .DistinctBy(static card => card.Key)
-                    .Select(static card => card with { Level = Math.Clamp(card.Level, 0, Most), Amount = Math.Clamp(card.Amount, 0, Most) }),
+                    .Select(static card => card with { Level = Math.Clamp(card.Level, 0, MaxCount), Amount = Math.Clamp(card.Amount, 0, MaxCount) }),
             ],
         };
 

@@ -18,7 +18,7 @@ public abstract class BaseGameplay : IGameplay
 {
     private const string MapSceneName = "Map";
     private const int TimeToNotifyConnectivityWarning = 1000;
-    private const double LongestPauseSeconds = 10;
+    private const double MaxPauseSeconds = 10;
 
     private readonly CancellationTokenSource _cancellation = new();
     private RefereeEntity? _referee;
@@ -105,7 +105,7 @@ public abstract class BaseGameplay : IGameplay
     protected CancellationToken CancellationToken => _cancellation.Token;
 
     /// <summary>Whether the player was away for longer than others should wait.</summary>
-    protected bool PausedForLong => _pausedAt is { } since && (Now - since).TotalSeconds > LongestPauseSeconds;
+    protected bool PausedForLong => _pausedAt is { } since && (Now - since).TotalSeconds > MaxPauseSeconds;
 
     /// <summary>Whether the battle stands still because it shall.</summary>
     protected virtual bool Halted => Status == GameplayStatus.Finished;

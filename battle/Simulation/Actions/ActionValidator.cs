@@ -12,7 +12,7 @@ namespace Taloran.Shared.Game.Actions;
 public class ActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules) : IActionValidator
 {
     // Log limit: players' programs can send any key, as often as they like.
-    private const int MostUnknownKeysInLog = 10;
+    private const int MaxUnknownKeysInLog = 10;
 
     private int _unknownKeys;
 
@@ -110,7 +110,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
         state.CountByTeam<TroopEntity>(team) + state.FindByTeam<ISpawner>(team).Sum(static spawner => spawner.SpawnRemaining());
 
     private EntityData? Find(string key) =>
-        entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MostUnknownKeysInLog ? entityDataset.Find(key) : null;
+        entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MaxUnknownKeysInLog ? entityDataset.Find(key) : null;
 
     // A side can only build its own cards; where its deck is not known, the room that knows it decides.
     private bool HasCard(Team team, EntityData data) =>

@@ -54,7 +54,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     {
         get
         {
-            var start = Remember(FirstSeasonTime, () => int.CreateSaturating(Now - _host.PickRandom.Next(LeagueRules.LongestHeadStart)));
+            var start = Remember(FirstSeasonTime, () => int.CreateSaturating(Now - _host.PickRandom.Next(LeagueRules.MaxHeadStart)));
             // Clock sanity: the season that was played last began now at the latest, or it would end in years after a day with a wrong clock.
             var seasonsBefore = Math.Max(0, EnvPlayerPrefs.GetInt(LastPlayedSeason) - 1) * (long)SeasonDuration;
             var latest = int.CreateSaturating(Waits.Limit(start + seasonsBefore, Now, 0) - seasonsBefore);

@@ -15,7 +15,7 @@ internal sealed class LeagueMember
 {
     public const int SecondsInDay = 86400;
 
-    private const int LongestName = 13;
+    private const int MaxNameLength = 13;
     private const string NameKey = "botName";
     private const string ProfileKey = "botVictoryChanceProfile";
     private const string MatchesPerDayKey = "botMatchesPerDay";
@@ -35,7 +35,7 @@ internal sealed class LeagueMember
     public LeagueMember(string name, int number, VictoryChanceProfile profile, int matchesPerDay, string locale)
     {
         Id = number.ToString(CultureInfo.InvariantCulture);
-        name = EnvPlayerPrefs.GetString(NameKey + Id, name[..Math.Min(name.Length, LongestName)]);
+        name = EnvPlayerPrefs.GetString(NameKey + Id, name[..Math.Min(name.Length, MaxNameLength)]);
         _name = () => name;
         _profile = (VictoryChanceProfile)EnvPlayerPrefs.GetInt(ProfileKey + Id, (int)profile);
         _matchesPerDay = EnvPlayerPrefs.GetInt(MatchesPerDayKey + Id, matchesPerDay);

@@ -11,7 +11,7 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountLine line)
 {
     // A race: the server of a battle may report its end a little after the player got home.
-    private const int MostEarlyStates = 3;
+    private const int MaxEarlyStates = 3;
     private const int MillisecondsBetweenStates = 1000;
 
     private readonly EngineHost _host = EngineHost.Current!;
@@ -66,7 +66,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
                 LogIn(Begin(tasks: 1));
                 return;
             }
-            if (state.Stats.GamesPlayed < caches.PlayerCache.GamesPlayed && ++early <= MostEarlyStates)
+            if (state.Stats.GamesPlayed < caches.PlayerCache.GamesPlayed && ++early <= MaxEarlyStates)
             {
                 LogInLater(Begin(tasks: 1)).Detach();
                 return;

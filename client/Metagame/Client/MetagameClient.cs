@@ -17,7 +17,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private const string LogTag = "MetagameClient";
     private const string UpdateRequiredCode = "TVR-426";
     private const string MaintenanceCode = "TVR-503";
-    private const int LongestBackoff = 8;
+    private const int MaxBackoff = 8;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly CancellationTokenSource _cancellation = new();
@@ -68,7 +68,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             return;
         }
         Logger.LogInfo(LogTag, $"Will reconnect (retries: {_reconnectRetries})");
-        ReconnectLater(NetworkUtils.CalculateRetryBackoff(++_reconnectRetries, LongestBackoff)).Detach();
+        ReconnectLater(NetworkUtils.CalculateRetryBackoff(++_reconnectRetries, MaxBackoff)).Detach();
     }
 
     /// <summary>Ends the connection without an event.</summary>

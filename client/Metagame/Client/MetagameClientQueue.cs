@@ -16,7 +16,7 @@ public sealed class MetagameClientQueue
 {
     private const string LogTag = "MetagameClientQueue";
     private const int Timeout = 10;
-    private const int LongestBackoff = 8;
+    private const int MaxBackoff = 8;
 
     // The prefix of all refusals that stay the same however often one asks.
     private const string FinalRefusal = "KAR";
@@ -121,7 +121,7 @@ public sealed class MetagameClientQueue
 
     private async Task RetryLater(MetagameRequest request)
     {
-        var seconds = NetworkUtils.CalculateRetryBackoff(++request.Retries, LongestBackoff);
+        var seconds = NetworkUtils.CalculateRetryBackoff(++request.Retries, MaxBackoff);
         Logger.LogInfo(LogTag, $"Scheduling retry #{request.Retries} of R#{request.Identifier} to {seconds} seconds from now");
         await _host.Delay(seconds * 1000, _client.CancellationToken);
         request.Send();

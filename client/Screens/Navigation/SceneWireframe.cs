@@ -12,7 +12,7 @@ namespace Taloran.Client.Views.Core;
 public sealed class SceneWireframe(BasicViewControllerFactory basicViewControllerFactory)
 {
     private const string LogTag = "SceneWireframe";
-    private const float ShortestLoad = 0.5f;
+    private const float MinLoadSeconds = 0.5f;
 
     private LoadingViewController? _loadingViewController;
     private RootViewController? _rootViewController;
@@ -87,7 +87,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     {
         // Also ends when the load fails, or the screen would wait for ever.
         var ended = loading.ContinueWith(static _ => { }, TaskContinuationOptions.ExecuteSynchronously);
-        PresentLoadProgress(new LoadProgressAverage(new AsyncOperationProgress(ended), new FakeLoadProgress(ShortestLoad)), () =>
+        PresentLoadProgress(new LoadProgressAverage(new AsyncOperationProgress(ended), new FakeLoadProgress(MinLoadSeconds)), () =>
         {
             if (loading.IsCompletedSuccessfully)
             {

@@ -14,7 +14,7 @@ namespace Taloran.Client.Views.Store;
 public sealed class OfferStoreView : CellView
 {
     // Less is not worth a word.
-    private const float SmallestValue = 1.1f;
+    private const float MinShownValue = 1.1f;
 
     [Authored]
     private Text _title = null!;
@@ -51,7 +51,7 @@ public sealed class OfferStoreView : CellView
     {
         _title.Content = title;
         var value = offer.Payment.Value;
-        var isBargain = value > SmallestValue;
+        var isBargain = value > MinShownValue;
         (_valuePanel.ActiveSelf, _discountPanel.ActiveSelf) = (isBargain, isBargain);
         _valueText.Content = string.Create(CultureInfo.InvariantCulture, $"{value:0.##}x");
         _discountText.Content = $"GET <color=#8BEE3A>{MathF.Round((1 - (1 / (float)value)) * 100)}% OFF</color> BUYING THIS PACK";

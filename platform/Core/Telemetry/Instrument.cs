@@ -7,7 +7,7 @@ namespace Orvalis.Platform.Telemetry;
 internal abstract partial class Instrument<TPoint>(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock) : IInstrument
     where TPoint : DataPoint, new()
 {
-    private const int LongestTag = 200;
+    private const int MaxTagLength = 200;
 
     private readonly OrderedDictionary<string, TPoint> _points = [];
     private readonly Lock _lock = new();
@@ -64,7 +64,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
         foreach (var (key, value) in all)
         {
             var (plainKey, plainValue) = (Sanitize(key), Sanitize(value));
-            if (plainKey.Length + plainValue.Length <= LongestTag)
+            if (plainKey.Length + plainValue.Length <= MaxTagLength)
                 attributes.Add(new Attribute(plainKey, new Value(plainValue)));
             else
                 Log.Current.Write(LogKind.Warning, $"Ignoring invalid tag {key} with value {value}, errors found: should have at most 200 characters.");

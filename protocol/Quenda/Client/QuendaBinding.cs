@@ -11,7 +11,7 @@ namespace Quenda;
 /// <param name="time">Measures time-outs and beats.</param>
 public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 {
-    private const int LongestBody = 4 * 1024 * 1024 - 1024;
+    private const int MaxBodySize = 4 * 1024 * 1024 - 1024;
 
     private static readonly int[] SecondsBeforeTries = [1, 2, 4, 8, 8];
 
@@ -141,7 +141,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     {
         if (route.Length == 0)
             return QuendaResult.QcRcInvalidRoute;
-        if (body.Length > LongestBody)
+        if (body.Length > MaxBodySize)
             return QuendaResult.QcRcInvalidArg;
         var message = new Msg { Id = id ?? 0, Route = route, Data = ByteString.CopyFrom(body), Repeats = repeats, Type = id == null ? MsgType.MsgNotify : MsgType.MsgRequest };
         lock (_lock)

@@ -13,7 +13,7 @@ namespace Quenda;
 /// <summary>One TLS or plain TCP connection to a server, from the handshake to its end.</summary>
 internal sealed class QuendaLine : IDisposable
 {
-    private const int LongestFrame = 4 * 1024 * 1024;
+    private const int MaxFrameSize = 4 * 1024 * 1024;
     private const int SilentBeats = 3;
 
     private static readonly TimeSpan Farewell = TimeSpan.FromSeconds(1);
@@ -146,7 +146,7 @@ internal sealed class QuendaLine : IDisposable
         {
             var result = await _input.ReadAsync(token);
             var data = result.Buffer;
-            var complete = Frame.TryRead(ref data, LongestFrame, out var frame);
+            var complete = Frame.TryRead(ref data, MaxFrameSize, out var frame);
             // Examined up to its end only when no whole frame was left: the pipe then waits for more.
             _input.AdvanceTo(data.Start, complete ? data.Start : data.End);
             if (complete)

@@ -17,7 +17,7 @@ public enum Loss
 public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClient
 {
     private const double ShareOfBreaks = 0.3;
-    private const double LongestDelay = 1.5;
+    private const double MaxDelay = 1.5;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private int _asked;
@@ -72,7 +72,7 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         var fault = random.NextDouble() < FaultChance;
         var breaks = fault && random.NextDouble() < ShareOfBreaks;
         // Most answers come soon.
-        var delay = Math.Pow(random.NextDouble(), 3) * LongestDelay;
+        var delay = Math.Pow(random.NextDouble(), 3) * MaxDelay;
         if (fault && !breaks)
         {
             Answer(() => errorAction?.Invoke(new QuendaError("QcRcRequestTimeout", "The line is bad.")));

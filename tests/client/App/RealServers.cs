@@ -13,7 +13,7 @@ namespace Taloran.Client.Tests;
 /// <summary>The game's servers in this process, behind a line that fails when a test wants it to. While they are at work, the game's time stands still.</summary>
 public sealed class RealServers : IDisposable
 {
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan MaxWait = TimeSpan.FromSeconds(20);
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
@@ -63,7 +63,7 @@ public sealed class RealServers : IDisposable
     {
         _clock.Advance(TimeSpan.FromSeconds(seconds));
         host.Advance(seconds);
-        for (var watch = Stopwatch.StartNew(); (_web.IsBusy || _lines.Exists(static line => line.IsBusy)) && watch.Elapsed < LongestWait;)
+        for (var watch = Stopwatch.StartNew(); (_web.IsBusy || _lines.Exists(static line => line.IsBusy)) && watch.Elapsed < MaxWait;)
         {
             Thread.Sleep(0);
             host.Advance(0);

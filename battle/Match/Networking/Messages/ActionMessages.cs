@@ -8,7 +8,7 @@ namespace Taloran.Shared.Game.Actions;
 public abstract class ActionMessage<T> : INetworkMessage
 {
     // Input limit: several times what the largest map has. Each unknown node costs the battle a search through all terrains.
-    private const int MostNodes = 100;
+    private const int MaxNodes = 100;
 
     public int Id { get; set; }
 
@@ -44,7 +44,7 @@ public abstract class ActionMessage<T> : INetworkMessage
     private protected static string[] ReadNodes(NetworkReader reader)
     {
         var count = reader.ReadUInt16();
-        ArgumentOutOfRangeException.ThrowIfGreaterThan<int>(count, MostNodes);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan<int>(count, MaxNodes);
         var nodes = reader.NewArray<string>(count);
         for (var i = 0; i < nodes.Length; i++)
             nodes[i] = reader.ReadString();

@@ -14,7 +14,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private const string LogTag = "NetClient";
 
     // Heartbeat time-out: servers send ten times a second, and no player should watch a frozen battle for as long as the transport waits.
-    private const float LongestSilence = 4;
+    private const float MaxSilence = 4;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;
@@ -216,7 +216,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private void Receive()
     {
         _transport.Update(_host.FrameTime);
-        if (!Connected || _transport.Silence(ConnectionId) < LongestSilence)
+        if (!Connected || _transport.Silence(ConnectionId) < MaxSilence)
             return;
         _transport.Disconnect(ConnectionId);
         ((ITransportListener)this).OnDisconnected(ConnectionId);

@@ -24,7 +24,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private const float SecondsToJoin = 1;
 
     // A player who has been silent for so long can be replaced by one who proves a right to the same side.
-    private const float LongestSilence = 2;
+    private const float MaxSilence = 2;
 
     // Log limit: strangers can connect and disconnect as often as the network allows.
     private const int MaxLogLines = 500;
@@ -249,7 +249,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     internal bool Knows(NetConnection connection) => _connections.GetValueOrDefault(connection.Id) == connection;
 
-    internal bool IsSilent(NetConnection connection) => _transport.Silence(connection.Id) >= LongestSilence;
+    internal bool IsSilent(NetConnection connection) => _transport.Silence(connection.Id) >= MaxSilence;
 
     /// <summary>Closes a connection, whoever wants that: the player, this program or the network between them.</summary>
     /// <param name="fault">What the player did wrong, for the log.</param>

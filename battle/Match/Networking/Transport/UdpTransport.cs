@@ -21,7 +21,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const float ResendShare = 0.9f;
 
     // The smallest MTU that IPv6 guarantees, so that no datagram is fragmented.
-    private const int LargestDatagram = 1232;
+    private const int MaxDatagramSize = 1232;
 
     // Half a second each.
     private const int MaxConnectAttempts = 5;
@@ -47,7 +47,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         {
             DisconnectTimeout = DisconnectMilliseconds,
             PingInterval = FirstPingMilliseconds,
-            MtuOverride = LargestDatagram,
+            MtuOverride = MaxDatagramSize,
             MaxConnectAttempts = MaxConnectAttempts,
             MaxPacketPerManualReceive = MaxPacketsAtOnce,
             MaxFragmentsCount = MaxFragments,

@@ -8,7 +8,7 @@ namespace Orvalis.Platform.Metagame;
 /// <param name="variance">The most seconds that chance adds.</param>
 public sealed class MetagameClientThrottle(IMetagameClient client, float latency, float variance) : IMetagameClient
 {
-    private const double ShortestGap = 0.02;
+    private const double MinGap = 0.02;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private DateTimeOffset _lastDeparture;
@@ -37,7 +37,7 @@ public sealed class MetagameClientThrottle(IMetagameClient client, float latency
         var answer = client.Request<T>(route, parameters);
         var now = _host.Settings.Clock.GetUtcNow();
         var wait = Math.Max((_lastDeparture - now).TotalSeconds, 0);
-        var delay = Math.Max(latency + variance * Random.Shared.NextDouble(), wait + ShortestGap);
+        var delay = Math.Max(latency + variance * Random.Shared.NextDouble(), wait + MinGap);
         _lastDeparture = now.AddSeconds(delay);
         await _host.Delay(delay * 1000);
         return await answer;

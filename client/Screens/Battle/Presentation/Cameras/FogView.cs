@@ -41,7 +41,7 @@ public sealed class FogView : Component, IStaged
     private const float Thinnest = 0.3f;
 
     // Clouds that would stay smaller than this vanish: they would look like dirt.
-    private const float Smallest = 0.5f;
+    private const float MinCloudSize = 0.5f;
 
     // Exponential smoothing of the cover, per second.
     private const float Response = 3;
@@ -289,7 +289,7 @@ public sealed class FogView : Component, IStaged
                 var beyond = Vector2.Distance(cloud, place) - radius;
                 var cover = Math.Clamp((beyond - Inner) / (Outer - Inner), 0, 1);
                 ref var goal = ref _goals[row * Columns + column];
-                goal = Math.Min(goal, cover < Smallest ? 0 : cover);
+                goal = Math.Min(goal, cover < MinCloudSize ? 0 : cover);
             }
         }
     }

@@ -17,7 +17,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
     private const float MapRatio = 19.5f / 9;
 
     // Castles reach over the map's sides; taller screens show less of the width than this only by showing more height.
-    private const float LeastWidth = 1.09f;
+    private const float MinWidth = 1.09f;
 
     [Authored] private Camera _mainCamera = null!;
 
@@ -56,7 +56,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
     private void Fit()
     {
         var window = Host.Display.Size;
-        var size = _mapWidthMeters * Math.Max(MapRatio, LeastWidth * window.Y / window.X) / 2;
+        var size = _mapWidthMeters * Math.Max(MapRatio, MinWidth * window.Y / window.X) / 2;
         _mainCamera.Object.LocalPosition = Vector3.Transform(new Vector3(0, size, -10), _mainCamera.Object.LocalRotation);
         _mainCamera.Size = size * (1 - _zoom);
     }

@@ -8,7 +8,7 @@ namespace Taloran.Client.Game.View;
 /// <summary>Lets a sign on the field grow in windows where its letters would be too small to read.</summary>
 public sealed class Legible : Component
 {
-    private const float SmallestPixels = 14;
+    private const float MinPixels = 14;
 
     private Vector3 _scale;
     private float _letters;
@@ -24,5 +24,5 @@ public sealed class Legible : Component
 
     protected override void OnDestroyed() => Host.Display.Resized -= Fit;
 
-    private void Fit() => Object.LocalScale = _scale * Math.Max(1, SmallestPixels / (_letters * MainCamera.Find().Scale));
+    private void Fit() => Object.LocalScale = _scale * Math.Max(1, MinPixels / (_letters * MainCamera.Find().Scale));
 }

@@ -12,7 +12,7 @@ public sealed class RallyArrow : Component
 {
     // Where the arrow begins, from the middle of the terrain, and how long it grows at most.
     private const float Begin = 1;
-    private const float Longest = 2.7f;
+    private const float MaxLength = 2.7f;
 
     // How near to the button a touch must be.
     private const float Reach = 0.6f;
@@ -45,7 +45,7 @@ public sealed class RallyArrow : Component
         _grown = Math.Min(_grown + Host.FrameTime / GrowTime, 1);
         var size = Ease.BackOut(_grown);
         var direction = Vector3.Normalize(_way);
-        var length = Math.Min(_way.Length() - 2 * Begin, Longest) * size;
+        var length = Math.Min(_way.Length() - 2 * Begin, MaxLength) * size;
         _arrow.Object.LocalPosition = direction * Begin;
         _arrow.Object.LocalRotation = FieldView.Turn(FieldView.AngleOf(_way));
         _arrow.Size = new Vector2(_arrow.Sprite!.Size.X, FieldView.Flatten(direction * length).Length());
