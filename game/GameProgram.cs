@@ -37,6 +37,14 @@ internal static class GameProgram
         return Run(Task.Run(CheckContent), DataFolder, servers, new Log(Console.Out, console), (host, library) =>
         {
             host.Service<OpenedLinks>().LaunchLink = link;
+            var told = "";
+            servers.Failed += reason => host.Post(() =>
+            {
+                if (reason == told)
+                    return;
+                host.Log.Tell(told = reason);
+                DesktopShell.ShowError("Your game cannot be loaded", reason);
+            });
             StartGame(host, library, servers);
         });
     }

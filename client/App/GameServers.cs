@@ -23,6 +23,9 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     private readonly ConcurrentDictionary<string, bool> _answering = [];
     private Task<ServerAddress?>? _search;
 
+    /// <summary>Raised on any thread when the servers of this machine cannot start, with the reason.</summary>
+    public event Action<string>? Failed;
+
     /// <summary>Servers on this machine need no network.</summary>
     public bool IsReachable => settings.Address is null or { Host: "localhost" or "127.0.0.1" } || _web.IsReachable;
 
@@ -34,7 +37,7 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
         lock (_lock)
         {
             if (_search is null or { IsCompleted: true })
-                _search = Task.Run(() => LocalServers.Find(settings.Folder));
+                _search = Task.Run(Search);
             return _search;
         }
     }
@@ -69,6 +72,19 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     {
         _web.Authority?.Dispose();
         _web.Dispose();
+    }
+
+    private async Task<ServerAddress?> Search()
+    {
+        try
+        {
+            return await LocalServers.Find(settings.Folder);
+        }
+        catch (IOException error)
+        {
+            Failed?.Invoke(error.Message);
+            throw;
+        }
     }
 
     private async Task Lead(string name, ServerAddress server, CancellationToken token)

@@ -14,7 +14,11 @@ public static class LocalServers
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
+    // Servers of another window that began at the same moment get ready in this time.
+    private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(3);
+
     /// <summary>Waits until servers answer; null when none do.</summary>
+    /// <exception cref="IOException">They cannot start, and said why.</exception>
     public static async Task<ServerAddress?> Find(string folder)
     {
         if (await FindRunning(folder) is { } running)
@@ -26,6 +30,8 @@ public static class LocalServers
             await Task.Delay(Pause);
             if (await FindRunning(folder) is { } started)
                 return started;
+            if (servers is { HasExited: true } && DateTime.Now - servers.ExitTime > TimeForOthers)
+                throw new IOException((await servers.StandardError.ReadToEndAsync()).Trim());
         }
         return null;
     }
@@ -34,13 +40,13 @@ public static class LocalServers
     {
         try
         {
-            var ports = (await File.ReadAllTextAsync(Path.Combine(folder, PortsFile))).Split(' ');
-            var address = new ServerAddress(Environments.Env.MetagameUrl, int.Parse(ports[0], CultureInfo.InvariantCulture), int.Parse(ports[1], CultureInfo.InvariantCulture));
+            var ports = (await File.ReadAllTextAsync(Path.Combine(folder, PortsFile))).Split(' ').Select(static port => ushort.Parse(port, CultureInfo.InvariantCulture)).ToArray();
+            var address = new ServerAddress(Environments.Env.MetagameUrl, ports[0], ports[^1]);
             using var client = new TcpClient();
             await client.ConnectAsync(address.Host, address.Port);
             return address;
         }
-        catch (Exception error) when (error is IOException or SocketException)
+        catch (Exception error) when (error is IOException or SocketException or FormatException or OverflowException)
         {
             return null;
         }
@@ -48,7 +54,7 @@ public static class LocalServers
 
     private static ProcessStartInfo Describe(string folder)
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!) { UseShellExecute = false, CreateNoWindow = true };
+        var start = new ProcessStartInfo(Environment.ProcessPath!) { UseShellExecute = false, CreateNoWindow = true, RedirectStandardError = true };
         if (Path.GetFileNameWithoutExtension(start.FileName) == "dotnet")
             start.ArgumentList.Add(Assembly.GetEntryAssembly()!.Location);
         start.ArgumentList.Add("backend");
