@@ -188,7 +188,7 @@ public sealed class NavigationSpace
 }
 
 /// <summary>Gives every scene its field.</summary>
-public static class NavigationExtensions
+public static class NavigationSpaceExtensions
 {
     extension(Scene scene)
     {

@@ -59,7 +59,7 @@ public sealed class Application
             return;
         _quitTime = _host.RealTime;
         SetPaused(true);
-        Tell(Hook.Quitting, static c => c.OnQuitting());
+        Tell(LifecycleHook.Quitting, static c => c.OnQuitting());
         _host.Raise(Quitting, this);
     }
 
@@ -84,7 +84,7 @@ public sealed class Application
         if (paused == IsPaused)
             return;
         IsPaused = paused;
-        Tell(Hook.Paused, c => c.OnPaused(paused));
+        Tell(LifecycleHook.Paused, c => c.OnPaused(paused));
         _host.Raise(Paused, paused, this);
     }
 
@@ -94,11 +94,11 @@ public sealed class Application
         if (focused == Focused)
             return;
         Focused = focused;
-        Tell(Hook.FocusChanged, c => c.OnFocusChanged(focused));
+        Tell(LifecycleHook.FocusChanged, c => c.OnFocusChanged(focused));
         _host.Raise(FocusChanged, focused, this);
     }
 
-    private void Tell(Hook hook, Action<Component> call)
+    private void Tell(LifecycleHook hook, Action<Component> call)
     {
         List<Component> all = [];
         foreach (var root in _host.Scenes.SelectMany(static scene => scene.Roots))

@@ -147,7 +147,7 @@ public abstract class Component
         if (Created || Destroyed)
             return;
         Created = true;
-        if (!_hooks.Has(Hook.Created))
+        if (!_hooks.Has(LifecycleHook.Created))
             return;
         if (guarded)
         {
@@ -167,7 +167,7 @@ public abstract class Component
         _wasEnabled = running;
         if (running)
         {
-            if (_hooks.Has(Hook.Enabled))
+            if (_hooks.Has(LifecycleHook.Enabled))
                 Host.Guard(this, static c => c.OnEnabled());
             // The hook may have switched the component off again.
             if (_wasEnabled)
@@ -177,7 +177,7 @@ public abstract class Component
         {
             Rests++;
             Host.Loop.Leave(this);
-            if (_hooks.Has(Hook.Disabled))
+            if (_hooks.Has(LifecycleHook.Disabled))
                 Host.Guard(this, static c => c.OnDisabled());
         }
     }
@@ -185,7 +185,7 @@ public abstract class Component
     internal void Start()
     {
         Started = true;
-        if (_hooks.Has(Hook.Started))
+        if (_hooks.Has(LifecycleHook.Started))
             Host.Guard(this, static c => c.OnStarted());
     }
 
@@ -199,7 +199,7 @@ public abstract class Component
             RefreshActivity();
         }
         Destroyed = true;
-        if (Created && _hooks.Has(Hook.Destroyed))
+        if (Created && _hooks.Has(LifecycleHook.Destroyed))
             Host.Guard(this, static c => c.OnDestroyed());
     }
 }

@@ -19,7 +19,7 @@ internal sealed class ComponentLoop(EngineHost host)
             Enlist(component);
             return;
         }
-        if (component.AwaitsStart || !component.HookSet.Has(Hook.Started | Hooks.Repeated))
+        if (component.AwaitsStart || !component.HookSet.Has(LifecycleHook.Started | Hooks.Repeated))
             return;
         component.AwaitsStart = true;
         _waiting.Add(component);
@@ -35,13 +35,13 @@ internal sealed class ComponentLoop(EngineHost host)
             return;
         }
         var hooks = component.HookSet;
-        if (hooks.Has(Hook.FixedStep))
+        if (hooks.Has(LifecycleHook.FixedStep))
             _steps[(int)hooks.Phase].Remove(component);
-        if (hooks.Has(Hook.Frame))
+        if (hooks.Has(LifecycleHook.Frame))
             _frames.Remove(component);
-        if (hooks.Has(Hook.Animate))
+        if (hooks.Has(LifecycleHook.Animate))
             _animations.Remove(component);
-        if (hooks.Has(Hook.LateFrame))
+        if (hooks.Has(LifecycleHook.LateFrame))
             _lateFrames.Remove(component);
     }
 
@@ -120,13 +120,13 @@ internal sealed class ComponentLoop(EngineHost host)
     private void Enlist(Component component)
     {
         var hooks = component.HookSet;
-        if (hooks.Has(Hook.FixedStep) && component.Slots[FixedStepCall.Slot] < 0)
+        if (hooks.Has(LifecycleHook.FixedStep) && component.Slots[FixedStepCall.Slot] < 0)
             _steps[(int)hooks.Phase].Add(component);
-        if (hooks.Has(Hook.Frame) && component.Slots[FrameCall.Slot] < 0)
+        if (hooks.Has(LifecycleHook.Frame) && component.Slots[FrameCall.Slot] < 0)
             _frames.Add(component);
-        if (hooks.Has(Hook.Animate) && component.Slots[AnimateCall.Slot] < 0)
+        if (hooks.Has(LifecycleHook.Animate) && component.Slots[AnimateCall.Slot] < 0)
             _animations.Add(component);
-        if (hooks.Has(Hook.LateFrame) && component.Slots[LateFrameCall.Slot] < 0)
+        if (hooks.Has(LifecycleHook.LateFrame) && component.Slots[LateFrameCall.Slot] < 0)
             _lateFrames.Add(component);
     }
 }

@@ -21,7 +21,7 @@ public sealed class StepPhaseAttribute(StepPhase phase) : Attribute
 }
 
 [Flags]
-internal enum Hook
+internal enum LifecycleHook
 {
     None = 0,
     Created = 1,
@@ -41,17 +41,17 @@ internal enum Hook
 /// <summary>Which hooks a component type overrides and what it asks for, found once for each type.</summary>
 internal sealed class Hooks
 {
-    public const Hook Repeated = Hook.FixedStep | Hook.Frame | Hook.Animate | Hook.LateFrame;
+    public const LifecycleHook Repeated = LifecycleHook.FixedStep | LifecycleHook.Frame | LifecycleHook.Animate | LifecycleHook.LateFrame;
 
     private static readonly ConcurrentDictionary<Type, Hooks> Known = new();
 
-    private readonly Hook _overridden;
+    private readonly LifecycleHook _overridden;
 
     private Hooks(Type type)
     {
-        foreach (var hook in Enum.GetValues<Hook>())
+        foreach (var hook in Enum.GetValues<LifecycleHook>())
         {
-            Type[] parameters = hook is Hook.Paused or Hook.FocusChanged ? [typeof(bool)] : [];
+            Type[] parameters = hook is LifecycleHook.Paused or LifecycleHook.FocusChanged ? [typeof(bool)] : [];
             var method = type.GetMethod("On" + hook, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, parameters);
             if (method != null && method.DeclaringType != typeof(Component))
                 _overridden |= hook;
@@ -67,7 +67,7 @@ internal sealed class Hooks
 
     public static Hooks Of(Type type) => Known.GetOrAdd(type, static t => new Hooks(t));
 
-    public bool Has(Hook hook) => (_overridden & hook) != 0;
+    public bool Has(LifecycleHook hook) => (_overridden & hook) != 0;
 
     /// <summary>Places in the loop's lists, one for each repeated hook.</summary>
     public int[] NewSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];
