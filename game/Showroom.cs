@@ -75,7 +75,7 @@ internal static class Showroom
 
     /// <summary>Runs the game for somebody who owns all that an arena has to offer, on servers that are gone afterwards.</summary>
     /// <param name="arena">Its number, or null for the last one.</param>
-    /// <param name="chest">The kind of chest that he has won, or null for all that battles bring.</param>
+    /// <param name="chest">The kind of chest that the player has won, or null for all that battles bring.</param>
     private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int? arena, string? chest = null)
     {
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;

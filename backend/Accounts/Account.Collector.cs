@@ -11,7 +11,7 @@ public sealed partial class Account
     private const int CollectorCopies = 50;
 
     /// <summary>Gives a new player what others need weeks for, and every deal that some day brings.</summary>
-    /// <param name="number">The arena that he has come to, or null for the last one.</param>
+    /// <param name="number">The arena that the player has reached, or null for the last one.</param>
     /// <param name="chest">The kind of the chests that wait to be opened, or null for all that battles bring.</param>
     public void Collect(int? number, string? chest)
     {

@@ -37,7 +37,7 @@ public sealed partial class Account : IAccount
     /// <summary>The number of the arena that the player's score opens.</summary>
     public int Arena => _economy.GetArena(Player.Score);
 
-    /// <summary>The player as battles and other players see him.</summary>
+    /// <summary>The player as battles and other players see them.</summary>
     public Profile Profile => new()
     {
         Id = Player.Id,

@@ -50,7 +50,7 @@ public sealed class Page
         _open[key] = (_open[key].Before, null);
     }
 
-    /// <summary>Notes that a player has made one more of something, and removes his oldest when he has too many.</summary>
+    /// <summary>Notes that a player has made one more of something, and removes the oldest when there are too many.</summary>
     /// <param name="list">Where the player's own are noted.</param>
     public void AddLimited<T>(string list, string key, int most) where T : class, IMessage<T>, new()
     {

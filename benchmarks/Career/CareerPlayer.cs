@@ -91,7 +91,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
             Open(slot);
     }
 
-    /// <summary>Unlocks what is quick while the player goes on. What takes hours would block the rest, so it waits until he leaves.</summary>
+    /// <summary>Unlocks what is quick while the player goes on. What takes hours would block the rest, so it waits until the end of a session.</summary>
     private void UnlockNext(bool leaving)
     {
         var locked = _caches.ChestCache.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Locked).OrderBy(static slot => slot.SecondsToUnlock);

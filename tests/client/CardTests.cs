@@ -7,7 +7,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The player's army, and all that he can do with a card.</summary>
+/// <summary>The player's army, and all that can be done with a card.</summary>
 [Collection("Pictures")]
 public sealed class CardTests(StudioFixture studio) : IDisposable
 {

@@ -29,7 +29,7 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
         Start();
         Follow(() => Reached(nameof(TutorialSecondMatchStoryStep.BuildFirstCollector)), within: 240);
 
-        // He closes the game in the middle of a battle and comes back the next day.
+        // The player closes the game in the middle of a battle and comes back the next day.
         _game.Dispose();
         Start();
         Follow(() => _game.Find("(2 battles remaining)") != null, within: 5);

@@ -4,7 +4,7 @@ using Taloran.Client.Views.Tutorial;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A new player with patience, who does what he is told and nothing else.</summary>
+/// <summary>A new player with patience, who does what the hints say and nothing else.</summary>
 public sealed class Pupil(TestWindow game)
 {
     private const double Patience = 0.5;
@@ -14,7 +14,7 @@ public sealed class Pupil(TestWindow game)
     // Longer than a hand needs to show a drag.
     private const double DragTime = 2.7;
 
-    /// <summary>Raised when he has understood what to do, just before he does it.</summary>
+    /// <summary>Raised when the next step is clear, just before it is done.</summary>
     public event Action? Acting;
 
     /// <summary>Follows what is shown until something is so; fails when that takes longer than allowed.</summary>

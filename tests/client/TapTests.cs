@@ -87,7 +87,7 @@ public sealed partial class TapTests : IDisposable
         _window.Host.StartUp.Run(() => _window.Host.Build("Application", root => root.Add(app)));
     }
 
-    /// <summary>What the player sees of his account on all pages. What comes by itself with the time is left out.</summary>
+    /// <summary>What the player sees of the account on all pages. What comes by itself with the time is left out.</summary>
     private string ReadAccount()
     {
         var seen = new List<string>();

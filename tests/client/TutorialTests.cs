@@ -61,7 +61,7 @@ public sealed class TutorialTests : IDisposable
         _game.Run(1.5);
         Assert.Contains("train some warriors", Assert.Single(_game.FindAll<TutorialTip>()).Text);
 
-        // The hint comes while his finger is on the card.
+        // The hint comes while the finger is on the card.
         var card = _game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is BarrackData)!.Rectangle.Bounds.Centre;
         _game.Run(3.4);
         _game.Send(PointerAction.Press, card);

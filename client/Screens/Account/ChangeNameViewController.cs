@@ -6,8 +6,8 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Lets the player choose his name.</summary>
-/// <param name="isTutorial">Whether he has chosen none yet.</param>
+/// <summary>Lets players choose their names.</summary>
+/// <param name="isTutorial">Whether the player has no name yet.</param>
 public sealed class ChangeNameViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient, PlayerCache playerCache, bool isTutorial)
     : CloseableViewController<ChangeNameView>(template)

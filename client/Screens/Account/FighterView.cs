@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows one side of a battle: the player and his army.</summary>
+/// <summary>Shows one side of a battle: the player and the army.</summary>
 public sealed class FighterView : Element
 {
     [Authored]

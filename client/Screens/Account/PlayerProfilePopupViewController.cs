@@ -9,7 +9,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows the player himself, with his latest battles, or any other player.</summary>
+/// <summary>Shows the player's own profile, with the latest battles, or that of any other player.</summary>
 public sealed class PlayerProfilePopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, ConfigCollection configs, BattleFactories battles, ProfileVisits visits)
     : CloseableViewController<PlayerProfileView>(template)

@@ -63,7 +63,7 @@ public sealed class PlayerProfileView : AnimatedView
 
     public event Action? OnChangeName;
 
-    /// <summary>Raised when the player turns to his battles.</summary>
+    /// <summary>Raised when the player turns to the battle log.</summary>
     public event Action? OnBattleLog;
 
     [Authored]
@@ -72,7 +72,7 @@ public sealed class PlayerProfileView : AnimatedView
     [Authored]
     public ScrollableCellGrid BattleLogGrid { get; private set; } = null!;
 
-    /// <summary>Whether the player may give himself another name.</summary>
+    /// <summary>Whether the player may change the name.</summary>
     public bool CanChangeName
     {
         set => _playerChangeNameIcon.ActiveSelf = value;

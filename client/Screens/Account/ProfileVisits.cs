@@ -3,7 +3,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Leads from a player's name to his profile.</summary>
+/// <summary>Leads from a player's name to the profile.</summary>
 public sealed class ProfileVisits(SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient)
 {
     public void Visit(string playerId)

@@ -14,7 +14,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Lets the player look at his cards and choose those that go into battle.</summary>
+/// <summary>Lets players look at their cards and choose those that go into battle.</summary>
 public sealed class DeckBuildingViewController(
     Template template,
     SceneWireframe wireframe,
@@ -172,7 +172,7 @@ public sealed class DeckBuildingViewController(
 
     private void ScheduleHint(float delay) => AsyncUtils.DelayAsyncAction(PresentUpgradeTutorial, delay, CancellationToken).Detach();
 
-    /// <summary>Points a new player at a card that he can upgrade.</summary>
+    /// <summary>Points a new player at a card that can be upgraded.</summary>
     private void PresentUpgradeTutorial()
     {
         if (PresentedViewController == null && caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard && View.DeckMandala.Cards.FirstOrDefault(static place => place.Card!.CanUpgrade) is { } place)

@@ -70,7 +70,7 @@ public sealed class ChestOpeningView : AnimatedView
     [Authored]
     public SceneObject CardsPanel { get; private set; } = null!;
 
-    /// <summary>What the player is told to do next; empty while he can only wait.</summary>
+    /// <summary>What the player is told to do next; empty while there is nothing to do but wait.</summary>
     public string Hint
     {
         set

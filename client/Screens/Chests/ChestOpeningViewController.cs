@@ -12,7 +12,7 @@ using static Taloran.Client.Views.Chests.ChestCardCellView;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Opens a chest, and lets the player turn the cards that were in it. What he has won is counted elsewhere when he has seen it all.</summary>
+/// <summary>Opens a chest, and lets the player turn the cards that were in it. The top bar counts the prizes once they all were seen.</summary>
 public sealed class ChestOpeningViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, CardDataset cards, ChestClient client)
     : CloseableViewController<ChestOpeningView>(template)

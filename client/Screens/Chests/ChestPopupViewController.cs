@@ -13,7 +13,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Lets the player unlock, open or buy a chest when he has seen what it holds.</summary>
+/// <summary>Lets the player unlock, open or buy a chest after a look at what it holds.</summary>
 public sealed class ChestPopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ChestConfig config, ChestClient client)
     : CloseableViewController<ChestPopupView>(template)

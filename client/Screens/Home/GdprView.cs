@@ -2,7 +2,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Asks the player to agree to what the game stores about him.</summary>
+/// <summary>Asks the player to agree to what the game stores about players.</summary>
 public sealed class GdprView : AnimatedView
 {
     public event Action? OnGrantGDPR;

@@ -13,7 +13,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows the player how he stands, and leads him on from there.</summary>
+/// <summary>The home page: shows the player's progress and leads on from there.</summary>
 public sealed partial class MainMenuViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, BattleFactories battles)
     : RootViewController<MainMenuView>(template, wireframe)
@@ -173,7 +173,7 @@ public sealed partial class MainMenuViewController(
         });
     }
 
-    /// <summary>Shows how the player has moved in the league, and hands him what he has won there first.</summary>
+    /// <summary>Shows how the player has moved in the league, and hands over the prize first, if there is one.</summary>
     private void ShowLeagueStatus(Action? next)
     {
         var (current, last) = (caches.LeagueCache.CurrentPositionInLeague, LeagueCache.LastSavedPosition);

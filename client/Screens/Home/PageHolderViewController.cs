@@ -12,7 +12,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows one page at a time between the bars, and counts all that the player has won since he was here.</summary>
+/// <summary>Shows one page at a time between the bars, and counts all that the player has won since the last visit.</summary>
 public sealed class PageHolderViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, StoreClient storeClient)
     : RootViewController<PageHolderView>(template, wireframe)
@@ -249,12 +249,12 @@ public sealed class PageHolderViewController(
 
     private Vector3 ArmyPlace() => new(View.BottomBar.DeckTab.Bounds.Centre, 0);
 
-    /// <summary>Takes away what points a new player at his next step.</summary>
+    /// <summary>Hides the hint to a new player's next step.</summary>
     public void HideTutorialHand() => _hint.Hide();
 
     private void ScheduleHint() => AsyncUtils.DelayAsyncAction(ShowHint, HintDelay, CancellationToken).Detach();
 
-    /// <summary>Leads a new player to the page on which his next step waits.</summary>
+    /// <summary>Leads a new player to the page with the next step.</summary>
     private void ShowHint()
     {
         // Waits for whatever lies over the page to close.

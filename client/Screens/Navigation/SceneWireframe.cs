@@ -138,7 +138,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     }
 
     /// <summary>Asks the player to agree to the game's terms.</summary>
-    /// <param name="dismissCallback">Leads on when he has.</param>
+    /// <param name="dismissCallback">Leads on after consent.</param>
     public void PresentGDPR(Action dismissCallback)
     {
         var screen = ViewControllerFactory.CreateGdprViewController(this);
@@ -156,10 +156,10 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void PresentSettings() => ViewControllerFactory.CreateSettingsViewController(this).PresentOver(CurrentViewController!);
 
-    /// <param name="arenaDiff">How many arenas the player has risen or fallen since he last saw them.</param>
+    /// <param name="arenaDiff">How many arenas the player has risen or fallen since the last look at them.</param>
     public void PresentArena(int arenaDiff) => ViewControllerFactory.CreateArenaViewController(this, arenaDiff).PresentOver(CurrentViewController!);
 
-    /// <summary>Tells the player that the servers cannot be reached, unless he is being told already.</summary>
+    /// <summary>Tells the player that the servers cannot be reached, unless a popup says so already.</summary>
     /// <param name="callback">Tries again.</param>
     public void PresentConnectionError(Action callback)
     {

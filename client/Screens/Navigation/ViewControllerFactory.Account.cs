@@ -6,7 +6,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Core;
 
-// The player himself, and what the game has to tell him.
+// The player's profile, and news for the player.
 public sealed partial class ViewControllerFactory
 {
     public SettingsViewController CreateSettingsViewController(SceneWireframe wireframe) =>
@@ -18,7 +18,7 @@ public sealed partial class ViewControllerFactory
     public ChangeNameViewController CreateChangeNameViewController(SceneWireframe wireframe, bool isTutorial) =>
         new(library.Template("ChangeNameView"), wireframe, this, clients.PlayerClient, caches.PlayerCache, isTutorial);
 
-    /// <summary>Shows the player himself.</summary>
+    /// <summary>Shows the player's own profile.</summary>
     public PlayerProfilePopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe)
     {
         var popup = CreateProfile(wireframe);

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Core;
 
-// The player's cards, and what he has reached.
+// The player's cards and progress.
 public sealed partial class ViewControllerFactory
 {
     public DeckBuildingViewController CreateDeckBuildingViewController(SceneWireframe wireframe) => new(
@@ -43,7 +43,7 @@ public sealed partial class ViewControllerFactory
         return screen;
     }
 
-    /// <param name="arenaDiff">How many arenas the player has risen since he was there.</param>
+    /// <param name="arenaDiff">How many arenas the player has risen since the last visit there.</param>
     public ArenaViewController CreateArenaViewController(SceneWireframe wireframe, int arenaDiff) =>
         new(library.Template("ArenaView"), wireframe, this, viewFactory, caches, configs.PlayerConfig, battles.Data.CardDataset, arenaDiff);
 }

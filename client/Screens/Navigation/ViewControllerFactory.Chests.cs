@@ -22,7 +22,7 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <summary>Asks for what the player has won in the league, and makes the popup that hands it to him.</summary>
+    /// <summary>Asks for what the player has won in the league, and makes the popup that hands it over.</summary>
     public ChestPopupViewController CreateLeagueRewardPopupViewController(SceneWireframe wireframe, Chest chest, int position)
     {
         clients.StoreClient.Reward(chest.ChestId);

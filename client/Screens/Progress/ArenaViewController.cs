@@ -12,7 +12,7 @@ using static Taloran.Client.Views.Progress.ArenaBadgeController;
 namespace Taloran.Client.Views.Progress;
 
 /// <summary>Lets the player look at all arenas and at the cards that each of them brings.</summary>
-/// <param name="arenaDiff">How many arenas he has risen since he was here.</param>
+/// <param name="arenaDiff">How many arenas the player has risen since the last visit.</param>
 public sealed class ArenaViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, PlayerConfig config, CardDataset cards, int arenaDiff)
     : CloseableViewController<ArenaView>(template)

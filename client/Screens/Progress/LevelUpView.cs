@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Progress;
 
-/// <summary>Celebrates the player's new level, which makes his castle stronger.</summary>
+/// <summary>Celebrates the player's new level, which makes the castle stronger.</summary>
 public sealed class LevelUpView : LevelCountView
 {
     private const float Delay = 1.1f;

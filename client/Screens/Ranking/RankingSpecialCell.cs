@@ -6,7 +6,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Shows one of a league's three best players on his step.</summary>
+/// <summary>Shows one of a league's three best players on the podium.</summary>
 public sealed class RankingSpecialCell : Element
 {
     [Authored]

@@ -72,9 +72,9 @@ public sealed class RankingView : AnimatedView
     }
 
     /// <summary>Leads to the player's own row, or shows it below the list when it is not in there.</summary>
-    /// <param name="member">The player, or null when nobody knows where he stands.</param>
+    /// <param name="member">The player, or null when the place is unknown.</param>
     /// <param name="pageSize">How many players the list has room for.</param>
-    /// <param name="row">The number of his row in the list.</param>
+    /// <param name="row">The number of the player's row in the list.</param>
     public void SetupLocalPlayer(Member? member, int pageSize, ScrollableCellGrid list, int row)
     {
         var isListed = member?.Rank <= pageSize;

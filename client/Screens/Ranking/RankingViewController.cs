@@ -12,7 +12,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Shows the best players of the world and of the player's country, and his league.</summary>
+/// <summary>Shows the best players of the world and of the player's country, and the player's league.</summary>
 /// <param name="context">What is shown first.</param>
 public sealed class RankingViewController(Template template, RankingRows rows, CacheCollection caches, ClientFactory clients, ProfileVisits visits, RankingContext context)
     : CloseableViewController<RankingView>(template)

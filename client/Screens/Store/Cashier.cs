@@ -16,7 +16,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
 {
     private bool _waiting;
 
-    /// <summary>Raised when the player has got what he paid for.</summary>
+    /// <summary>Raised when the player has got what was paid for.</summary>
     public event Action<string, IReadOnlyList<OrderItem>>? Sold;
 
     /// <summary>Raised when prices may have become known.</summary>

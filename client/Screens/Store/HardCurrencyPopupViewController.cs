@@ -5,14 +5,14 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Store;
 
-/// <summary>Sells gems to a player who has not enough for what he wants.</summary>
+/// <summary>Sells gems to a player who has not enough for a purchase.</summary>
 public sealed class HardCurrencyPopupViewController(Template template, StoreConfig storeConfig, Cashier cashier) : CloseableViewController<HardCurrencyPopupView>(template)
 {
     private int _fullPrice;
     private IapData?[] _iapList = [];
 
-    /// <param name="fullPrice">What he wants costs so many gems.</param>
-    /// <param name="neededCurrency">So many of them he lacks.</param>
+    /// <param name="fullPrice">The price of the purchase in gems.</param>
+    /// <param name="neededCurrency">How many of them are missing.</param>
     public void SetupWithNeededCurrency(int fullPrice, int neededCurrency)
     {
         _fullPrice = fullPrice;

@@ -57,7 +57,7 @@ public sealed partial class StoreViewController
         storeClient.PurchaseOffer(offer);
     }
 
-    /// <summary>Whether the player has enough for an offer; if not, leads him to where he gets more.</summary>
+    /// <summary>Whether the player has enough for an offer; if not, leads to where there is more.</summary>
     private bool CanPay(Offer offer)
     {
         if ((offer.CostsSoft ? Player.Soft : Player.Hard) >= offer.NextPrice)

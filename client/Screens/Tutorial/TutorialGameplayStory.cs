@@ -102,7 +102,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected void ShowCharacter(string text, Action continued) => ViewController.ShowCharacter(text, CharacterTime, continued);
 
     /// <summary>Explains something; the story goes on when the player has read it.</summary>
-    /// <param name="isMilestone">Whether those who study the game want to know that he has.</param>
+    /// <param name="isMilestone">Whether this is a step of the funnel in analytics.</param>
     protected void ShowAction(string text, T next, bool isMilestone = true) => ViewController.ShowAction(UsualHeight, text, ActionTime, Continuing(next, isMilestone));
 
     /// <summary>Says what the player shall do.</summary>
@@ -110,16 +110,16 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected void ShowGuideline(string text, BuildingData? building = null, float height = UsualHeight) =>
         ViewController.ShowGuideline(height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
-    /// <summary>Says what the player shall do, unless he is being told already: who is quick comes to a step before the last one has said it.</summary>
+    /// <summary>Says what the player shall do, unless that is being said already: a quick player comes to a step before the last one has said it.</summary>
     protected void RemindOf(string text, BuildingData building, float height = UsualHeight)
     {
         if (!ViewController.Says(text))
             ShowGuideline(text, building, height);
     }
 
-    /// <summary>When the player hesitates, points at a terrain where he can have a building.</summary>
+    /// <summary>When the player hesitates, points at a terrain where a building is possible.</summary>
     /// <param name="text">What is said with it, if that is not being said already.</param>
-    /// <param name="preferred">The node to point at if it is possible there; else one where he has built before.</param>
+    /// <param name="preferred">The node to point at if it is possible there; else one with buildings of the player.</param>
     protected void ShowTerrainHandInstruction(BuildingData building, float after, string? text = null, string? preferred = null)
     {
         if (!Hesitates(after) || FindPlace(building, preferred) is not { } terrain)
@@ -147,9 +147,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ShowOverlayInstruction(() => button.Bounds.Centre, ButtonHole, RelayOverlayPanel.Shape.Rectangle, ViewController.View.Controller.RequestTierUpgrade);
     }
 
-    /// <summary>When the player hesitates, halts the battle and shows how to drag his largest group to a node.</summary>
+    /// <summary>When the player hesitates, halts the battle and shows how to drag the largest group to a node.</summary>
     /// <param name="target">Chooses the node for the terrain from which they go.</param>
-    /// <param name="atOnce">Whether he is told as soon as he has troops, and not only with the hand.</param>
+    /// <param name="atOnce">Whether the text comes as soon as there are troops, and not only with the hand.</param>
     protected void ShowMovementHandInstruction(Func<TerrainEntity, string> target, float after, string text, bool atOnce = false)
     {
         var hesitates = Hesitates(after);
@@ -197,7 +197,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected void Attack(TerrainEntity from, TerrainEntity to) =>
         Bot().Move([.. Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Visitor).Where(from.Contains)], to);
 
-    /// <summary>Lets gold come fast while the player lacks it for what he shall build, and slowly when he has troops enough.</summary>
+    /// <summary>Lets gold come fast while the player lacks it for the next building, and slowly when there are troops enough.</summary>
     /// <param name="haste">How much faster than usual it comes to those who lack it.</param>
     protected void PaceGoldProduction(int cost, float haste) => MultiplyGoldProduction(
         Home.TroopCount >= PlentyOfTroops ? 0.4f
@@ -243,7 +243,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         .ThenByDescending(static terrain => terrain.HasBuildings())
         .FirstOrDefault();
 
-    /// <summary>The player's terrain with the most troops, or null when he has none on any.</summary>
+    /// <summary>The player's terrain with the most troops, or null when there are none on any.</summary>
     private TerrainEntity? FindTerrainWithHighestTroops()
     {
         var highest = Gameplay.Simulation.State.FindByTeam<TerrainEntity>(Team.Home).MaxBy(static terrain => terrain.Troops.Count);

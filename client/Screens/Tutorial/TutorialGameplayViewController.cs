@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Leads the player through a battle that teaches him something, and shows what its story tells.</summary>
+/// <summary>Leads the player through a battle that teaches something, and shows what its story tells.</summary>
 public sealed class TutorialGameplayViewController : BaseGameplayViewController
 {
     private const float LeaveTime = 0.5f;
@@ -67,7 +67,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
             Analytics.PausedTutorialStoryStep($"{_step}", _story.CurrentStep);
     }
 
-    /// <summary>Lets the marshal himself speak.</summary>
+    /// <summary>Lets the marshal speak in person.</summary>
     /// <param name="timeToContinue">The seconds until the player can go on.</param>
     public void ShowCharacter(string text, float timeToContinue, Action continued) => ShowTip("TutorialCharacter", null, text, timeToContinue, continued);
 

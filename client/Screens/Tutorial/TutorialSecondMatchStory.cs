@@ -22,7 +22,7 @@ public enum TutorialSecondMatchStoryStep
     WaitingToFinish,
 }
 
-/// <summary>The second battle: the player shows what he has learned, and is attacked himself. Hints come only when he hesitates.</summary>
+/// <summary>The second battle: the player uses what the first one taught, and is attacked too. Hints come only after some hesitation.</summary>
 public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
     : TutorialGameplayStory<Step>(Step.Introduction, tutorialStep, gameplay, viewController)
 {
@@ -154,7 +154,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
     private Step? AfterBarrack(BuildingData building, TerrainEntity terrain) =>
         building is not BarrackData ? null : _attackedTerrain == null ? Step.ReceiveFirstAttack : Step.ConquerEnemyTerritory;
 
-    /// <summary>Attacks where the player has built, if possible not where his troops come from.</summary>
+    /// <summary>Attacks where the player has built, if possible not where the player's troops come from.</summary>
     private void AttackPlayer()
     {
         var barrack = Buildings.Find(static order => order.Building is BarrackData).Terrain;

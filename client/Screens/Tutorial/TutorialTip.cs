@@ -60,7 +60,7 @@ public sealed class TutorialTip : Element
 
     public void Show() => Object.ActiveSelf = true;
 
-    /// <summary>Lets the player go on, and offers him a button for that after a number of seconds.</summary>
+    /// <summary>Lets the player go on, and offers a button for that after a number of seconds.</summary>
     public void Show(float timeToContinue)
     {
         Show();

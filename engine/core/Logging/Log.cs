@@ -21,7 +21,7 @@ public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Err
 
 /// <summary>Takes the lines of one host, or of all code in the process that runs for none; any thread may write.</summary>
 /// <param name="output">Where the lines are written, or null for nowhere.</param>
-/// <param name="console">Where the player reads what concerns him, when that is another place.</param>
+/// <param name="console">Where the player reads what concerns them, when that is another place.</param>
 public sealed class Log(TextWriter? output, TextWriter? console = null)
 {
     [ThreadStatic]

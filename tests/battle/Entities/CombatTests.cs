@@ -22,7 +22,7 @@ public sealed class CombatTests : IDisposable
 
     public void Dispose() => _world.Dispose();
 
-    /// <summary>Two soldiers with a range of 1 and a sight of 4 meet; on their way to each other they notice each other earlier, and who stops to fight is noticed by all beside him.</summary>
+    /// <summary>Two soldiers with a range of 1 and a sight of 4 meet; on their way to each other they notice each other earlier, and one who stops to fight is noticed by all around.</summary>
     [Theory]
     [InlineData(1.0f, false, false, false, true)]
     [InlineData(1.05f, false, false, false, false)]

@@ -56,7 +56,7 @@ public class BattleTests
         battle.Run(1.5f).Troops.Remove(soldier);
         battle.MarchingTo("n6").Tick(2);
 
-        // He may have stopped there to fight.
+        // The soldier may have stopped there to fight.
         Assert.Equal((1, "n4"), (soldier.Group!.Path.Count, soldier.Group.Path.Latest.NodeId));
     }
 
