@@ -57,6 +57,12 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
         _game.Run(3.5);
 
         Assert.Equal("12 445", Read("CoinWallet"));
+
+        account.Caches.PlayerCache.AddSoft(100);
+        _game.Run(1);
+        _game.Host.Display.Resize(new(1280, 720));
+        _game.Run(0.1);
+        Assert.Empty(_game.FindAll<AnimatedCurrency>());
     }
 
     [Fact]

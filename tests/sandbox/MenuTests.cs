@@ -55,6 +55,21 @@ public sealed class MenuTests(StudioFixture studio)
     }
 
     [Fact]
+    public void A_second_tap_closes_a_build_menu_only_when_it_has_been_seen()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 1);
+        game.Tap(game.Terrain("n2"));
+        game.Run(0.3);
+        game.Tap(game.Terrain("n2"));
+        game.Run(0.6);
+        Assert.NotNull(game.Menu);
+
+        game.Tap(game.Terrain("n2"));
+        game.Run(0.6);
+        Assert.Null(game.Menu);
+    }
+
+    [Fact]
     public void A_build_menu_closes_when_its_terrain_is_lost()
     {
         using var game = TestSandbox.Alone(swordsmen: 1);

@@ -67,6 +67,11 @@ public sealed class CurrencyAnimator : Element
         }
     }
 
+    // In a window of another size the icons would fly to where their counter was.
+    protected override void OnCreated() => Host.Display.Resized += Cleanup;
+
+    protected override void OnDestroyed() => Host.Display.Resized -= Cleanup;
+
     private void Fly(SceneObject icon, float delay, Vector3 origin, Vector3 destination, Action arrive)
     {
         icon.Position = origin;

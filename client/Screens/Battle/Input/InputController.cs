@@ -20,6 +20,7 @@ public sealed partial class InputController : Component, IInputController
     private const float HighlightTime = 0.5f;
     private const float HighlightIntensity = 1.2f;
     private const float HighlightFadeTime = 2.5f;
+    private const float LongestSurprise = 0.7f;
 
     private readonly Dictionary<TerrainController, TerrainMandala> _terrainMandalas = [];
     private readonly List<TerrainController> _highlightedTerrains = [];
@@ -50,6 +51,7 @@ public sealed partial class InputController : Component, IInputController
     private Camera _mainCamera = null!;
     private IGameplay? _gameplay;
     private TerrainMandala? _mandala;
+    private double _mandalaOpenedAt;
     private Waypoint _finalWaypoint;
     private bool _swiping;
     private bool _rally;
@@ -83,11 +85,15 @@ public sealed partial class InputController : Component, IInputController
     public void ShowMandala(TerrainController terrain)
     {
         var former = _mandala;
+        // On a slow machine players tap again before they see that it has opened.
+        if (former?.Terrain == terrain && Host.Time < _mandalaOpenedAt + LongestSurprise)
+            return;
         HideMandala();
         if (former?.Terrain == terrain)
             return;
         _mandala = GetMandala(terrain);
         _mandala.Show();
+        _mandalaOpenedAt = Host.Time;
         OnMandalaOpened?.Invoke(_mandala);
     }
 
