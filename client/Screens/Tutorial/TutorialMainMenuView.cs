@@ -23,7 +23,7 @@ public sealed class TutorialMainMenuView : View
     {
         for (var i = 0; i < _stepMarkers.Length; i++)
             _stepMarkers[i].ActiveSelf = step > i;
-        var remaining = _stepMarkers.Length - step;
+        var remaining = Math.Clamp(_stepMarkers.Length - step, 1, _stepMarkers.Length);
         _battlesRemaining.Content = remaining == 1 ? "(1 battle remaining)" : $"({remaining} battles remaining)";
     }
 
