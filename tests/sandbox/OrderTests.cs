@@ -26,7 +26,7 @@ public sealed class OrderTests : IDisposable
         foreach (var (tapped, open) in new[] { ("n1", "n1"), ("n1", null), ("n1", "n1"), ("n2", "n2"), ("n4", null) })
         {
             _game.Tap(_game.Terrain(tapped));
-            _game.Run(0.5);
+            _game.Run(0.8);
 
             Assert.Equal(open, _game.Menu?.Terrain.Entity.NodeId);
         }
