@@ -204,7 +204,7 @@ public sealed class OrvalisPlatformBuilder
         var logger = parts.Add(new PlatformLogger(_host, threading, identification, _loggerOptions));
         events.Logger = logger;
         var networking = parts.Add(new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger });
-        networking.Headers.Introduce(identification, device);
+        networking.Headers.SetIdentification(identification, device);
         var telemetry = parts.Add(new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, _host.Settings.Clock, Random.Shared.NextDouble()));
         networking.RequestDuration = telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.networking.request_duration", "the duration of the networking requests in milliseconds", "ms");
         if (_loggerOptions.LogUploadIntervalInSeconds is { } interval)

@@ -52,13 +52,13 @@ public static class Analytics
     // Battles.
     public static void StartMatch(string matchToken, string map, Deck? deck)
     {
-        SendEvent("StartMatch", ("BattleId", Conceal(matchToken)), ("Map", map), ("Deck", Describe(deck)), ("FixedDelta", FixedDelta));
+        SendEvent("StartMatch", ("BattleId", Hash(matchToken)), ("Map", map), ("Deck", Describe(deck)), ("FixedDelta", FixedDelta));
         SendEvent("StartAnyMatch");
     }
 
     public static void FinishMatch(string matchToken, string map, Deck? deck, GameplayResult result)
     {
-        SendEvent("FinishMatch", ("BattleId", Conceal(matchToken)), ("Map", map), ("Deck", Describe(deck)), ("Result", result));
+        SendEvent("FinishMatch", ("BattleId", Hash(matchToken)), ("Map", map), ("Deck", Describe(deck)), ("Result", result));
         SendEvent("FinishAnyMatch");
     }
 
@@ -260,7 +260,7 @@ public static class Analytics
     }
 
     // Hashes the token that identifies a battle until it has an id: it lets the player in, and nobody else may learn it.
-    private static string Conceal(string matchToken) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchToken)).AsSpan(0, 8));
+    private static string Hash(string matchToken) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchToken)).AsSpan(0, 8));
 
     private static string TwoDecimals(double value) => value.ToString("N2", CultureInfo.InvariantCulture);
 

@@ -301,7 +301,7 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
         var (store, account) = BuyGems();
 
         var line = new AccountLine(account.Client);
-        line.LetIn();
+        line.CompleteLoad();
         line.Reload();
         Assert.Equal(account.Line.Generation, line.Generation);
         StoreKit.ExpectAccount(line);

@@ -55,7 +55,7 @@ public sealed class TutorialCache : MetagameCache
     /// <summary>Recovers from lost answers: leads players to the step that fits what they have, as no step may wait for something that cannot happen.</summary>
     /// <param name="hasChest">Whether the first chest is still to be opened.</param>
     /// <param name="canUpgrade">Whether there is a card to upgrade.</param>
-    public void Mend(bool hasChest, bool canUpgrade)
+    public void Recover(bool hasChest, bool canUpgrade)
     {
         if (CurrentStep is < TutorialStep.OpenChest or TutorialStep.Completed)
             return;

@@ -96,7 +96,7 @@ public sealed class AccountLine
     }
 
     /// <summary>Notes that the caches have been filled.</summary>
-    public void LetIn() => Enter(LinePhase.Loaded);
+    public void CompleteLoad() => Enter(LinePhase.Loaded);
 
     /// <summary>Ends a connection over which nothing can be loaded.</summary>
     public void GiveUp()

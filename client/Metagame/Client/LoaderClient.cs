@@ -98,7 +98,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);
         caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        caches.TutorialCache.Mend(
+        caches.TutorialCache.Recover(
             chests.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
             caches.CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= player.Soft));
         Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);

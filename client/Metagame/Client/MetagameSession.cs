@@ -46,7 +46,7 @@ public sealed class MetagameSession
     private void Follow(LinePhase phase)
     {
         if (phase == LinePhase.SigningIn)
-            _loader.Load(Line.LetIn, Line.GiveUp);
+            _loader.Load(Line.CompleteLoad, Line.GiveUp);
         else
             _loader.Abandon();
     }

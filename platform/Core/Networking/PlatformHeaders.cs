@@ -27,8 +27,8 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
     /// <summary>Whether only the platform itself may set a header.</summary>
     public static bool IsProtected(string name) => Own.Contains(name);
 
-    /// <summary>Tells who asks before there is an account.</summary>
-    public void Introduce(IPlatformIdentification identification, IPlatformDeviceInfo device) => Set(new Dictionary<string, string>
+    /// <summary>Adds the headers that are known before there is an account.</summary>
+    public void SetIdentification(IPlatformIdentification identification, IPlatformDeviceInfo device) => Set(new Dictionary<string, string>
     {
         [SDKVersionHeader] = identification.PlatformVersion,
         [BundleIdHeader] = identification.BundleId,

@@ -184,9 +184,9 @@ internal sealed class ClansCenter : IClansCenter
     private async Task Initialize(ClansOptions options)
     {
         await _platform.Account.SignedIn;
-        await Settle(Introduce(), Report, Welcome, error => options.Initialized.Raise(null, Explain(error)));
+        await Settle(Register(), Report, Welcome, error => options.Initialized.Raise(null, Explain(error)));
 
-        async Task<PlayerAnswer> Introduce()
+        async Task<PlayerAnswer> Register()
         {
             _game = await Ask(_clans, ClanEndpoints.GetGameConfig);
             // No check needed: the next answer shows whether the player is known.

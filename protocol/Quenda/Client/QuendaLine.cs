@@ -54,7 +54,7 @@ internal sealed class QuendaLine : IDisposable
             else if (socket.RemoteEndPoint is not IPEndPoint { Address: var other } || !IPAddress.IsLoopback(other))
                 throw new AuthenticationException("Without a certificate only servers on this machine can be trusted.");
             var line = new QuendaLine(stream, time);
-            await line.Introduce(address.Options, token);
+            await line.Handshake(address.Options, token);
             return line;
         }
         catch
@@ -130,7 +130,7 @@ internal sealed class QuendaLine : IDisposable
 
     private static string Platform => OperatingSystem.IsWindows() ? "windows" : OperatingSystem.IsMacOS() ? "mac" : "linux";
 
-    private async Task Introduce(string? options, CancellationToken token)
+    private async Task Handshake(string? options, CancellationToken token)
     {
         var version = (Assembly.GetEntryAssembly() ?? typeof(QuendaLine).Assembly).GetName().Version;
         Send(new Frame { Kind = Kind.Hello, Hello = new Hello { Version = 1, Platform = Platform, Build = "1", App = $"{version}", Options = options ?? "" } });

@@ -34,7 +34,7 @@ public sealed class TestAccount
         {
             // There is nothing to load: the caches are filled below.
             if (phase == LinePhase.SigningIn)
-                Line.LetIn();
+                Line.CompleteLoad();
         };
         var profiles = new ProfileFactory(new CardFactory(new GameData(TestGame.Library).CardDataset, 1.1f));
         Clients = new ClientFactory(Client, Line, Queue, Configs, Caches, profiles, Restarts.Add);

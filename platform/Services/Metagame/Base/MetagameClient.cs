@@ -40,12 +40,12 @@ internal sealed class MetagameClient : IMetagameClient
         _clock = clock;
         client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings { ContractResolver = new CompleteRecords { NamingStrategy = new SnakeCase() } });
         client.NetWorkStateChangedEvent += OnNetworkState;
-        Introduce("fiu", identification.DeviceId);
-        Introduce("bundleId", identification.BundleId);
-        Introduce("deviceType", device.Model);
-        Introduce("language", device.Region.LanguageCode);
-        Introduce("osVersion", device.System.Version);
-        Introduce("region", device.Region.CountryCode);
+        AddToHandshake("fiu", identification.DeviceId);
+        AddToHandshake("bundleId", identification.BundleId);
+        AddToHandshake("deviceType", device.Model);
+        AddToHandshake("language", device.Region.LanguageCode);
+        AddToHandshake("osVersion", device.System.Version);
+        AddToHandshake("region", device.Region.CountryCode);
     }
 
     public IMetagameClientStatusHandler? StatusHandler { get; set; }
@@ -60,9 +60,9 @@ internal sealed class MetagameClient : IMetagameClient
             _logger.LogWarning("[MetagameConnection] No certificate is set, so only servers on this machine can be reached.");
         if (Account is { } account)
         {
-            Introduce("tenantID", account.TenantId);
-            Introduce("accountID", account.Id);
-            Introduce("securityToken", account.SecurityToken);
+            AddToHandshake("tenantID", account.TenantId);
+            AddToHandshake("accountID", account.Id);
+            AddToHandshake("securityToken", account.SecurityToken);
         }
         else
         {
@@ -130,7 +130,7 @@ internal sealed class MetagameClient : IMetagameClient
             _client.Disconnect();
     }
 
-    private void Introduce(string key, string value) => _options.HandshakeParameters[key] = value;
+    private void AddToHandshake(string key, string value) => _options.HandshakeParameters[key] = value;
 
     private void Begin(bool reconnecting)
     {
