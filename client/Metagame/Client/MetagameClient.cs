@@ -23,6 +23,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private readonly CancellationTokenSource _cancellation = new();
     private bool _listening;
     private bool _reconnecting;
+    private ServerAddress? _server;
     private bool _hasTriedOnce;
     private int _reconnectRetries;
 
@@ -117,10 +118,10 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     private async Task Open()
     {
-        ServerAddress? server = null;
+        _server = null;
         try
         {
-            server = await findServer();
+            _server = await findServer();
         }
         catch (Exception error)
         {
@@ -129,13 +130,13 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         }
         if (!_listening)
             return;
-        if (server == null)
+        if (_server == null)
         {
             End(Failed);
             return;
         }
-        Logger.LogInfo(LogTag, $"Will connect to host: {server.Host}:{server.Port}");
-        client.Connect(server.Host, server.Port);
+        Logger.LogInfo(LogTag, $"Will connect to host: {_server.Host}:{_server.Port}");
+        client.Connect(_server.Host, _server.Port);
     }
 
     private async Task ReconnectLater(int seconds)
@@ -156,6 +157,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 (_reconnecting ? Reconnected : Connected)?.Invoke();
                 break;
             case QuendaNetWorkState.FailToConnect:
+                _host.Log.Tell($"No connection to {_server?.Host}:{_server?.Port}. {error?.Description}");
                 End(Failed);
                 break;
             // Ignores the end of an earlier connection.

@@ -113,18 +113,26 @@ internal sealed class QuendaLine : IDisposable
     private static async Task<Stream> Secure(Stream stream, string host, string authority, PinnedKeys pinnedKeys, CancellationToken token)
     {
         var secure = new SslStream(stream);
+        if (!File.Exists(authority))
+            throw new FileNotFoundException($"There is no certificate {authority}.");
         using var trusted = X509CertificateLoader.LoadCertificateFromFile(authority);
         var policy = new X509ChainPolicy { TrustMode = X509ChainTrustMode.CustomRootTrust, RevocationMode = X509RevocationMode.NoCheck };
         policy.CustomTrustStore.Add(trusted);
-        await secure.AuthenticateAsClientAsync(
-            new SslClientAuthenticationOptions
-            {
-                TargetHost = host,
-                EnabledSslProtocols = SslProtocols.Tls12 | SslProtocols.Tls13,
-                CertificateChainPolicy = policy,
-                RemoteCertificateValidationCallback = (_, _, chain, errors) => errors == SslPolicyErrors.None && pinnedKeys.Accept(chain!),
-            },
-            token);
+        var options = new SslClientAuthenticationOptions
+        {
+            TargetHost = host,
+            EnabledSslProtocols = SslProtocols.Tls12 | SslProtocols.Tls13,
+            CertificateChainPolicy = policy,
+            RemoteCertificateValidationCallback = (_, _, chain, errors) => errors == SslPolicyErrors.None && pinnedKeys.Accept(chain!),
+        };
+        try
+        {
+            await secure.AuthenticateAsClientAsync(options, token);
+        }
+        catch (AuthenticationException error)
+        {
+            throw new AuthenticationException($"The server does not belong to the certificate {authority}, or goes by another name than {host}.", error);
+        }
         return secure;
     }
 
