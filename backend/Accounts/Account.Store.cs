@@ -31,7 +31,7 @@ public sealed partial class Account
         if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
             bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena) } });
         if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
-            bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random, DateTimeOffset.FromUnixTimeSeconds(tomorrow - DaySeconds).DayOfWeek) } });
+            bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
         KeepBundles(bundles);
         return bundles;
     }

@@ -13,13 +13,13 @@ public sealed class Documents
 {
     private readonly Dictionary<string, (string Hash, byte[] Text)> _byName;
 
-    public Documents(Func<string, JObject> read) => _byName = ConfigCollection.DocumentNames.ToDictionary(static name => name, name =>
-    {
-        var text = Encoding.UTF8.GetBytes(read(name).ToString(Formatting.None));
-        return (Convert.ToHexStringLower(SHA256.HashData(text)), text);
-    });
+    private Documents(Dictionary<string, (string Hash, byte[] Text)> byName) => _byName = byName;
 
-    public static Documents Load(GameData game) => new(name => EconomyDocuments.Read(name, game));
+    public static Documents Load(GameData game) => new(ConfigCollection.DocumentNames.ToDictionary(static name => name, name =>
+    {
+        var text = Encoding.UTF8.GetBytes(EconomyDocuments.Read(name, game).ToString(Formatting.None));
+        return (Convert.ToHexStringLower(SHA256.HashData(text)), text);
+    }));
 
     public JObject Read(string name) => Encoding.UTF8.GetString(_byName[name].Text).ToJson() ?? throw new FormatException($"The document {name} is no JSON object.");
 

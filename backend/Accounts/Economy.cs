@@ -12,9 +12,7 @@ namespace Taloran.Backend.Accounts;
 /// <summary>The documents of the economy, with what only servers read in them.</summary>
 public sealed class Economy
 {
-    private static readonly JsonParser OfferParser = new(JsonParser.Settings.Default.WithIgnoreUnknownFields(true));
-
-    private readonly (Offer Offer, DayOfWeek[]? Days)[] _deals;
+    private readonly Offer[] _deals;
     private readonly Offer _arenaPack;
     private readonly int _cardOffers;
     private readonly int[] _cardPrices;
@@ -32,7 +30,7 @@ public sealed class Economy
         var offers = documents.Read("store").Get<JObject>("offers")!;
         var cards = offers.Get<JObject>("cards")!;
         (_cardOffers, _cardPrices, _cardStocks) = (cards.Get<int>("count"), cards.Get<int[]>("prices")!, cards.Get<int[]>("stocks")!);
-        _deals = [.. offers.Get<JObject[]>("deals")!.Select(static deal => (ReadOffer(deal), deal.GetWithDefault<DayOfWeek[]?>("days", null)))];
+        _deals = [.. offers.Get<JObject[]>("deals")!.Select(ReadOffer)];
         _arenaPack = ReadOffer(offers.Get<JObject>("arena")!);
         var match = documents.Read("match");
         (_scoreWon, _scoreLost, _soft) = (match.Get<MinMax>("scoreWon"), match.Get<int>("scoreLost"), match.Get<MinMax>(Currencies.Soft));
@@ -46,7 +44,7 @@ public sealed class Economy
     public ConfigCollection Config { get; } = new();
 
     /// <summary>All that can be the deal of a day.</summary>
-    public IEnumerable<Offer> Deals => _deals.Select(static deal => deal.Offer.Clone());
+    public IEnumerable<Offer> Deals => _deals.Select(static deal => deal.Clone());
 
     public IEnumerable<string> ChestsFromBattles => _chests.Select(static chest => chest.Key);
 
@@ -117,7 +115,7 @@ public sealed class Economy
         });
     }
 
-    public Offer RollDeal(Random random, DayOfWeek day) => random.GetItems([.. _deals.Where(deal => deal.Days?.Contains(day) != false)], 1)[0].Offer.Clone();
+    public Offer RollDeal(Random random) => _deals[random.Next(_deals.Length)].Clone();
 
     public Offer CreateArenaPack(int arena)
     {
@@ -131,7 +129,7 @@ public sealed class Economy
 
     private static int Roll(Random random, MinMax range) => random.Next(range.Min, range.Max + 1);
 
-    private static Offer ReadOffer(JObject json) => OfferParser.Parse<Offer>(json.ToString());
+    private static Offer ReadOffer(JObject json) => JsonParser.Default.Parse<Offer>(json.ToString());
 
     private string RollChest(Random random)
     {

@@ -144,13 +144,6 @@ public sealed class EconomyCheck
         var cards = _store.Value.Offers.Cards;
         if (cards.Stocks.Length != cards.Prices.Length)
             throw _store.Refuse("offers.cards.stocks", "must have as many numbers as 'prices': one for each rarity.");
-        foreach (var day in Enum.GetValues<DayOfWeek>())
-        {
-            if (!_store.Value.Offers.Deals.Any(deal => deal.Days?.Contains(day) != false))
-                throw _store.Refuse("offers.deals", $"has none for {day}.");
-        }
-        if (_store.Value.Offers.Arena.Days != null)
-            throw _store.Refuse("offers.arena.days", "only deals have days; whoever reaches an arena gets this offer.");
         var ids = new HashSet<string>();
         foreach (var (key, offer) in Offers)
         {

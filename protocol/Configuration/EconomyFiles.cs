@@ -53,8 +53,7 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 
     public sealed record Stalls([AuthoredRange(0, int.MaxValue)] int Count, [AuthoredRange(1, int.MaxValue)] int[] Prices, [AuthoredRange(1, int.MaxValue)] int[] Stocks);
 
-    /// <param name="Days">When it can be the deal of a day; without them always.</param>
-    public sealed record Offer(string Id, string Name, [AuthoredRange(1, int.MaxValue)] int Stock, Goods[] Items, Payment Payment, DayOfWeek[]? Days = null);
+    public sealed record Offer(string Id, string Name, [AuthoredRange(1, int.MaxValue)] int Stock, Goods[] Items, Payment Payment);
 
     public sealed record Payment([AuthoredRange(1, 100)] float Value, Amount? Direct = null, Product? Iap = null);
 

@@ -1,7 +1,4 @@
 using Engine.Content;
-using Newtonsoft.Json.Linq;
-using Taloran.Backend.Accounts;
-using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 
@@ -129,23 +126,6 @@ public sealed class AccountTests
         Assert.Throws<Refusal>(() => _player.Account.PurchaseOffer(offer.Id));
         _player.Wait(24);
         Assert.All(_player.Account.GetBundles(), bundle => Assert.True(bundle.Expiration > _player.Now));
-    }
-
-    [Fact]
-    public void A_deal_for_the_weekend_is_drawn_on_no_other_day()
-    {
-        var economy = new Economy(new Documents(static name =>
-        {
-            var document = EconomyDocuments.Read(name, TestServer.Game.Value);
-            if (name == "store")
-                (document["offers"]!["deals"]![0]!["id"], document["offers"]!["deals"]![0]!["days"]) = ("weekend", new JArray("Saturday", "Sunday"));
-            return document;
-        }));
-        var random = new Random(7);
-
-        var days = Enum.GetValues<DayOfWeek>().Where(day => Enumerable.Range(0, 100).Any(_ => economy.RollDeal(random, day).Id == "weekend"));
-
-        Assert.Equal([DayOfWeek.Sunday, DayOfWeek.Saturday], days);
     }
 
     [Fact]

@@ -65,7 +65,6 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/reward.json", @"\[0, 10, 0, 0\]", "[0, -10, 0, 0]", ".rarity[1]': -10 is below 0.")]
     [InlineData("metagame/store.json", "\"stock\"", "\"stok\"", ".stok': Offer has no such key; did you mean 'stock'?")]
     [InlineData("metagame/store.json", "\"stock\"", "\"Stock\"", ".Stock': must be written 'stock'.")]
-    [InlineData("metagame/store.json", @"""deals"": \[[^$]*?\n    \],", "\"deals\": [],", "key 'offers.deals': has none for Sunday.")]
     [InlineData("metagame/store.json", "deal_great", "deal_coins", ".id': another offer has the id 'deal_coins'.")]
     [InlineData("metagame/inbox.json", "\"league\"", "\"welcome\"", ".id': another message has the id 'welcome'.")]
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]
