@@ -135,7 +135,8 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         var account = book.Open(page, seeker.Account);
         var reward = account.RollReward();
         if (CountVictories(page, seeker.Account, opponent.Account) >= MaxVictories)
-            reward = new Reward { ScoreLost = reward.ScoreLost };
+            // Games tell that a daily limit was reached where a victory brings a trophy and no coins.
+            reward = new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost };
         return new CreateMatchRequest.Types.Player { Profile = account.Profile, Reward = reward, Arena = account.Arena };
     }
 

@@ -54,7 +54,7 @@ public sealed class MatchmakerTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Who_beats_the_same_player_all_day_wins_nothing_more_until_tomorrow()
+    public async Task Who_beats_the_same_player_all_day_wins_hardly_anything_more_until_tomorrow()
     {
         var players = await SignUp(2);
         var rewards = new List<Reward>();
@@ -66,8 +66,8 @@ public sealed class MatchmakerTests : IAsyncLifetime
             rewards.Add(battle.Player.Reward);
         }
 
-        Assert.Equal([.. Enumerable.Repeat(true, 10), false, false, true], rewards.Select(static reward => reward is { ScoreWon: > 0, Soft: > 0, Chest: not null }));
-        Assert.Equal((0, 0, null), (rewards[10].ScoreWon, rewards[10].Soft, rewards[10].Chest));
+        Assert.Equal([.. Enumerable.Repeat(true, 10), false, false, true], rewards.Select(static reward => reward is { ScoreWon: > 1, Soft: > 0, Chest: not null }));
+        Assert.Equal((1, 0, null), (rewards[10].ScoreWon, rewards[10].Soft, rewards[10].Chest));
     }
 
     [Fact]
