@@ -102,14 +102,21 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.GetReward, Team.Home);
         gameplay.FakeConnection = true;
+        // Whoever closes the window gives up, as against a person. A crash or a lost connection costs nobody anything.
+        var application = View.Host.Application;
+        gameplay.OnStart += () => application.Quitting += GiveUp;
+        gameplay.OnDisconnected += () => application.Quitting -= GiveUp;
         gameplay.OnFinished += result =>
         {
+            application.Quitting -= GiveUp;
             client.EndOfflineMatch(gameplay.Id, match, result);
             BotLevelEstimator.UpdateDifficultyLevel(result);
             Analytics.FinishOfflineMatch(map, deck, botDeck, result);
         };
         Analytics.StartOfflineMatch(map, deck, botDeck);
         return gameplay;
+
+        void GiveUp() => client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);
     });
 
     /// <summary>Leads into the battle that was found. One that this version of the game cannot make ends the search.</summary>

@@ -1,4 +1,5 @@
 using Engine.Interface;
+using Engine.Services;
 using Google.Protobuf;
 using Qel.Modules;
 using Quenda;
@@ -205,6 +206,25 @@ public sealed class StartTests : IDisposable
         _window.Run(3);
         Assert.Equal(117, _state.Player.Soft);
         Assert.NotNull(_window.Find("117"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_closes_the_window_in_a_battle_has_lost_it_unless_the_line_was_lost_first(bool online)
+    {
+        StartAtHome();
+        Servers.Answers["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
+        _window.Tap("BATTLE");
+        Servers.Push("metagame.matchHandler.offlineMatch", TestAccount.OfflineMatch);
+        _window.RunUntil(() => _window.FindAll<CastleEntity>().Count >= 4, within: 20);
+        ((QuietShell)_window.Host.Shell).Online = online;
+        _window.Run(10);
+
+        _window.Host.Application.Quit();
+
+        var results = Servers.Requests.Select(static ask => ask.Message).OfType<EndOfflineMatchRequest>().Select(static ask => ask.Result);
+        Assert.Equal(online ? [Result.Lost] : [], results);
     }
 
     [Fact]
