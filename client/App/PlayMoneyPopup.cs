@@ -21,7 +21,7 @@ public static class PlayMoneyPopup
         var decision = new TaskCompletionSource<PlayMoneyAnswer>(TaskCreationOptions.RunContinuationsAsynchronously);
         var answer = PlayMoneyAnswer.Cancelled;
         var popup = factory.CreateGenericPopupViewController();
-        popup.Setup("Play Money", string.Create(CultureInfo.InvariantCulture, $"{product}: {price}\nYour purse: Play ${left:0.00}\n\nNo real money is spent."));
+        popup.Setup("Play Money", string.Create(CultureInfo.InvariantCulture, $"{product}: {price}\nYour purse: Play ${left:0.00}\nEach week brings ${Purse.EachWeek} more.\n\nNo real money is spent."));
         popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
         // However the popup goes away, the store gets its answer.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));

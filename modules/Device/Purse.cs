@@ -8,8 +8,10 @@ namespace Qel.Modules.Device;
 /// </summary>
 public sealed class Purse(EngineHost host)
 {
+    /// <summary>The dollars that come every week.</summary>
+    public const decimal EachWeek = 1;
+
     private const decimal First = 3;
-    private const decimal EachWeek = 1;
 
     private readonly JsonFile<Account> _file = new(host, "play_money_purse.json");
 

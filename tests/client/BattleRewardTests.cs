@@ -46,6 +46,24 @@ public sealed class BattleRewardTests(StudioFixture studio)
     }
 
     [Theory]
+    [InlineData(V, false)]
+    [InlineData(D, true)]
+    public void Who_has_lost_gets_a_tip(GameplayResult result, bool advised)
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var results = new ResultsViewController(TestGame.Library.Template("ResultsView"));
+
+        results.SetupResult(result);
+        results.SetupReward(-20, null, null, slotsFull: false, null, null);
+        results.PresentOver(game.Wireframe.CurrentViewController!);
+        game.Run(1.5);
+
+        Assert.Equal(advised, game.Find("Advice") != null);
+        game.TakePictures(studio, $"results_{result}");
+    }
+
+    [Theory]
     [InlineData(25, 10, "+25", "+10")]
     [InlineData(25, 0, "+25", "daily limit reached")]
     [InlineData(25, null, "+25", "daily limit reached")]

@@ -4,6 +4,7 @@ using Engine.Tests;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Chests;
 using Taloran.Client.Views.Common;
+using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Protos;
 using static Taloran.Client.Views.Chests.ChestCardCellView;
@@ -70,16 +71,19 @@ public sealed class ChestTests(StudioFixture studio) : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Nobody_is_caught_in_a_chest(bool fails)
+    public void A_chest_keeps_nobody_and_takes_one_tap_too_many(bool fails)
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Answers[OpenChest] = _ => fails ? new Quenda.QuendaError("KAR-404", "no") : new OpenChestResponse { Soft = 5 };
         TapSlot(1);
         _game.Run(4);
         TapAnywhere();
+        _game.Run(0.4);
+        if (!fails)
+            TapSlot(2);
         _game.Run(0.5);
 
-        Assert.Empty(_game.FindAll<ChestOpeningView>());
+        Assert.Empty(_game.FindAll<AnimatedView>());
     }
 
     [Fact]

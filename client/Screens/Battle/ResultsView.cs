@@ -81,6 +81,10 @@ public sealed class ResultsView : AnimatedView
     [Authored]
     private Image _cardImage = null!;
 
+    /// <summary>What may go better the next time.</summary>
+    [Authored]
+    private SceneObject _advice = null!;
+
     /// <summary>Raised by the menu button, once.</summary>
     public event Action? OnMenuAction;
 
@@ -133,7 +137,7 @@ public sealed class ResultsView : AnimatedView
     public void SetResult(GameplayResult result)
     {
         _victory.ActiveSelf = _rays.ActiveSelf = result == GameplayResult.Victory;
-        _defeat.ActiveSelf = result == GameplayResult.Defeat;
+        _defeat.ActiveSelf = _advice.ActiveSelf = result == GameplayResult.Defeat;
         _draw.ActiveSelf = result == GameplayResult.Draw;
         if (result == GameplayResult.Victory)
             SceneAudio.Instance.PlayVictory();

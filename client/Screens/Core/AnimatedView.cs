@@ -27,6 +27,10 @@ public abstract class AnimatedView : View
     [Authored(Optional = true)]
     private Animator? _animator;
 
+    /// <summary>Seconds for which it goes on taking taps when it has faded: those of players who tapped their way through it.</summary>
+    [Authored(Optional = true)]
+    private float _lingering;
+
     private CanvasGroup _lock = null!;
     private Action? _exitCallback;
 
@@ -94,7 +98,7 @@ public abstract class AnimatedView : View
         if (callback == null)
             return;
         if (last != null)
-            last.Then(callback);
+            last.Then(_lingering == 0 ? callback : () => Host.Tweens.Sequence(this).Wait(_lingering).Call(callback));
         else
             callback();
     }
