@@ -20,7 +20,7 @@ public sealed class FolderTests
     [InlineData(typeof(EngineHost))]
     [InlineData(typeof(GameData), "Core/Cards", "Core/Data", "Core/Entities")]
     [InlineData(typeof(ModuleStartUp))]
-    [InlineData(typeof(IOrvalisPlatform), "Core/ApplicationEvents", "Core/DeviceInfo", "Core/Identification", "Core/Logging", "Core/Networking", "Core/Telemetry")]
+    [InlineData(typeof(IOrvalisPlatform))]
     [InlineData(typeof(QuendaClient))]
     [InlineData(typeof(ServerDelegate))]
     public void Folders_depend_on_their_neighbours_in_one_direction(Type member, params string[] inseparable)

@@ -1,5 +1,3 @@
-using Orvalis.Platform.Telemetry;
-
 namespace Orvalis.Platform;
 
 /// <summary>Collects the platform's metrics, and uploads them from a sample of installs.</summary>
@@ -12,16 +10,4 @@ public interface IPlatformTelemetry
 
     /// <summary>Changes the share of installs that upload, from 0 to 1. Each install keeps its place in the sample.</summary>
     void UpdateSamplingRate(double rate);
-}
-
-/// <summary>Gives out metric instruments: one for each name, however often it is asked for.</summary>
-public interface IPlatformMetrics
-{
-    ICounter CreateCounter(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null);
-
-    IGauge CreateGauge(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null);
-
-    IHistogram CreateHistogram(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null, IEnumerable<double>? explicitBounds = null);
-
-    IReadOnlyList<ICounter> GetCounterList();
 }

@@ -4,9 +4,10 @@ using Engine.Loop;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 using Orvalis.Platform.ApplicationEvents;
+using Orvalis.Platform.Logging;
 using Orvalis.Platform.Networking;
 
-namespace Orvalis.Platform.Logging;
+namespace Orvalis.Platform.Telemetry;
 
 /// <summary>Uploads the platform's records in batches.</summary>
 internal sealed class RemoteLogger : IDisposable
