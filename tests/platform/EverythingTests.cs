@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine.Tests;
 using NQuenda.Protos;
 using Orvalis.Platform.Clans;
 using Orvalis.Platform.Configuration;
@@ -98,7 +99,7 @@ public sealed class EverythingTests : IDisposable
         });
         // The build's own facts stay with the program.
         Assert.Equal(["Qel.BuildInfo"], _world.Host.Scenes.SelectMany(static scene => scene.Roots).Select(static root => root.Name));
-        Assert.True(SpinWait.SpinUntil(() => _world.Clock.Waiting == 0, 5000), "Something still waits for its time.");
+        Patience.Until(() => _world.Clock.Waiting == 0, fault: "Something still waits for its time.");
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]

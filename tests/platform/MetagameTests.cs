@@ -98,8 +98,8 @@ public sealed class MetagameTests : IDisposable
         var failures = new Failures();
         connection.QueueServerErrorHandler = failures;
         Assert.True(_world.Await(() => connection.Connect()).IsSuccessful);
-        var failed = _world.Begin(() => Queue(connection, "unknown"));
-        var next = _world.Begin(() => Queue(connection, "known"));
+        var failed = Queue(connection, "unknown");
+        var next = Queue(connection, "known");
         Assert.False(_world.Await(() => failed.Response).IsSuccessful);
         Assert.False(next.Response.IsCompleted);
 
@@ -134,7 +134,7 @@ public sealed class MetagameTests : IDisposable
         _world.Run(() => connection.CancelQueuedRequest(dropped.Metadata.Identifier));
         var cancelled = Queue(connection, "cancelled");
         var last = Queue(connection, "last");
-        connection.CancelQueuedRequest(cancelled.Metadata.Identifier);
+        _world.Run(() => connection.CancelQueuedRequest(cancelled.Metadata.Identifier));
 
         using var line = Connect(connection);
         var first = line.Receive().Msg;
@@ -158,6 +158,7 @@ public sealed class MetagameTests : IDisposable
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
+        PassPause();
         using (var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 }))
         {
             _world.Until(() => _heard.Count == 2);
@@ -294,8 +295,8 @@ public sealed class MetagameTests : IDisposable
 
     private static Config Document(string name, string json) => new() { Name = name, Hash = "h", Data = ByteString.CopyFromUtf8(json) };
 
-    private static (QueuedRequestMetadata Metadata, Task<Result<SimpleResponse>> Response) Queue(IMetagameConnection connection, string route, QueuedRequestOptions? options = null) =>
-        connection.QueueRequest<SimpleResponse>(route, static () => new SimpleResponse(), options);
+    private (QueuedRequestMetadata Metadata, Task<Result<SimpleResponse>> Response) Queue(IMetagameConnection connection, string route, QueuedRequestOptions? options = null) =>
+        _world.Begin(() => connection.QueueRequest<SimpleResponse>(route, static () => new SimpleResponse(), options));
 
     private IMetagameConnection Build(int retries = 0, bool reconnects = false, Func<IMetagameClient, IMetagameClient>? client = null)
     {
@@ -321,6 +322,14 @@ public sealed class MetagameTests : IDisposable
         var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
         Assert.True(_world.Await(() => connecting).IsSuccessful);
         return line;
+    }
+
+    /// <summary>Lets the time pass after which a lost line is made again.</summary>
+    private void PassPause()
+    {
+        var pause = TimeSpan.FromSeconds(1);
+        _world.Until(() => _world.Clock.IsAwaited(pause));
+        _world.Clock.Advance(pause);
     }
 
     /// <summary>Answers the next attempt to connect while the game goes on.</summary>

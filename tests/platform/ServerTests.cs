@@ -5,6 +5,7 @@ using System.Security.Cryptography.X509Certificates;
 using Engine;
 using Engine.Content;
 using Engine.Services;
+using Engine.Tests;
 using Logging;
 using Orvalis.Platform.Configuration;
 using Orvalis.Platform.Networking;
@@ -18,7 +19,7 @@ namespace Orvalis.Platform.Tests;
 public sealed class ServerTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("platform-").FullName;
-    private PatientWebClient? _patient;
+    private PatientWeb? _patient;
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
@@ -34,9 +35,8 @@ public sealed class ServerTests : IDisposable
             web.Authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(settings.Folder, "ca_root.crt"));
             foreach (var host in new[] { PlatformServiceHosts.AuthenticationHost, PlatformServiceHosts.ConfigurationHost })
                 web.Addresses[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
-            _patient = new PatientWebClient(web);
-            id = Play(_patient, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
-            Assert.Equal(id, Play(_patient, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
+            id = Play(_patient = new PatientWeb(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
+            Assert.Equal(id, Play(_patient = new PatientWeb(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
         }
         Assert.Equal(id, Play(web, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.DiskCache)), "offline"));
     }
@@ -115,26 +115,5 @@ public sealed class ServerTests : IDisposable
         if (end is "created" or "authenticated")
             Assert.Equal(("signed in", end == "created"), (ends[0], isNew));
         return platform.Identification.Player.AccountId;
-    }
-
-    /// <summary>Lets the game's time stand still while a server works, which may take long on a busy machine.</summary>
-    private sealed class PatientWebClient(IWebClient web) : IWebClient
-    {
-        private int _open;
-
-        public bool IsBusy => Volatile.Read(ref _open) > 0;
-
-        public async Task<Engine.Services.WebResponse> Send(Engine.Services.WebRequest request, CancellationToken token = default)
-        {
-            Interlocked.Increment(ref _open);
-            try
-            {
-                return await web.Send(request with { Timeout = TimeSpan.FromMinutes(1) }, token);
-            }
-            finally
-            {
-                Interlocked.Decrement(ref _open);
-            }
-        }
     }
 }

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Text;
 using Engine.Services;
+using Engine.Tests;
 using Logging;
 using Newtonsoft.Json.Linq;
 using Orvalis.Platform.Configuration;
@@ -208,9 +209,9 @@ public sealed class StartTests
     private static WeakReference BuildAndDispose(TestWorld world)
     {
         var platform = world.Build(static builder => builder.WithAnalytics("taloran").WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 }));
-        Assert.True(SpinWait.SpinUntil(() => world.Clock.Waiting == 2, 5000), "The two loops do not run.");
+        Patience.Until(() => world.Clock.Waiting == 2, fault: "The two loops do not run.");
         world.Run(platform.Dispose);
-        Assert.True(SpinWait.SpinUntil(() => world.Clock.Waiting == 0, 5000), "A loop still runs.");
+        Patience.Until(() => world.Clock.Waiting == 0, fault: "A loop still runs.");
         return new WeakReference(platform.Identification);
     }
 

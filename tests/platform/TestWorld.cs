@@ -1,12 +1,12 @@
-using System.Diagnostics;
 using System.Text;
 using Engine;
 using Engine.Services;
+using Engine.Tests;
 using Logging;
-using Microsoft.Extensions.Time.Testing;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Qel.Modules.Device;
+using Taloran.Protocol.Tests.Quenda;
 
 namespace Orvalis.Platform.Tests;
 
@@ -25,7 +25,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Folder = folder ?? Directory.CreateTempSubdirectory("platform-").FullName;
         var log = new Log(Written);
         log.Received += entry => Entries.Add(entry);
-        Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? _network ?? (IWebClient)this, Clock = Clock, Log = log, Version = version, ResourcesFolder = Path.Combine(Folder, "resources") });
+        Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? _network?.Web ?? (IWebClient)this, Clock = Clock, Log = log, Version = version, ResourcesFolder = Path.Combine(Folder, "resources") });
         DeviceClasses.Register(Host);
     }
 
@@ -111,13 +111,10 @@ internal sealed class TestWorld : IWebClient, IDisposable
 
     public void Until(Func<bool> condition)
     {
-        var watch = Stopwatch.StartNew();
-        while (!condition())
-        {
-            Assert.True(watch.Elapsed.TotalSeconds < 20, "It never came.");
-            Host.Advance(0.1);
-            Thread.Yield();
-        }
+        if (_network != null)
+            _network.Web.Advance(Host, condition);
+        else
+            Patience.Until(condition, () => Host.Advance(0.1));
     }
 
     public void Dispose()
@@ -125,7 +122,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Host.Dispose();
         _network?.Dispose();
         if (_ownsFolder)
-            Assert.True(SpinWait.SpinUntil(TryDelete, 5000), "Somebody still writes files.");
+            Patience.Until(TryDelete, fault: "Somebody still writes files.");
     }
 
     private bool TryDelete()
@@ -138,40 +135,6 @@ internal sealed class TestWorld : IWebClient, IDisposable
         catch (IOException)
         {
             return false;
-        }
-    }
-}
-
-/// <summary>A clock to turn by hand that knows how many wait for it.</summary>
-internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3, 1, 12, 0, 0, TimeSpan.Zero))
-{
-    private int _waiting;
-
-    public int Waiting => Volatile.Read(ref _waiting);
-
-    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
-    {
-        Interlocked.Increment(ref _waiting);
-        return new Alarm(this, base.CreateTimer(callback, state, dueTime, period));
-    }
-
-    private sealed class Alarm(TestClock clock, ITimer timer) : ITimer
-    {
-        private int _disposed;
-
-        public bool Change(TimeSpan dueTime, TimeSpan period) => timer.Change(dueTime, period);
-
-        public void Dispose()
-        {
-            timer.Dispose();
-            if (Interlocked.Exchange(ref _disposed, 1) == 0)
-                Interlocked.Decrement(ref clock._waiting);
-        }
-
-        public ValueTask DisposeAsync()
-        {
-            Dispose();
-            return ValueTask.CompletedTask;
         }
     }
 }

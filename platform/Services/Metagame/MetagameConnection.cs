@@ -24,7 +24,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         _logger = platform.Logger;
         _options = options;
         _ownClient = new MetagameClient(
-            new QuendaClient(options.IsAutomaticReconnectionEnabled, options.CertificateName, options.ConnectionTimeoutInSeconds, null, null),
+            new QuendaClient(options.IsAutomaticReconnectionEnabled, options.CertificateName, options.ConnectionTimeoutInSeconds, null, new QuendaBinding(platform.Host.Settings.Clock)),
             options,
             platform.DeviceInfo,
             platform.Identification,

@@ -1,7 +1,7 @@
 using Engine;
+using Engine.Tests;
 using Google.Protobuf;
 using Logging;
-using Microsoft.Extensions.Time.Testing;
 using NQuenda.Protos;
 using Quenda;
 using Taloran.Shared.Protos;
@@ -13,7 +13,7 @@ namespace Taloran.Protocol.Tests.Quenda;
 public sealed class QuendaClientTests : IDisposable
 {
     private readonly EngineHost _host = new(new HostSettings { Log = new Log(null) });
-    private readonly FakeTimeProvider _time = new();
+    private readonly TestClock _time = new();
     private readonly TestServer _server = new();
     private readonly List<string> _events = [];
     private QuendaClient _client = null!;
@@ -124,14 +124,13 @@ public sealed class QuendaClientTests : IDisposable
         _time.Advance(TimeSpan.FromMilliseconds(120));
         line.Send(beat);
         Wait(() => _client.Quality == 120);
-        for (var second = 0; second < 50 && _events.Count == 0; second += 10)
-        {
-            _time.Advance(TimeSpan.FromSeconds(10));
-            Wait(() => true);
-        }
+        _time.Advance(TimeSpan.FromSeconds(40));
         Until(1);
         Assert.Equal("Disconnected Connecting", _events[0]);
-        using var again = Accept(null, () => _time.Advance(TimeSpan.FromSeconds(1)));
+        var pause = TimeSpan.FromSeconds(1);
+        Wait(() => _time.IsAwaited(pause));
+        _time.Advance(pause);
+        using var again = _server.Accept();
         Until(2);
 
         Assert.Equal("Connected Connected", _events[1]);
@@ -270,14 +269,6 @@ public sealed class QuendaClientTests : IDisposable
         return line;
     }
 
-    private TestLine Accept(Welcome? welcome, Action meanwhile)
-    {
-        var accepting = Task.Run(() => _server.Accept(welcome));
-        while (!accepting.Wait(1))
-            meanwhile();
-        return accepting.Result;
-    }
-
     private void Ask(string product) => Ask(new PurchaseRequest { ProductId = product });
 
     private void Ask(PurchaseRequest message, int timeout = IQuendaClient.WithoutTimeout) => _client.Request<SimpleResponse>(
@@ -288,15 +279,5 @@ public sealed class QuendaClientTests : IDisposable
 
     private void Until(int events) => Wait(() => _events.Count >= events);
 
-    private void Wait(Func<bool> condition)
-    {
-        var reached = SpinWait.SpinUntil(
-            () =>
-            {
-                _host.Advance(0.01);
-                return condition();
-            },
-            10_000);
-        Assert.True(reached, $"Only this happened: {string.Join(", ", _events)}");
-    }
+    private void Wait(Func<bool> condition) => Patience.Until(condition, () => _host.Advance(0.01));
 }

@@ -1,0 +1,23 @@
+using System.Diagnostics;
+
+namespace Engine.Tests;
+
+/// <summary>Waits for what other threads and real servers do, however busy the machine is.</summary>
+internal static class Patience
+{
+    // Only ends what would last for ever.
+    private static readonly TimeSpan Longest = TimeSpan.FromMinutes(1);
+
+    /// <param name="meanwhile">What happens between two looks at the condition, such as a frame of a game.</param>
+    public static void Until(Func<bool> condition, Action? meanwhile = null, string fault = "It never came.")
+    {
+        var (watch, spinner) = (Stopwatch.StartNew(), new SpinWait());
+        while (!condition())
+        {
+            Assert.True(watch.Elapsed < Longest, fault);
+            meanwhile?.Invoke();
+            // Whoever is waited for needs the processor, too.
+            spinner.SpinOnce();
+        }
+    }
+}

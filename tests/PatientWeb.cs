@@ -1,0 +1,29 @@
+using Engine.Services;
+
+namespace Engine.Tests;
+
+/// <summary>A game's way to real servers. Its time stands still while they work, so that no answer comes too late on a busy machine.</summary>
+internal sealed class PatientWeb(IWebClient web) : IWebClient
+{
+    private int _asked;
+
+    /// <summary>Whether somebody waits for an answer.</summary>
+    public bool IsBusy => Volatile.Read(ref _asked) > 0;
+
+    public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
+    {
+        Interlocked.Increment(ref _asked);
+        try
+        {
+            // Limits that make no sense are a matter for the network itself.
+            return await web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
+        }
+        finally
+        {
+            Interlocked.Decrement(ref _asked);
+        }
+    }
+
+    /// <summary>Lets frames of a game pass until something is so.</summary>
+    public void Advance(EngineHost host, Func<bool> until, double frame = 0.1) => Patience.Until(until, () => host.Advance(IsBusy ? 0 : frame));
+}

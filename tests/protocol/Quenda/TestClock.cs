@@ -1,0 +1,40 @@
+using System.Collections.Concurrent;
+using Microsoft.Extensions.Time.Testing;
+
+namespace Taloran.Protocol.Tests.Quenda;
+
+/// <summary>A clock to turn by hand that knows who waits for it.</summary>
+internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3, 1, 12, 0, 0, TimeSpan.Zero))
+{
+    private readonly ConcurrentDictionary<Alarm, TimeSpan> _alarms = [];
+
+    /// <summary>How many wait.</summary>
+    public int Waiting => _alarms.Count;
+
+    /// <summary>Whether somebody has begun to wait for just so long: time that passes before would count for nothing.</summary>
+    public bool IsAwaited(TimeSpan pause) => _alarms.Values.Contains(pause);
+
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+    {
+        var alarm = new Alarm(this, base.CreateTimer(callback, state, dueTime, period));
+        _alarms[alarm] = dueTime;
+        return alarm;
+    }
+
+    private sealed class Alarm(TestClock clock, ITimer timer) : ITimer
+    {
+        public bool Change(TimeSpan dueTime, TimeSpan period) => timer.Change(dueTime, period);
+
+        public void Dispose()
+        {
+            timer.Dispose();
+            clock._alarms.TryRemove(this, out _);
+        }
+
+        public ValueTask DisposeAsync()
+        {
+            Dispose();
+            return ValueTask.CompletedTask;
+        }
+    }
+}
