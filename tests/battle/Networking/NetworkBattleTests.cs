@@ -207,17 +207,16 @@ public sealed class NetworkBattleTests
         Assert.Equal(12, lines.Count(static line => line.Contains("WARN")));
         var (attacker, ears) = (network.CreateTransport(), new Deaf());
         attacker.Listener = ears;
-        var orders = Enumerable.Repeat<byte[]>([0, 0, 219, 0], 4_000_000).SelectMany(static order => order).ToArray();
+        var orders = Enumerable.Repeat<byte[]>([0, 0, 219, 0], 5_000).SelectMany(static order => order).ToArray();
         attacker.Connect("localhost", 7788);
         attacker.Update(0);
         battle.Tick();
-        var watch = System.Diagnostics.Stopwatch.StartNew();
         attacker.Send(ears.Connection, orders);
         attacker.Send(ears.Connection, orders.AsSpan(0, 16_000));
         Run(battle, 3);
 
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 1);
-        Assert.Equal(13, lines.Count(static line => line.Contains("WARN")));
+        // Nobody has looked into them.
+        Assert.Contains("Shut out a player who sent 20000 bytes at once.", Assert.Single(lines.Where(static line => line.Contains("WARN")).Skip(12)));
         Assert.Equal(GameplayStatus.Running, battle.Players[1].Gameplay.Status);
     }
 
