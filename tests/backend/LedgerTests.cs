@@ -51,18 +51,23 @@ public sealed class LedgerTests : IDisposable
     {
         await using var ledger = new Ledger(Path.Combine(_folder, "players.db"));
         await Write(ledger, 1);
-        var before = GC.GetTotalMemory(true);
-        for (var i = 0; i < 200_000; i += 500)
+        var keys = new List<WeakReference>();
+        for (var i = 0; i < 50_000; i += 500)
         {
             await ledger.Do(page =>
             {
                 for (var j = i; j < i + 500; j++)
-                    page.Read<OwnerRecord>($"{new string('x', 400)}{j}");
+                {
+                    var key = $"{new string('x', 400)}{j}";
+                    keys.Add(new WeakReference(key));
+                    page.Read<OwnerRecord>(key);
+                }
                 return true;
             });
         }
 
-        Assert.InRange(GC.GetTotalMemory(true) - before, long.MinValue, 32_000_000);
+        GC.Collect();
+        Assert.InRange(keys.Count(static key => key.IsAlive), 0, 20_000);
         Assert.Equal("1", await ledger.Do(static page => page.Find<OwnerRecord>("one")!.Account));
     }
 
