@@ -35,7 +35,6 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
         Follow(() => _game.Find("(2 battles remaining)") != null, within: 5);
         Follow(() => Reached(TutorialStep.InputName), within: 600);
 
-        _game.Online = true;
         Follow(() => _game.Find("YOUR NAME") != null, within: 30);
         TellName();
         Follow(() => Reached(TutorialStep.FirstBattle), within: 60);
@@ -56,8 +55,7 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
         {
             _servers.Gone = starts == 2;
             Start();
-            _game.Online = true;
-            for (var tutorial = new TutorialCache(); !tutorial.TutorialOfflineDone;)
+                for (var tutorial = new TutorialCache(); !tutorial.TutorialOfflineDone;)
                 tutorial.Skip();
             if (_servers.Gone)
             {

@@ -75,7 +75,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IDisposable
 
     private TestProgram Start(string device)
     {
-        var game = new TestProgram(_servers, Path.Combine(_folder, device)) { Online = true };
+        var game = new TestProgram(_servers, Path.Combine(_folder, device));
         for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
             tutorial.Skip();
         EnterHome(game);

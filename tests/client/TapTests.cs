@@ -77,7 +77,7 @@ public sealed partial class TapTests : IDisposable
     {
         _random = new Random(seed);
         _servers = new RealServers(seed);
-        _window = new Window(_servers.Web);
+        _window = new Window(_servers.OpenWeb());
         // What a screen offers, servers must not refuse.
         _window.Host.Log.Received += entry => _refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         ModuleStartUp.Register(_window.Host);
@@ -200,7 +200,7 @@ public sealed partial class TapTests : IDisposable
             PassFrame(0.1);
     }
 
-    private void PassFrame(double seconds = Frame) => _servers.Advance(_window.Host, seconds);
+    private void PassFrame(double seconds = Frame) => _servers.Advance(_window, seconds);
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 }

@@ -48,8 +48,11 @@ public abstract class TestWindow : IDisposable
     public void Run(double seconds)
     {
         for (var left = seconds; left > 1e-6; left -= Frame)
-            Host.Advance(Math.Min(left, Frame));
+            Pass(Math.Min(left, Frame));
     }
+
+    /// <summary>Lets one frame pass.</summary>
+    protected virtual void Pass(double seconds) => Host.Advance(seconds);
 
     /// <summary>Lets time pass while the machine sleeps, and the game with it.</summary>
     public void Sleep(double seconds) => _slept += seconds;

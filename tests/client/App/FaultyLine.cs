@@ -1,7 +1,9 @@
 using Engine;
 using Engine.Loop;
 using Google.Protobuf;
+using Newtonsoft.Json;
 using Quenda;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
@@ -19,9 +21,13 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
     private const double ShareOfBreaks = 0.3;
     private const double MaxDelay = 1.5;
 
+    // Servers give everybody an opponent within ten seconds.
+    private const double LongestSearch = 11;
+
     private readonly EngineHost _host = EngineHost.Current!;
     private int _asked;
     private int _breaks;
+    private double _searchEnd = double.MaxValue;
 
     public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent
     {
@@ -38,9 +44,6 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
     /// <summary>Says what goes under way on a route, for as long as the game runs: nobody hears of it.</summary>
     public Func<string, Loss>? Losing { get; set; }
 
-    /// <summary>Whether the servers are at work, which takes time of the real world.</summary>
-    public bool IsBusy => _asked > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting;
-
     public int Quality => line.Quality;
 
     public QuendaClientState State => line.State;
@@ -51,9 +54,18 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         set => line.SerializerFactory = value;
     }
 
-    public void Connect(string host, int port, string? handshakeOpts = null) => line.Connect(host, port, handshakeOpts);
+    /// <summary>Whether the servers are at work for a game, which takes time of the real world.</summary>
+    public bool IsBusyFor(EngineHost host) => host == _host
+        && (_asked > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting || (State == QuendaClientState.Connected && _host.Time > _searchEnd));
 
-    public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) => line.Connect(host, port, handshakeOpts);
+    public void Connect(string host, int port, string? handshakeOpts = null)
+    {
+        // Servers answer on the line on which they were asked.
+        _searchEnd = double.MaxValue;
+        line.Connect(host, port, handshakeOpts);
+    }
+
+    public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) => Connect(host, port, JsonConvert.SerializeObject(handshakeOpts));
 
     public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) => Request(route, msg, action, errorAction, timeout);
 
@@ -66,7 +78,10 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         }
         var loss = Losing?.Invoke(route) ?? Loss.None;
         if (loss == Loss.Answer)
-            line.Request<T>(route, msg, static _ => { }, static _ => { }, timeout);
+        {
+            _asked++;
+            line.Request<T>(route, msg, _ => _asked--, _ => _asked--, timeout);
+        }
         if (loss != Loss.None)
             return;
         var fault = random.NextDouble() < FaultChance;
@@ -79,7 +94,16 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
             return;
         }
         _asked++;
-        line.Request<T>(route, msg, answer => End(() => action(answer)), error => End(() => errorAction?.Invoke(error)), timeout);
+        if (route == Routes.FindMatch.Name)
+            _searchEnd = _host.Time + LongestSearch;
+        else if (route == Routes.CancelMatchmaking.Name)
+            _searchEnd = double.MaxValue;
+        line.Request<T>(route, msg, answer => End(() => action(answer)), error => End(() =>
+        {
+            if (route == Routes.FindMatch.Name)
+                _searchEnd = double.MaxValue;
+            errorAction?.Invoke(error);
+        }), timeout);
 
         void End(Action then)
         {
@@ -107,7 +131,12 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
 
     public void Notify(string route, object msg, int timeout = IQuendaClient.WithoutTimeout) => line.Notify(route, msg, timeout);
 
-    public void OnRoute<T>(string route, Action<T> action) => line.OnRoute(route, action);
+    public void OnRoute<T>(string route, Action<T> action) => line.OnRoute<T>(route, news =>
+    {
+        if (route == Pushes.MatchFound.Name || route == Pushes.OfflineMatch.Name || route == Pushes.MatchmakingError.Name)
+            _searchEnd = double.MaxValue;
+        action(news);
+    });
 
     public void OffRoute(string route) => line.OffRoute(route);
 

@@ -29,7 +29,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
 
     public LineTests()
     {
-        _window = new Window(_servers.Web);
+        _window = new Window(_servers.OpenWeb());
         var host = _window.Host;
         host.Log.Received += entry => _refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         ModuleStartUp.Register(host);
@@ -177,7 +177,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         var match = _battles.Matches.CreateSingle(found!.Arena, found.Player, found.Bot);
         Clients.BattleBook.Open();
         // Nobody wins within seconds.
-        _servers.Advance(_window.Host, 60);
+        _servers.Advance(_window, 60);
         return () =>
         {
             Clients.BattleBook.Close(GameplayResult.Victory, found.GetReward(GameplayResult.Victory));
@@ -229,7 +229,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         var slot = _session.Caches.ChestCache.MatchChests[0];
         Clients.ChestClient.UnlockChest(slot.SlotId, Chests, slot.ChestId!);
         Pass(0.1);
-        _servers.Advance(_window.Host, _session.Configs.ChestConfig.GetChest(slot.ChestId!, 1)!.DelayToOpen.TotalSeconds + 1);
+        _servers.Advance(_window, _session.Configs.ChestConfig.GetChest(slot.ChestId!, 1)!.DelayToOpen.TotalSeconds + 1);
         return () => Clients.ChestClient.OpenChest(slot.SlotId, Chests);
     }
 
@@ -242,17 +242,13 @@ public sealed class LineTests : IDisposable, IIapDelegate
     private void Pass(double seconds)
     {
         for (var end = _window.Now.AddSeconds(seconds); _window.Now < end;)
-            _servers.Advance(_window.Host, 0.1);
+            _servers.Advance(_window, 0.1);
     }
 
     private void PassUntil(Func<bool> condition)
     {
-        for (var end = _window.Now.AddSeconds(60); !condition(); _servers.Advance(_window.Host, 0.1))
-        {
+        for (var end = _window.Now.AddSeconds(60); !condition(); _servers.Advance(_window, 0.1))
             Assert.True(_window.Now < end, "It did not happen.");
-            // Servers say some things by themselves.
-            Thread.Sleep(1);
-        }
     }
 
     private sealed class Window(IWebClient web) : TestWindow(web);

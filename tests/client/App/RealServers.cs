@@ -1,6 +1,6 @@
-using System.Diagnostics;
 using Engine;
 using Engine.Services;
+using Engine.Tests;
 using Microsoft.Extensions.Time.Testing;
 using Quenda;
 using Taloran.Backend;
@@ -13,14 +13,12 @@ namespace Taloran.Client.Tests;
 /// <summary>The game's servers in this process, behind a line that fails when a test wants it to. While they are at work, the game's time stands still.</summary>
 public sealed class RealServers : IDisposable
 {
-    private static readonly TimeSpan MaxWait = TimeSpan.FromSeconds(20);
-
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
     private readonly BackendServer _server;
     private readonly GameServers _servers;
-    private readonly PatientWeb _web;
     private readonly List<FaultyLine> _lines = [];
+    private PatientWeb? _web;
 
     /// <param name="development">Whether they accept test users.</param>
     public RealServers(int seed, bool development = true)
@@ -28,10 +26,7 @@ public sealed class RealServers : IDisposable
         var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = development };
         _server = BackendServer.Start(settings, new GameData(TestGame.Library), _clock, new Random(seed)).GetAwaiter().GetResult();
         _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, AuthorityFile));
-        _web = new PatientWeb(_servers);
     }
-
-    public IWebClient Web => _web;
 
     /// <summary>Whether nobody finds them.</summary>
     public bool Gone { get; set; }
@@ -51,23 +46,18 @@ public sealed class RealServers : IDisposable
         return new MetagameClient(() => Gone ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Line);
     }
 
-    /// <summary>Goes on to the time of a game.</summary>
-    public void Follow(DateTimeOffset now)
-    {
-        if (now > _clock.GetUtcNow())
-            _clock.SetUtcNow(now);
-    }
+    /// <summary>Leads the next game's requests here.</summary>
+    public IWebClient OpenWeb() => _web = new PatientWeb(_servers);
 
     /// <summary>Lets time pass for a game and its servers, and waits for all answers in the time of the real world: so the same seed brings the same.</summary>
-    public void Advance(EngineHost host, double seconds)
+    public void Advance(TestWindow game, double seconds)
     {
         _clock.Advance(TimeSpan.FromSeconds(seconds));
-        host.Advance(seconds);
-        for (var watch = Stopwatch.StartNew(); (_web.IsBusy || _lines.Exists(static line => line.IsBusy)) && watch.Elapsed < MaxWait;)
-        {
-            Thread.Sleep(0);
-            host.Advance(0);
-        }
+        // The machine may have slept.
+        if (game.Now > _clock.GetUtcNow())
+            _clock.SetUtcNow(game.Now);
+        game.Host.Advance(seconds);
+        Patience.Until(() => _web is not { IsBusy: true } && !_lines.Exists(line => line.IsBusyFor(game.Host)), () => game.Host.Advance(0));
     }
 
     public void Dispose()
@@ -75,26 +65,5 @@ public sealed class RealServers : IDisposable
         _servers.Dispose();
         _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
         Directory.Delete(_folder, true);
-    }
-
-    /// <summary>Knows whether somebody waits for an answer.</summary>
-    private sealed class PatientWeb(IWebClient web) : IWebClient
-    {
-        private int _asked;
-
-        public bool IsBusy => _asked > 0;
-
-        public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
-        {
-            Interlocked.Increment(ref _asked);
-            try
-            {
-                return await web.Send(request with { Timeout = Timeout.InfiniteTimeSpan }, token);
-            }
-            finally
-            {
-                Interlocked.Decrement(ref _asked);
-            }
-        }
     }
 }
