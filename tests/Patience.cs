@@ -6,7 +6,7 @@ namespace Engine.Tests;
 internal static class Patience
 {
     // Only ends what would last for ever.
-    private static readonly TimeSpan Longest = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan MaxWait = TimeSpan.FromMinutes(1);
 
     /// <param name="meanwhile">What happens between two looks at the condition, such as a frame of a game.</param>
     public static void Until(Func<bool> condition, Action? meanwhile = null, string fault = "It never came.")
@@ -14,7 +14,7 @@ internal static class Patience
         var (watch, spinner) = (Stopwatch.StartNew(), new SpinWait());
         while (!condition())
         {
-            Assert.True(watch.Elapsed < Longest, fault);
+            Assert.True(watch.Elapsed < MaxWait, fault);
             meanwhile?.Invoke();
             // Whoever is waited for needs the processor, too.
             spinner.SpinOnce();

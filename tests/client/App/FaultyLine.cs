@@ -22,7 +22,7 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
     private const double MaxDelay = 1.5;
 
     // Servers give everybody an opponent within ten seconds.
-    private const double LongestSearch = 11;
+    private const double MaxSearch = 11;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private int _asked;
@@ -95,7 +95,7 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         }
         _asked++;
         if (route == Routes.FindMatch.Name)
-            _searchEnd = _host.Time + LongestSearch;
+            _searchEnd = _host.Time + MaxSearch;
         else if (route == Routes.CancelMatchmaking.Name)
             _searchEnd = double.MaxValue;
         line.Request<T>(route, msg, answer => End(() => action(answer)), error => End(() =>
