@@ -55,7 +55,7 @@ public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
         {
             _servers.Gone = starts == 2;
             Start();
-                for (var tutorial = new TutorialCache(); !tutorial.TutorialOfflineDone;)
+            for (var tutorial = new TutorialCache(); !tutorial.TutorialOfflineDone;)
                 tutorial.Skip();
             if (_servers.Gone)
             {
