@@ -70,6 +70,24 @@ public sealed class MenuTests(StudioFixture studio)
     }
 
     [Fact]
+    public void What_cannot_be_improved_any_further_says_so()
+    {
+        using var game = TestSandbox.Alone(swordsmen: 1);
+        game.Build(game.Terrain("n2"), "miningcamp");
+        game.RunUntil(() => game.FindAll<CollectorEntity>().Exists(static camp => camp.Object.Scene.Name == "Presentation"), within: 20);
+        game.Tap(game.Terrain("n2"));
+        game.Run(0.8);
+        Assert.Null(game.Find("MAX"));
+
+        foreach (var camp in game.FindAll<CollectorEntity>())
+            camp.Health = camp.MaxHealth;
+        game.Run(0.5);
+
+        Assert.NotNull(game.Find("MAX"));
+        game.TakePictures(studio, "menu_highest");
+    }
+
+    [Fact]
     public void A_build_menu_closes_when_its_terrain_is_lost()
     {
         using var game = TestSandbox.Alone(swordsmen: 1);

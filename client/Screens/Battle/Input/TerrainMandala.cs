@@ -142,7 +142,7 @@ public sealed class TerrainMandala : Element
         var data = card.CardData.Data;
         var validation = _validator.ValidateBuild(_localTeam, new BuildActionData(data.Key, Terrain.Entity.NodeId));
         card.Active = validation;
-        card.Upgrade = false;
+        card.Upgrade = card.Highest = false;
         card.LockedTier = validation.RequiredTier;
         card.ShowCost(data.Cost.Amount, validation.MissingResource == null);
     }
@@ -151,7 +151,8 @@ public sealed class TerrainMandala : Element
     {
         var validation = _validator.ValidateLevelUpgrade(_localTeam, new LevelUpgradeActionData(upgradable.Id));
         card.Active = validation;
-        card.Upgrade = true;
+        card.Highest = validation.Result == LevelUpgradeValidation.Reason.ReachedMaxLevel;
+        card.Upgrade = validation.Result != LevelUpgradeValidation.Reason.ReachedMaxLevel;
         card.LockedTier = default;
         card.ShowCost(upgradable.UpgradeCost.Amount, validation.MissingResource == null);
     }

@@ -24,6 +24,9 @@ public sealed class TerrainMandalaCard : Element
     private SceneObject _offCardCostFrame = null!;
 
     [Authored]
+    private SceneObject _highest = null!;
+
+    [Authored]
     private SceneObject _upgrade = null!;
 
     [Authored]
@@ -77,6 +80,16 @@ public sealed class TerrainMandalaCard : Element
         set => _upgrade.ActiveSelf = value;
     }
 
+    /// <summary>Whether what stands there cannot be improved any further, so that there is no price.</summary>
+    public bool Highest
+    {
+        set
+        {
+            _highest.ActiveSelf = value;
+            ShowPrice();
+        }
+    }
+
     /// <summary>The tier that the player still lacks for the card; 0 when it is not locked.</summary>
     public Tier LockedTier
     {
@@ -85,7 +98,7 @@ public sealed class TerrainMandalaCard : Element
             foreach (var image in _tierImages)
                 image.Object.ActiveSelf = image.Tier == value;
             _lockedCost.ActiveSelf = value > Tier.Tier1;
-            _offCardCostFrame.ActiveSelf = !_lockedCost.ActiveSelf;
+            ShowPrice();
         }
     }
 
@@ -100,6 +113,8 @@ public sealed class TerrainMandalaCard : Element
         _shownCost = cost;
         _cost.Content = $"{cost}";
     }
+
+    private void ShowPrice() => _offCardCostFrame.ActiveSelf = !_lockedCost.ActiveSelf && !_highest.ActiveSelf;
 
     /// <summary>The mark of a tier.</summary>
     public sealed record TierImage(Tier Tier, SceneObject Object);
