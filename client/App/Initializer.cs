@@ -58,6 +58,7 @@ internal sealed class Initializer
     /// <summary>Shows the loading screen and what follows it. The first battles of a new player need no connection.</summary>
     public void Initialize()
     {
+        WarnOfUnsavedProgress().Detach();
         var tutorial = _session.Caches.TutorialCache;
         if (tutorial.TutorialOfflineDone)
         {
@@ -114,6 +115,16 @@ internal sealed class Initializer
             Wireframe.PresentGDPR(PresentHome);
         else
             PresentHome();
+    }
+
+    /// <summary>Tells once, when there is no battle, that this device forgets everything.</summary>
+    private async Task WarnOfUnsavedProgress()
+    {
+        await _host.Until(() => _host.Preferences.Fault != null && Wireframe.Context.Top is (SceneContext.State.PageHolder or SceneContext.State.MainMenu), _session.Client.CancellationToken);
+        var popup = _basicVcFactory.CreateGenericPopupViewController();
+        popup.Setup("Disk Full?", "Your device cannot save anything. Please make room on its disk, or your progress may be gone when you close the game.");
+        popup.SetupSingleButton("OK", () => popup.Close());
+        popup.PresentOver(Wireframe.CurrentViewController!);
     }
 
     private void PresentHome() => Wireframe.PresentPageHolder(_ => SetupSocialLogin());

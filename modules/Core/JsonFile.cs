@@ -1,6 +1,5 @@
 using Engine;
 using Engine.Services;
-using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
@@ -19,7 +18,7 @@ internal sealed class JsonFile<T>(EngineHost host, string name) where T : class,
     }
 
     /// <summary>Writes the object; false when that failed and the file is as it was. One that could not be read is never overwritten.</summary>
-    public bool Write(T content) => !_isOutOfReach && Try(() => SafeFile.Write(_path, JsonConvert.SerializeObject(content, Formatting.Indented)));
+    public bool Write(T content) => !_isOutOfReach && Try(() => SafeFile.WriteJson(_path, content));
 
     private bool Try(Action access)
     {

@@ -117,7 +117,7 @@ public sealed class NotificationTray(EngineHost host)
     {
         try
         {
-            SafeFile.Write(_file, JsonConvert.SerializeObject(Kept));
+            SafeFile.WriteJson(_file, Kept);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

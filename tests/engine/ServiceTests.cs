@@ -34,16 +34,46 @@ public sealed class ServiceTests : IDisposable
             Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Assert.Single(Directory.GetFiles(_folder))));
     }
 
-    [Fact]
-    public void Damaged_preferences_are_put_aside()
+    [Theory]
+    [InlineData("")]
+    [InlineData("\0\0\0\0")]
+    [InlineData("{ \"name\": ")]
+    public void Damaged_preferences_are_put_aside_for_those_of_the_save_before(string damage)
     {
-        File.WriteAllText(Path.Combine(_folder, "preferences.json"), "{ \"name\": ");
+        var file = Path.Combine(_folder, "preferences.json");
+        File.WriteAllText(file, damage);
+        using (var host = CreateHost())
+        {
+            Assert.False(host.Preferences.Has("name"));
+            host.Preferences.Set("name", "Ada");
+            host.Preferences.Save();
+            host.Preferences.Set("coins", 3);
+            host.Preferences.Save();
+        }
+        File.WriteAllText(file, damage);
+
+        // A crash right after the start must not cost what has been found again.
+        using (CreateHost())
+        using (var host = CreateHost())
+            Assert.Equal(("Ada", 0), (host.Preferences.Get("name"), host.Preferences.Get("coins", 0)));
+        Assert.Equal(damage, File.ReadAllText(file + ".damaged"));
+    }
+
+    [Fact]
+    public void Preferences_that_cannot_be_saved_stop_nobody_and_wait_for_the_next_time()
+    {
         using var host = CreateHost();
+        var file = Path.Combine(_folder, "preferences.json");
+        host.Preferences.Set("name", "Ada");
 
-        Assert.False(host.Preferences.Has("name"));
+        Directory.CreateDirectory(file);
         host.Preferences.Save();
+        Assert.NotNull(host.Preferences.Fault);
 
-        Assert.Equal(["preferences.json", "preferences.json.damaged"], Directory.GetFiles(_folder).Select(Path.GetFileName).Order());
+        Directory.Delete(file);
+        host.Preferences.Save();
+        Assert.Null(host.Preferences.Fault);
+        Assert.Contains("Ada", File.ReadAllText(file), StringComparison.Ordinal);
     }
 
     [Fact]

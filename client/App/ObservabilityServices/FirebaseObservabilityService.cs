@@ -1,6 +1,5 @@
 using Engine;
 using Engine.Loop;
-using Logging;
 using Qel.Modules.Device;
 using Taloran.Shared.Util;
 
@@ -24,15 +23,7 @@ public sealed class FirebaseObservabilityService : IObservabilityService
 
     private async Task Start(Action onComplete)
     {
-        var usable = false;
-        try
-        {
-            usable = await _sdk.CheckDependencies();
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            _host.Log.Write(LogKind.Warning, $"Failed to initialize Firebase: {error.Message}");
-        }
+        var usable = await _sdk.CheckDependencies();
         await _host.SwitchToMainThread();
         _ready = usable;
         if (usable)

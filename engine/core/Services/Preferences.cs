@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
 using System.Globalization;
-using Newtonsoft.Json;
+using Logging;
 
 namespace Engine.Services;
 
@@ -11,6 +11,7 @@ public sealed class Preferences
     private readonly ConcurrentDictionary<string, string> _values;
     private readonly Lock _saving = new();
     private volatile bool _changed;
+    private volatile string? _fault;
 
     /// <param name="path">The file that keeps them; it need not be there yet.</param>
     public Preferences(string path)
@@ -19,6 +20,9 @@ public sealed class Preferences
         _values = new ConcurrentDictionary<string, string>(SafeFile.Read<Dictionary<string, string>>(path) ?? []);
         _changed = !File.Exists(path);
     }
+
+    /// <summary>Why they could not be written down the last time, such as a full disk; null when all is well.</summary>
+    public string? Fault => _fault;
 
     public bool Has(string key) => _values.ContainsKey(key);
 
@@ -50,7 +54,7 @@ public sealed class Preferences
         _changed = true;
     }
 
-    /// <summary>Writes them to the disk, which takes its time, unless nothing has changed.</summary>
+    /// <summary>Writes them to the disk, which takes its time, unless nothing has changed. When that fails, <see cref="Fault"/> says why, and the next call tries again.</summary>
     public void Save()
     {
         lock (_saving)
@@ -60,12 +64,14 @@ public sealed class Preferences
             _changed = false;
             try
             {
-                SafeFile.Write(_path, JsonConvert.SerializeObject(_values, Formatting.Indented));
+                SafeFile.WriteJson(_path, _values);
+                _fault = null;
             }
-            catch
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
                 _changed = true;
-                throw;
+                _fault = error.Message;
+                Logger.LogWarn(nameof(Preferences), $"Nothing can be written down: {error.Message}");
             }
         }
     }

@@ -7,28 +7,50 @@ namespace Engine.Services;
 /// <summary>Atomic writes: files that a crash cannot damage and only the player's own account can read.</summary>
 public static class SafeFile
 {
-    /// <summary>The object that a file holds as JSON, or the type's default when there is none. A file that makes no sense is put aside for those who can mend it.</summary>
+    /// <summary>
+    /// The object that a file holds as JSON, or the type's default when there is none. A file that makes no sense is put
+    /// aside for those who can mend it, and what it held before takes its place.
+    /// </summary>
     /// <exception cref="IOException">The file is out of reach; so it is when access is denied.</exception>
     public static T? Read<T>(string path)
     {
-        if (!File.Exists(path))
-            return default;
-        try
+        while (File.Exists(path))
         {
-            return TolerantReader.Read<T>(File.ReadAllText(path));
+            try
+            {
+                // A failing disk or a power cut also leaves files that are empty or hold only zeros.
+                return TolerantReader.Read<T>(File.ReadAllText(path)) ?? throw new JsonException("There is nothing in it.");
+            }
+            catch (JsonException error)
+            {
+                File.Copy(path, path + ".damaged", overwrite: true);
+                if (File.Exists(Former(path)))
+                    File.Move(Former(path), path, overwrite: true);
+                else
+                    File.Delete(path);
+                Logger.LogError(nameof(SafeFile), $"Could not read {path}; a copy of it ends in .damaged.", error);
+            }
         }
-        catch (JsonException error)
-        {
-            File.Move(path, path + ".damaged", overwrite: true);
-            Logger.LogError(nameof(SafeFile), $"Could not read {path}; it now ends in .damaged.", error);
-            return default;
-        }
+        return default;
+    }
+
+    /// <summary>Puts an object into a file as JSON, for <see cref="Read{T}"/>, and keeps beside it what the file held before.</summary>
+    public static void WriteJson(string path, object content, JsonSerializerSettings? settings = null) =>
+        Write(path, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(content, Formatting.Indented, settings)), Former(path));
+
+    /// <summary>Deletes what <see cref="WriteJson"/> has written, so that nothing of it comes back.</summary>
+    public static void Delete(string path)
+    {
+        File.Delete(Former(path));
+        File.Delete(path);
     }
 
     /// <summary>Puts a text in the place of a file; who reads it meanwhile gets the old text or the new one.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    public static void Write(string path, ReadOnlySpan<byte> bytes)
+    public static void Write(string path, ReadOnlySpan<byte> bytes) => Write(path, bytes, former: null);
+
+    private static void Write(string path, ReadOnlySpan<byte> bytes, string? former)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         var neighbour = $"{path}.{Guid.NewGuid():n}";
@@ -42,11 +64,16 @@ public static class SafeFile
                 file.Write(bytes);
                 file.Flush(flushToDisk: true);
             }
-            File.Move(neighbour, path, overwrite: true);
+            if (former != null && File.Exists(path))
+                File.Replace(neighbour, path, former);
+            else
+                File.Move(neighbour, path, overwrite: true);
         }
         finally
         {
             File.Delete(neighbour);
         }
     }
+
+    private static string Former(string path) => path + ".old";
 }

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Logging;
 
 namespace Engine.Services;
 
@@ -19,7 +20,16 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
     public void Dispose()
     {
         foreach (var service in _services)
-            (service as IDisposable)?.Dispose();
+        {
+            try
+            {
+                (service as IDisposable)?.Dispose();
+            }
+            catch (Exception error)
+            {
+                Log.Current.Write(error);
+            }
+        }
     }
 
     private T Make<T>(Func<TOwner, T> make, int index) where T : class

@@ -1,6 +1,5 @@
 using Engine.Services;
 using Logging;
-using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Persistence;
 
@@ -41,13 +40,13 @@ public sealed class FilePersistency
         // Never overwrites what could not be read: nobody knows yet what would be lost.
         if (_unreadable.Contains(path))
             return false;
-        return Try(path, "write", () => SafeFile.Write(path, JsonConvert.SerializeObject(obj, PlatformJson.Settings)), failed);
+        return Try(path, "write", () => SafeFile.WriteJson(path, obj, PlatformJson.Settings), failed);
     }
 
     public bool Delete(string? filepath = null)
     {
         var path = Find(filepath);
-        return Try(path, "delete", () => File.Delete(path));
+        return Try(path, "delete", () => SafeFile.Delete(path));
     }
 
     private static bool Try(string path, string what, Action action, Action<string>? failed = null)

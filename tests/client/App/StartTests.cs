@@ -61,6 +61,16 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void A_full_disk_keeps_no_new_player_out_but_is_told()
+    {
+        // Nothing can be written in the place of a folder.
+        Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "preferences.json"));
+        new TutorialCache().Finish();
+        Start();
+        _window.RunUntil(() => Home == "PageHolder" && _window.Find("Disk Full?") != null, within: 5);
+    }
+
+    [Fact]
     public void Whoever_loses_the_connection_at_home_is_told_after_one_more_try()
     {
         StartAtHome();
