@@ -71,7 +71,7 @@ public sealed class ContentLibrary
     public IEnumerable<T> All<T>() => _content.Assets.OfType<T>();
 
     /// <summary>The template with a name; fails when there is none.</summary>
-    public Template Template(string name) => Templates.GetValueOrDefault(name) ?? throw new ContentException($"There is no template '{name}'.");
+    public Template Template(string name) => Templates.GetValueOrDefault(name) ?? throw new ContentException($"templates: there is no '{name}'{Spelling.Guess(name, Templates.Keys)}");
 
     private static IEnumerable<DataAsset> MakeAssets(string folder, List<string> gaps)
     {

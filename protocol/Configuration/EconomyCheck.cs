@@ -144,6 +144,8 @@ public sealed class EconomyCheck
         var cards = _store.Value.Offers.Cards;
         if (cards.Stocks.Length != cards.Prices.Length)
             throw _store.Refuse("offers.cards.stocks", "must have as many numbers as 'prices': one for each rarity.");
+        if (_store.Value.Offers.Deals.Length == 0)
+            throw _store.Refuse("offers.deals", "is empty; one of them is drawn each day.");
         var ids = new HashSet<string>();
         foreach (var (key, offer) in Offers)
         {
@@ -200,7 +202,7 @@ public sealed class EconomyCheck
 
     private static void RequireOrder<T>(AuthoredFile<T> file, string key, MinMax range)
     {
-        if (range.Min < 0 || range.Max < range.Min)
-            throw file.Refuse(key, "'max' must be at least 'min', and both at least 0.");
+        if (range.Min < 0 || range.Max < range.Min || range.Max > Amounts.Most)
+            throw file.Refuse(key, $"'max' must be at least 'min', and both between 0 and {Amounts.Most}.");
     }
 }

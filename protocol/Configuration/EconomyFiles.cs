@@ -4,8 +4,15 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Config;
 
+/// <summary>What all numbers of the economy keep to.</summary>
+internal static class Amounts
+{
+    /// <summary>A purse holds hundreds of such amounts before it overflows.</summary>
+    public const int Most = 10_000_000;
+}
+
 /// <summary>What authors can write into "player".</summary>
-public sealed record PlayerFile([AuthoredRange(1, 100)] int MaxDeckSize, [AuthoredRange(0, int.MaxValue)] int MaxNameChanges, PlayerFile.Level[] Levels)
+public sealed record PlayerFile([AuthoredRange(1, 100)] int MaxDeckSize, [AuthoredRange(0, Amounts.Most)] int MaxNameChanges, PlayerFile.Level[] Levels)
 {
     public sealed record Level([AuthoredRange(0, int.MaxValue)] int Experience);
 }
@@ -15,9 +22,9 @@ public sealed record CollectionFile(CollectionFile.Steps[] Rarities, CollectionF
 {
     public sealed record Steps(Upgrade[] Upgrades);
 
-    public sealed record Upgrade([AuthoredRange(1, int.MaxValue)] int Copies, [AuthoredRange(0, int.MaxValue)] int Soft, [AuthoredRange(0, int.MaxValue)] int Experience);
+    public sealed record Upgrade([AuthoredRange(1, Amounts.Most)] int Copies, [AuthoredRange(0, Amounts.Most)] int Soft, [AuthoredRange(0, Amounts.Most)] int Experience);
 
-    public sealed record Price([AuthoredRange(0, int.MaxValue)] int Min, float Multiplier, float ExpMultiplier);
+    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, float Multiplier, float ExpMultiplier);
 }
 
 /// <summary>What authors can write into "reward".</summary>
@@ -25,53 +32,53 @@ public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price T
 {
     public sealed record Categories(Category Match, Category Victory, Category Free);
 
-    public sealed record Category([AuthoredRange(0, int.MaxValue)] int Cost, [AuthoredRange(0, int.MaxValue)] int Period, [AuthoredRange(1, int.MaxValue)] int Slots);
+    public sealed record Category([AuthoredRange(0, Amounts.Most)] int Cost, [AuthoredRange(0, Amounts.Most)] int Period, [AuthoredRange(1, Amounts.Most)] int Slots);
 
-    public sealed record Price([AuthoredRange(0, int.MaxValue)] int Min, float LinearCoefficient, float SlopeDividend, [AuthoredRange(1, int.MaxValue)] float SlopeDivisor);
+    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, float LinearCoefficient, float SlopeDividend, [AuthoredRange(1, Amounts.Most)] float SlopeDivisor);
 
-    public sealed record Arena([AuthoredRange(0, int.MaxValue)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
+    public sealed record Arena([AuthoredRange(0, Amounts.Most)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
 
     public sealed record Chest(
-        [AuthoredRange(1, 10_000)] int Size, MinMax Hard, MinMax Soft, [AuthoredRange(0, int.MaxValue)] int[] Rarity, [AuthoredRange(0, int.MaxValue)] int? Delay = null, [AuthoredRange(0, int.MaxValue)] int Stacks = 0);
+        [AuthoredRange(1, 10_000)] int Size, MinMax Hard, MinMax Soft, [AuthoredRange(0, Amounts.Most)] int[] Rarity, [AuthoredRange(0, Amounts.Most)] int? Delay = null, [AuthoredRange(0, Amounts.Most)] int Stacks = 0);
 }
 
 /// <summary>What authors can write into "match".</summary>
-public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, int.MaxValue)] int ScoreLost, MinMax Soft, [AuthoredRange(0, 1_000_000)] Dictionary<string, int> Chests);
+public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, Amounts.Most)] int ScoreLost, MinMax Soft, [AuthoredRange(0, Amounts.Most)] Dictionary<string, int> Chests);
 
 /// <summary>What authors can write into "store".</summary>
 public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Goods[]> Iap, StoreFile.Day Offers)
 {
     public sealed record Order(Goods[] Items, Price[] Prices);
 
-    public sealed record Price([AuthoredRange(0, int.MaxValue)] int Soft, [AuthoredRange(0, int.MaxValue)] int Hard);
+    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Soft, [AuthoredRange(0, Amounts.Most)] int Hard);
 
-    public sealed record Goods([AuthoredRange(1, int.MaxValue)] int Quantity, Kind? Chest = null, Kind? Currency = null);
+    public sealed record Goods([AuthoredRange(1, Amounts.Most)] int Quantity, Kind? Chest = null, Kind? Currency = null);
 
     public sealed record Kind(string Type);
 
     public sealed record Day(Stalls Cards, Offer[] Deals, Offer Arena);
 
-    public sealed record Stalls([AuthoredRange(0, int.MaxValue)] int Count, [AuthoredRange(1, int.MaxValue)] int[] Prices, [AuthoredRange(1, int.MaxValue)] int[] Stocks);
+    public sealed record Stalls([AuthoredRange(0, Amounts.Most)] int Count, [AuthoredRange(1, Amounts.Most)] int[] Prices, [AuthoredRange(1, Amounts.Most)] int[] Stocks);
 
-    public sealed record Offer(string Id, string Name, [AuthoredRange(1, int.MaxValue)] int Stock, Goods[] Items, Payment Payment);
+    public sealed record Offer(string Id, string Name, [AuthoredRange(1, Amounts.Most)] int Stock, Goods[] Items, Payment Payment);
 
     public sealed record Payment([AuthoredRange(1, 100)] float Value, Amount? Direct = null, Product? Iap = null);
 
-    public sealed record Amount(string Currency, [AuthoredRange(1, int.MaxValue)] int Quantity);
+    public sealed record Amount(string Currency, [AuthoredRange(1, Amounts.Most)] int Quantity);
 
     public sealed record Product(string ProductId);
 }
 
 /// <summary>What authors can write into "piggy_bank".</summary>
-public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, int.MaxValue)] Dictionary<string, int> Chests, Dictionary<int, PiggyBankFile.Level> PiggyBanks)
+public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, Amounts.Most)] Dictionary<string, int> Chests, Dictionary<int, PiggyBankFile.Level> PiggyBanks)
 {
     public sealed record Level(
-        [AuthoredRange(1, int.MaxValue)] int CostInHard, [AuthoredRange(1, int.MaxValue)] int ExpirationTime, [AuthoredRange(1, int.MaxValue)] int MaxPoints, Rewards Rewards);
+        [AuthoredRange(1, Amounts.Most)] int CostInHard, [AuthoredRange(1, Amounts.Most)] int ExpirationTime, [AuthoredRange(1, Amounts.Most)] int MaxPoints, Rewards Rewards);
 
     public sealed record Rewards(
-        [AuthoredRange(0, int.MaxValue)] int Soft,
-        [AuthoredRange(0, int.MaxValue)] int Hard,
-        [AuthoredRange(0, int.MaxValue)] int Common,
-        [AuthoredRange(0, int.MaxValue)] int Rare,
-        [AuthoredRange(0, int.MaxValue)] int Epic);
+        [AuthoredRange(0, Amounts.Most)] int Soft,
+        [AuthoredRange(0, Amounts.Most)] int Hard,
+        [AuthoredRange(0, Amounts.Most)] int Common,
+        [AuthoredRange(0, Amounts.Most)] int Rare,
+        [AuthoredRange(0, Amounts.Most)] int Epic);
 }

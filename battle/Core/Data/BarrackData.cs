@@ -16,7 +16,7 @@ public sealed class BarrackData : BuildingData
     public TroopData SpawnEntity { get; init; } = null!;
 
     /// <summary>The number of troops in a batch.</summary>
-    [Authored, AuthoredRange(1, int.MaxValue)]
+    [Authored, AuthoredRange(1, 100)]
     public int SpawnAmount { get; init; }
 
     [Authored]

@@ -21,6 +21,8 @@ public sealed class GameData
         _library = library;
         EntityDataset = new EntityDataset(library.All<EntityData>());
         CardDataset = new CardDataset(library.All<CardData>());
+        if (CardDataset.OfType<CastleCardData>().Where(static card => !card.Exclude).ElementAtOrDefault(1) is { } second)
+            throw second.Refuse("exclude", $"must be true: all players have the castle '{CardDataset.CastleCard}'.");
         MapDataset = new MapDataset(library.All<MapData>());
         MatchDataset = library.All<MatchDataset>().Single();
         foreach (var shared in Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1))
