@@ -1,4 +1,3 @@
-using Engine;
 using Engine.Services;
 using Engine.Tests;
 using Microsoft.Extensions.Time.Testing;
