@@ -17,14 +17,14 @@ internal sealed class TokenBucket(double most, double perSecond, TimeProvider ti
         }
     }
 
-    /// <summary>Takes a token, if there is one.</summary>
-    public bool TryTake()
+    /// <summary>Takes a number of tokens, if there are as many; else none.</summary>
+    public bool TryTake(int count = 1)
     {
         lock (_lock)
         {
-            if (Refill() + 1 > most)
+            if (Refill() + count > most)
                 return false;
-            _used++;
+            _used += count;
             return true;
         }
     }

@@ -33,20 +33,21 @@ internal sealed class Visitor(TimeProvider time)
 
     /// <summary>Counts something that is kept for ever, and refuses it to those who would fill the disk.</summary>
     /// <param name="kind">What it is; of each kind as many may be made as of any other.</param>
-    public void Make(string kind)
+    /// <param name="count">As how many it counts.</param>
+    public void Make(string kind, int count = 1)
     {
-        if (!TryMake(kind))
+        if (!TryMake(kind, count))
             throw Refusal.TooOften($"too many of this from one address: {kind}");
     }
 
     /// <summary>Counts something that others then lack; answers false when too much of it goes to this address.</summary>
-    public bool TryMake(string kind)
+    public bool TryMake(string kind, int count = 1)
     {
         lock (_records)
         {
             if (!_records.TryGetValue(kind, out var bucket))
                 _records[kind] = bucket = new TokenBucket(100, 1, time);
-            return bucket.TryTake();
+            return bucket.TryTake(count);
         }
     }
 

@@ -44,8 +44,8 @@ internal static class CloudDocuments
         }
         var (kept, text) = (page.Open<DocumentRecord>(key), ask.Document.GetRawText());
         // Quota: large ones fill the disk as fast as many small ones.
-        for (var blocks = CountBlocks(kept.Text); blocks < CountBlocks(text); blocks++)
-            Visitor.Of(request.HttpContext).Make("document");
+        if (CountBlocks(text) - CountBlocks(kept.Text) is > 0 and var growth)
+            Visitor.Of(request.HttpContext).Make("document", growth);
         (kept.Text, kept.Time) = (text, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
         return new { documentId = id, timestampMilli = kept.Time };
     }

@@ -65,6 +65,20 @@ public sealed class VisitorTests
         visitor.Make("link");
     }
 
+    [Fact]
+    public void What_is_refused_takes_nothing_from_the_next_try()
+    {
+        var visitor = new Visitor(_time);
+        visitor.Make("document", 90);
+        for (var second = 0; second < 20; second++)
+        {
+            Assert.Throws<Refusal>(() => visitor.Make("document", 30));
+            _time.Advance(TimeSpan.FromSeconds(1));
+        }
+
+        visitor.Make("document", 30);
+    }
+
     private Guest Come(Door door, string address, bool signsIn = false)
     {
         var guest = new Guest(address);
