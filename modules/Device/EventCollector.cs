@@ -104,7 +104,7 @@ public sealed class EventCollector(EngineHost host)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Error isolation: the game goes on when a listener fails.
+            // Error isolation: the game goes on when an event cannot be written.
             host.Report(error, this);
         }
     }
