@@ -35,7 +35,7 @@ public sealed partial class Account
     }
 
     /// <summary>What the next battle will bring.</summary>
-    public Reward RollReward() => _economy.RollBattle(_random, Player.Score);
+    public Reward RollReward() => _economy.RollBattle(_random, Player.Score, Stats.Victories);
 
     /// <summary>Applies a battle's result, and answers by how much the score has changed.</summary>
     public int Finish(Result result, Reward reward)

@@ -52,12 +52,12 @@ public sealed class Economy
     public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
 
     /// <summary>What a battle brings: some score and coins, and a chest for the winner.</summary>
-    public Shared.Protos.Reward RollBattle(Random random, int score) => new()
+    public Shared.Protos.Reward RollBattle(Random random, int score, int victories) => new()
     {
         ScoreWon = Roll(random, _scoreWon),
         ScoreLost = -Math.Min(score, _scoreLost),
         Soft = Roll(random, _soft),
-        Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategories.Match, Type = RollChest(random), Arena = GetArena(score) },
+        Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategories.Match, Type = GetChest(victories), Arena = GetArena(score) },
     };
 
     /// <summary>What is in a chest: as many cards of each rarity as it promises and now and then one more, the rest common.</summary>
@@ -131,9 +131,14 @@ public sealed class Economy
 
     private static Offer ReadOffer(JObject json) => JsonParser.Default.Parse<Offer>(json.ToString());
 
-    private string RollChest(Random random)
+    /// <summary>
+    /// Low-discrepancy sequence: kinds of chests come as often as their weights say, but evenly spread, so that nobody
+    /// wins ten wooden ones in a row. A new player's third victory brings the first better one.
+    /// </summary>
+    private string GetChest(int victories)
     {
-        var left = random.Next(_chests.Sum(static chest => chest.Value));
+        const double Start = 0.64, GoldenRatio = 0.6180339887498949;
+        var left = (Start + victories * GoldenRatio) % 1 * _chests.Sum(static chest => chest.Value);
         return _chests.First(chest => (left -= chest.Value) < 0).Key;
     }
 }

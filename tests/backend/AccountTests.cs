@@ -26,6 +26,22 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public void No_luck_keeps_the_better_chests_away()
+    {
+        var won = Enumerable.Range(0, 1000).Select(_ =>
+        {
+            var reward = _player.Account.RollReward();
+            _player.Account.Finish(Result.Won, new Reward());
+            return reward.Chest.Type;
+        }).ToArray();
+
+        var mostFrequent = won.CountBy(static type => type).MaxBy(static kind => kind.Value).Key;
+        Assert.Equal(TestPlayer.Economy.ChestsFromBattles.Order(), won.Distinct().Order());
+        Assert.Contains(won.Take(3), type => type != mostFrequent);
+        Assert.All(won.Index().SkipLast(8), battle => Assert.Contains(won.Skip(battle.Index).Take(8), type => type != mostFrequent));
+    }
+
+    [Fact]
     public void Free_chests_come_by_themselves_until_their_places_are_full()
     {
         Assert.Equal(1, _player.CountChests(ChestCategories.Free));
