@@ -24,11 +24,11 @@ public abstract partial class BaseGameplayViewController(
     Func<ResultsViewController> resultsViewConstructor,
     Func<GenericPopupViewController> popupViewConstructor) : RootViewController<GameplayView>(viewTemplate, wireframe)
 {
+    private const float RuleTime = 3;
+
     // Where speech balloons point: beside the towers of a castle, and lower at the far one, which the displays cover.
     private static readonly Vector3 HomeMouth = new(0.85f, 1.7f, 0);
     private static readonly Vector3 VisitorMouth = new(-1.7f, -0.25f, 0);
-
-    private const float RallyNoticeTime = 3;
 
     private GenericPopupViewController? _popup;
     private PerformanceMonitor? _performance;
@@ -114,6 +114,7 @@ public abstract partial class BaseGameplayViewController(
         {
             case 60:
                 View.ShowCountdownMessage("1 MINUTE LEFT!", 2, 0.5f);
+                View.ShowMessage("When time is up, more land wins.", RuleTime);
                 break;
             case 12:
                 View.ShowCountdownMessage("WAR ENDS IN...", 1, 0.5f);
@@ -150,7 +151,7 @@ public abstract partial class BaseGameplayViewController(
     {
         View.RallyActive = active;
         if (active)
-            View.ShowMessage("New troops march where you drag.", RallyNoticeTime);
+            View.ShowMessage("New troops march where you drag.", RuleTime);
     }
 
     private void OnIntroductionFinished() => View.InputEnabled = Running;
