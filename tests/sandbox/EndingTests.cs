@@ -12,7 +12,10 @@ public sealed class EndingTests(StudioFixture studio)
     public void When_time_is_up_the_terrains_are_counted_in_large_letters()
     {
         using var game = TestSandbox.Alone(swordsmen: 4);
-        game.Shorten(3);
+        game.Shorten(64);
+        game.RunUntil(() => game.Find("When time is up, more land wins.") != null, within: 8);
+        game.TakePictures(studio, "ending_minute", new(540, 960), new(1280, 720));
+        game.Shorten(8);
 
         game.RunUntil(() => game.Find("Both players have the same number of territories") != null, within: 8);
         game.Run(1.5);
