@@ -11,6 +11,13 @@ var songs = (Song[])[MenuTheme.Write(), BattleTheme.Write()];
 if (args is ["check"])
     return new SoundCheck().Run(effects, songs);
 
+string[] parts = ["effects", .. songs.Select(song => song.Name)];
+if (args.Except(parts).FirstOrDefault() is { } unknown)
+{
+    Console.Error.WriteLine($"There is no '{unknown}' among {string.Join(", ", parts)}, check.");
+    return 1;
+}
+
 bool Wanted(string part) => args.Length == 0 || args[0] == part;
 
 if (Wanted("effects"))
