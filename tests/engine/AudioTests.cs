@@ -30,10 +30,16 @@ public sealed class AudioTests : IAudioOutput
         Assert.Equal(["victory.wav 0.38 from 0", "volume 0", "stop", "victory.wav 0 from 1", "volume 0.38"], _heard);
     }
 
-    [Fact]
-    public void A_sound_that_is_still_to_be_made_is_named_and_silent()
+    [Theory]
+    [InlineData(null)]
+    [InlineData("")]
+    [InlineData("ID3 An MP3 file under another name, with a long head.")]
+    [InlineData("RIFF....WAVEfmt ....\u0001.\u0002...........\u0018\0data")]
+    public void A_sound_that_is_still_to_be_made_is_named_and_silent(string? content)
     {
         var folder = Directory.CreateTempSubdirectory();
+        if (content != null)
+            File.WriteAllText(Path.Combine(folder.FullName, "horn.wav"), content);
         File.WriteAllText(Path.Combine(folder.FullName, "sounds.json"), """{ "clips": { "Horn": { "file": "horn.wav" } }, "music": {} }""");
         var gaps = new List<string>();
         using var host = new EngineHost();
@@ -47,7 +53,7 @@ public sealed class AudioTests : IAudioOutput
 
         Assert.False(source.Playing);
         Assert.Empty(_heard);
-        Assert.Equal(["sound/sounds.json: 'Horn': there is no WAV or OGG file 'horn.wav'; silence stands in for it."], gaps);
+        Assert.Equal(["sound/sounds.json: 'Horn': there is no 'horn.wav' in OGG or in WAV of 16 bits; silence stands in for it."], gaps);
     }
 
     [Fact]

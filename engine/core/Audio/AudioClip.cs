@@ -27,9 +27,9 @@ public sealed class AudioClip : DataAsset
         var list = new ContentReader([]).ReadRecord<Sounds>(ContentFile.Load(Path.GetDirectoryName(folder)!, path)).Value;
         foreach (var (name, entry) in list.Clips.Concat(list.Music))
         {
-            var files = (entry.Files ?? [entry.File ?? $"{name}.wav"]).ToLookup(file => SoundFile.IsThere(Path.Combine(folder, file)));
+            var files = (entry.Files ?? [entry.File ?? $"{name}.wav"]).ToLookup(file => SoundFile.IsPlayable(Path.Combine(folder, file)));
             foreach (var missing in files[false])
-                gaps?.Add($"sound/sounds.json: '{name}': there is no WAV or OGG file '{missing}'; {(files[true].Any() ? "the others stand" : "silence stands")} in for it.");
+                gaps?.Add($"sound/sounds.json: '{name}': there is no '{missing}' in OGG or in WAV of 16 bits; {(files[true].Any() ? "the others stand" : "silence stands")} in for it.");
             yield return new AudioClip { Name = name, Files = [.. files[true].Select(file => Path.Combine(folder, file))], Volume = entry.Volume, Gap = entry.Gap };
         }
     }

@@ -5,12 +5,17 @@ namespace Engine.Audio;
 /// <summary>Tells how long a sound lasts without decoding it.</summary>
 internal static class SoundFile
 {
-    /// <summary>Whether there is a file that begins as its name says.</summary>
-    public static bool IsThere(string path)
+    /// <summary>Whether there is a file that begins as one that can be played.</summary>
+    public static bool IsPlayable(string path)
     {
-        Span<byte> head = stackalloc byte[4];
+        Span<byte> head = stackalloc byte[36];
         using var file = File.Exists(path) ? File.OpenHandle(path) : null;
-        return file != null && RandomAccess.Read(file, head, 0) == head.Length && head.SequenceEqual(Path.GetExtension(path) == ".ogg" ? "OggS"u8 : "RIFF"u8);
+        if (file == null || RandomAccess.Read(file, head, 0) < head.Length)
+            return false;
+        if (Path.GetExtension(path) == ".ogg")
+            return head.StartsWith("OggS"u8);
+        var bits = head[12..].StartsWith("fmt "u8) ? BinaryPrimitives.ReadInt16LittleEndian(head[34..]) : 16;
+        return head.StartsWith("RIFF"u8) && bits == 16;
     }
 
     /// <summary>The seconds of a WAV or OGG file.</summary>
