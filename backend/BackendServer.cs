@@ -112,7 +112,7 @@ public sealed class BackendServer : IAsyncDisposable
         await battles.Join(Book);
         return new BackendServer(app, ledger, book, lines, door, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
 
-        // Battle servers report a result once, and its players have seen it already.
+        // Retry: battle servers report a result only once, and its players have seen it already.
         async Task<SimpleResponse> Book(EndMatchRequest report)
         {
             while (true)

@@ -38,7 +38,7 @@ public sealed class Ledger : IAsyncDisposable
         _file = file;
         if (File.Exists(file) && new FileInfo(file).Length > 0)
             Check();
-        // SQLite would delete the newest changes, which may be all that there is of the players.
+        // Without its database SQLite would delete the write-ahead log, which may hold all that there is of the players.
         else if (new FileInfo(file + "-wal") is { Exists: true, Length: > 0 })
             throw Refuse("It is empty or gone, but its newest changes are still in the -wal file beside it.");
         try
@@ -208,7 +208,7 @@ public sealed class Ledger : IAsyncDisposable
         }
         catch (SqliteException error)
         {
-            // Once, not for every request: the disk may be full for hours.
+            // Log limit: once, not for every request, as the disk may be full for hours.
             if (!_isClosed)
                 Logger.LogError(LogTag, $"{Refuse(error).Message} Until that is mended players see a maintenance break. Nothing is lost that they were told.");
             _isClosed = true;

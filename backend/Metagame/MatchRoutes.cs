@@ -71,7 +71,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         var battles = page.Open<BattlesRecord>(Keys.Battles(account.Player.Id)).Logs;
         if (battles.Any(other => other.MatchId == battle.MatchId))
             return;
-        // Games show the newest first: what a clock that was ahead has dated must not stay there for ever.
+        // Clock skew: games show the newest first, and a battle dated in the future would stay there for ever.
         battle.StartedAt = Math.Min(battle.StartedAt, book.Now);
         foreach (var other in battles.Where(other => other.StartedAt > book.Now))
             other.StartedAt = battle.StartedAt;

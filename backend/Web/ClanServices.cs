@@ -76,7 +76,7 @@ internal sealed class ClanServices(Ledger ledger)
             throw Refusal.Conflict("Clan reached max members");
         OpenClans(page, game, sender).Add(id);
         clan.Members.Add(new Member { Player = sender, Level = ask.Level, Message = ask.Message ?? "", Approved = clan.Open });
-        // Nobody keeps others from applying by sending many in vain.
+        // Eviction: the oldest application gives way, so that nobody closes a clan by sending many.
         if (clan.Members.Count(static member => !member.Approved) > MaxApplicants)
             Drop(page, game, id, clan, clan.Members.First(static member => !member.Approved));
         return new { success = true, approved = clan.Open };

@@ -14,7 +14,7 @@ public static class LocalServers
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
-    // Servers of another window that began at the same moment get ready in this time.
+    // Race: servers that another window has started at the same moment get ready in this time.
     private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(3);
 
     /// <summary>Waits until servers answer; null when none do.</summary>
