@@ -12,6 +12,13 @@ public static class BackendProgram
     /// <summary>Makes the servers end by themselves when nobody plays, and listen only on this machine: so the game starts them for itself.</summary>
     public const string AloneOption = "--alone";
 
+    // Exit code by which games know that they only have to wait for the others.
+    private const int FolderTaken = 75;
+
+    private const int LockedOnWindows = unchecked((int)0x80070020);
+    private const int LockedOnLinux = 11;
+    private const int LockedOnMac = 35;
+
     private static readonly TimeSpan IdleTimeout = TimeSpan.FromMinutes(1);
 
     public static async Task<int> Run(string[] options)
@@ -49,7 +56,7 @@ public static class BackendProgram
             var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ")}";
             console.WriteLine(sentence);
             log?.WriteLine(sentence);
-            return 1;
+            return error is FolderTakenException ? FolderTaken : 1;
         }
 
         static void Ignore(PosixSignalContext signal) => signal.Cancel = true;
@@ -73,9 +80,11 @@ public static class BackendProgram
         {
             return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
-        catch (IOException error) when (File.Exists(file))
+        catch (IOException error) when (error.HResult is LockedOnWindows or LockedOnLinux or LockedOnMac)
         {
-            throw new IOException($"other servers already use the folder {folder}, or nothing can be written there. {error.Message}", error);
+            throw new FolderTakenException(folder);
         }
     }
+
+    private sealed class FolderTakenException(string folder) : IOException($"other servers already use the folder {folder}.");
 }

@@ -11,11 +11,11 @@ public static class LocalServers
     // Port file, which servers write when they are ready. Those of other folders may run beside them.
     private const string PortsFile = "ports";
 
+    // Exit code of servers that found others at work, such as those that another window has started at the same moment.
+    private const int OthersExist = 75;
+
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
-
-    // Race: servers that another window has started at the same moment get ready in this time.
-    private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(3);
 
     /// <summary>Waits until servers answer; null when none do.</summary>
     /// <exception cref="IOException">They cannot start, and said why.</exception>
@@ -30,7 +30,7 @@ public static class LocalServers
             await Task.Delay(Pause);
             if (await FindRunning(folder) is { } started)
                 return started;
-            if (servers is { HasExited: true } && DateTime.Now - servers.ExitTime > TimeForOthers)
+            if (servers is { HasExited: true, ExitCode: not OthersExist })
                 throw new IOException((await servers.StandardError.ReadToEndAsync()).Trim());
         }
         return null;
