@@ -78,7 +78,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
         if (page.Read<OwnerRecord>(Keys.Invitation(sender.Tenant, ask.Token)) is not { Account: var host })
             throw Refusal.NotFound("no such invitation");
         if (host == sender.Id)
-            throw Refusal.Invalid("nobody can invite himself");
+            throw Refusal.Invalid("nobody can invite themselves");
         var isFirstTime = page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, sender.Id)).Friends.TryAdd(host, Now);
         page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, host)).Friends.TryAdd(sender.Id, Now);
         foreach (var player in (string[])[sender.Id, host])
