@@ -31,7 +31,7 @@ internal static class Field
         var game = new GameData(library);
         var kind = game.MatchDataset.PracticeMatch;
         var keys = game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1));
-        var profile = new Profile("Computer", "", 0, new CardFactory(game.CardDataset, 1.1f).CreateDeck(1, keys));
+        var profile = new Profile("Computer", "", 0, new CardFactory(game.CardDataset).CreateDeck(1, keys));
         var match = new Match(
             kind, game.MapDataset.Find("three_roads"), DateTime.UnixEpoch, new Player(Team.Home, kind.Player, profile), new Player(Team.Visitor, kind.Player, profile));
         var room = new Room(game);

@@ -32,9 +32,7 @@ public sealed partial class SampleDelegate
     /// <summary>Starts a battle as it is set up.</summary>
     public void Play()
     {
-        _battles = Preferences.UpgradeRatio is > 0 and var ratio
-            ? BattleFactories.Create(_gameData, ratio, _createTransport)
-            : BattleFactories.Create(_gameData, createTransport: _createTransport);
+        _battles = BattleFactories.Create(_gameData, Preferences.UpgradeRatio is > 0 and var ratio ? ratio : AttributeScaling.UpgradeFactor, _createTransport);
         switch (Preferences.Mode)
         {
             case Preferences.PlayMode.Alone:

@@ -27,7 +27,7 @@ public sealed partial class Account
             return chest.UnlocksAt;
         if (_chests.MustWait(id, _now + Tolerance))
             throw Refusal.Conflict("another chest is unlocking");
-        return chest.UnlocksAt = _now + _chests.GetSecondsToUnlock(chest, _now);
+        return chest.UnlocksAt = ChestRules.GetUnlockTime(_economy.Config.ChestConfig, chest.Type, _now);
     }
 
     public OpenChestResponse OpenChest(string category, int id)

@@ -22,7 +22,7 @@ internal sealed class ComputerBattle : IDisposable
         Host.Log.Received += entry => Error ??= entry.Error;
         _occupation = Host.Enter();
         var data = game.MatchDataset.PracticeMatch;
-        var cards = new CardFactory(game.CardDataset, 1.1f);
+        var cards = new CardFactory(game.CardDataset);
         Room = new Room(game);
         Room.OnFinished += winner => (Finished, Winner) = (true, winner);
         var match = new Match(

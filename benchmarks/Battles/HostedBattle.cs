@@ -23,7 +23,7 @@ internal sealed class HostedBattle : IDisposable
         Host = CreateHost(Clock.TickSize, errors);
         Host.Seed(seed);
         using var occupation = Host.Enter();
-        var cards = new CardFactory(game.CardDataset, 1.1f);
+        var cards = new CardFactory(game.CardDataset);
         var data = game.MatchDataset.PracticeMatch;
         Match = new Match(
             data, game.MapDataset.Find(map), DateTime.UnixEpoch,

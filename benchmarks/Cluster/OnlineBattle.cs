@@ -44,7 +44,7 @@ internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pu
     {
         var host = new EngineHost(new HostSettings { StepLength = 1f / 60, Log = new Log(null) });
         using var occupation = host.Enter();
-        var profiles = new ProfileFactory(new CardFactory(game.CardDataset, 1.1f));
+        var profiles = new ProfileFactory(new CardFactory(game.CardDataset));
         var (team, data) = ((Team)push.Team, game.MatchDataset.MultiplayerMatch);
         var match = new Match(
             data, game.MapDataset.Find(push.Map), DateTime.UnixEpoch,

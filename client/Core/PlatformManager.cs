@@ -4,7 +4,7 @@ using Orvalis.Platform;
 
 namespace Taloran.Client.App;
 
-/// <summary>Keeps the platform's services while the game runs.</summary>
+/// <summary>Switches on the platform's services that the game uses, and keeps them while it runs.</summary>
 public static class PlatformManager
 {
     private const string ProjectId = "brambletaloran";
@@ -19,7 +19,9 @@ public static class PlatformManager
     /// <param name="playerId">The player's public id, empty while there is none.</param>
     public static void Initialize(string playerId)
     {
-        var builder = new OrvalisPlatformBuilder(new OrvalisPlatformOptions(ProjectId, Environments.Env.PlatformEnvironment)).WithSingular().WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true));
+        var builder = new OrvalisPlatformBuilder(new OrvalisPlatformOptions(ProjectId, Environments.Env.PlatformEnvironment))
+            .WithSingular()
+            .WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true));
         if (playerId.Length > 0)
             builder.WithPlayer(playerId);
         Platform = builder.Build();

@@ -49,6 +49,9 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     public bool MustWait(int id, long now) =>
         chests.Count(chest => chest.Category == ChestCategories.Match && chest.Id != id && chest.UnlocksAt > now) >= MaxUnlocking;
 
+    /// <summary>When a chest can be opened that somebody begins to unlock now.</summary>
+    public static long GetUnlockTime(ChestConfig config, string type, long now) => now + (long)config.GetDelayToOpen(type).TotalSeconds;
+
     /// <summary>The seconds until a chest can be opened; while nobody has begun to unlock it, all that its kind takes.</summary>
     public int GetSecondsToUnlock(Chest chest, long now) =>
         chest.UnlocksAt == 0 ? (int)config.GetDelayToOpen(chest.Type).TotalSeconds : (int)Math.Max(0, chest.UnlocksAt - now);

@@ -5,6 +5,9 @@ public static class LeagueRules
 {
     public const int DaysInSeason = 4;
 
+    /// <summary>The id, among the chests of the store, by which devices open a season's prize.</summary>
+    public const int PrizeChestId = 1037;
+
     /// <summary>Devices let the first season begin up to a day before their player came, so that not all seasons end together.</summary>
     public const int MaxHeadStart = 24 * 60 * 60;
 

@@ -11,7 +11,6 @@ namespace Taloran.Server.Sessions;
 public sealed class SessionManager
 {
     private const string LogTag = "SessionManager";
-    private const float UpgradeFactor = 1.1f;
 
     private readonly Lock _lock = new();
     private readonly ProfileFactory _profileFactory;
@@ -20,7 +19,7 @@ public sealed class SessionManager
 
     public SessionManager(CardDataset cardDataset, MapDataset mapDataset, MatchDataset matchDataset)
     {
-        var cardFactory = new CardFactory(cardDataset, UpgradeFactor);
+        var cardFactory = new CardFactory(cardDataset);
         _profileFactory = new ProfileFactory(cardFactory);
         _matchFactory = new MatchFactory(cardFactory, _profileFactory, matchDataset, mapDataset);
     }

@@ -28,7 +28,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Host.Sounds.Output = this;
         SceneAudio.Instance.Initialize(Host.Instantiate(TestGame.Library.Template("Audio")).Get<AudioComponent>()!);
         var kind = game.MatchDataset.PracticeMatch;
-        var cards = new CardFactory(game.CardDataset, 1.1f).CreateDeck(1, game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1)));
+        var cards = new CardFactory(game.CardDataset).CreateDeck(1, game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1)));
         var profile = new BotProfile("Computer", "", 0, cards, BotProfile.DifficultyLevel.VeryHard);
         var data = bots ? kind.Bot : kind.Player;
         var match = new Match(kind, game.MapDataset.Find(map), DateTime.UnixEpoch, new Player(Team.Home, data, profile), new Player(Team.Visitor, data, profile));

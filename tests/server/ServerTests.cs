@@ -315,7 +315,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         var (own, other) = (answer.Players[index], answer.Players[1 - index]);
         var host = new EngineHost(new HostSettings { StepLength = 1f / 60, Log = new Log(null) });
         using var occupation = host.Enter();
-        var profiles = new ProfileFactory(new CardFactory(Game.CardDataset, 1.1f));
+        var profiles = new ProfileFactory(new CardFactory(Game.CardDataset));
         var data = Game.MatchDataset.MultiplayerMatch;
         var match = new Match(
             data, Game.MapDataset.Find(answer.Map), DateTime.UnixEpoch,

@@ -5,8 +5,8 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Shared.Game.Factory;
 
 /// <summary>Makes cards at the levels of a collection, and decks of them.</summary>
-/// <param name="upgradeFactor">What each further level multiplies a card's strength by.</param>
-public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor)
+/// <param name="upgradeFactor">What each further level multiplies health and damage by.</param>
+public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = AttributeScaling.UpgradeFactor)
 {
     private const string LogTag = "CardFactory";
 
@@ -25,7 +25,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor)
     public ICard? CreateCard(CardData data, int level)
     {
         level += data.CardRarity.BaseLevel();
-        var strength = (float)Math.Pow(upgradeFactor, level - 1);
+        var strength = AttributeScaling.StrengthAt(level, upgradeFactor);
         switch (data)
         {
             case BarrackCardData card:

@@ -10,9 +10,6 @@ namespace Taloran.Client.Metagame.Cache;
 /// <summary>The player's chests, and when the next ones come.</summary>
 public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 {
-    /// <summary>The id, among the chests of the store, by which the league's prize is opened.</summary>
-    public const int RewardChestId = 1037;
-
     private readonly List<Shared.Protos.Chest> _owned = [];
     private readonly List<Shared.Protos.ChestHelper> _timers = [];
     private List<ChestSlot> _chests = [];
@@ -24,7 +21,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     public IReadOnlyList<ChestSlot> MatchChests => Select(ChestCategory.Match);
 
-    public IReadOnlyList<ChestSlot> StoreChests => [.. Select(ChestCategory.Store).Where(static slot => slot.SlotId != RewardChestId)];
+    public IReadOnlyList<ChestSlot> StoreChests => [.. Select(ChestCategory.Store).Where(static slot => slot.SlotId != LeagueRules.PrizeChestId)];
 
     public ChestHelper? FreeChestHelper => FindHelper(ChestCategories.Free);
 

@@ -1,6 +1,7 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Qel;
+using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
@@ -23,7 +24,8 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
     /// <param name="chestId">The kind of the chest.</param>
     public void UnlockChest(int slotId, string category, string chestId, Action? success = null, Action<string>? failure = null)
     {
-        caches.ChestCache.SetUnlockTime(slotId, ChestSlot.CategoryFromString(category), AppDateTime.UtcNow + chestConfig.GetDelayToOpen(chestId));
+        var end = ChestRules.GetUnlockTime(chestConfig, chestId, AppDateTime.UtcNow.ToEpoch());
+        caches.ChestCache.SetUnlockTime(slotId, ChestSlot.CategoryFromString(category), TimeUtils.ConvertLongToDateTime(end));
         queue.Request(Routes.UnlockChest, new UnlockChestRequest { Category = category, Id = slotId }, _ => success?.Invoke(), failure);
     }
 
@@ -59,7 +61,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
     /// <summary>Opens the chest that the league has given.</summary>
     public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
         Routes.OpenChest,
-        new OpenChestRequest { Category = ChestCategories.Store, Id = ChestCache.RewardChestId },
+        new OpenChestRequest { Category = ChestCategories.Store, Id = LeagueRules.PrizeChestId },
         reply => TakeGoods(reply, withDeck: false),
         success,
         failure);

@@ -10,13 +10,11 @@ namespace Taloran.Client.Views.Core;
 /// <summary>The factories of battles.</summary>
 public sealed record BattleFactories(GameData Data, CardFactory Cards, ProfileFactory Profiles, MatchFactory Matches, GameplayFactory Gameplays, NetworkFactory Networks)
 {
-    private const float UpgradeFactor = 1.1f;
-
     public static BattleFactories Create(ContentLibrary library) => Create(new GameData(library));
 
     /// <param name="upgradeFactor">How much stronger a card is with each level.</param>
     /// <param name="createTransport">Makes what carries battles to the servers, if not the network of the machine.</param>
-    public static BattleFactories Create(GameData data, float upgradeFactor = UpgradeFactor, Func<ITransport>? createTransport = null)
+    public static BattleFactories Create(GameData data, float upgradeFactor = AttributeScaling.UpgradeFactor, Func<ITransport>? createTransport = null)
     {
         var cards = new CardFactory(data.CardDataset, upgradeFactor);
         var profiles = new ProfileFactory(cards);

@@ -51,7 +51,7 @@ public class CardTests
         Name = "castle",
         Data = new CastleData { Name = "Castle" },
         WallData = new CastleWallData { Name = "Wall" },
-    }]), 1.1f);
+    }]));
 
     private static BarrackCardData Barrack(string key, CardRarity rarity = CardRarity.Common) =>
         new() { Name = key, CardRarity = rarity, BarrackData = new BarrackData { Name = key, SpawnEntity = Troop } };

@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Matches;
 public class MatchTests
 {
     private static readonly GameData Game = ShippedContentTests.Game;
-    private static readonly CardFactory Cards = new(Game.CardDataset, 1.1f);
+    private static readonly CardFactory Cards = new(Game.CardDataset);
     private static readonly ProfileFactory Profiles = new(Cards);
 
     private readonly MatchFactory _matches = new(Cards, Profiles, Game.MatchDataset, Game.MapDataset);

@@ -34,7 +34,7 @@ public class RoomTests
         using var _ = host.Enter();
         var warnings = new List<string>();
         host.Log.Received += entry => warnings.AddRange(entry.Kind >= LogKind.Warning ? [entry.Text] : []);
-        var cards = new CardFactory(TestBattle.Game.CardDataset, 1.1f);
+        var cards = new CardFactory(TestBattle.Game.CardDataset);
         var match = new MatchFactory(cards, new ProfileFactory(cards), TestBattle.Game.MatchDataset, TestBattle.Game.MapDataset).CreateTutorial(lesson);
         var room = new RoomFactory(TestBattle.Game).CreateLocalRoom();
         room.Start(match);

@@ -62,7 +62,7 @@ internal sealed class TestBattle : IDisposable
     {
         if (cards.Length == 0)
             cards = [.. Game.CardDataset.Where(static card => card.Selectable).Select(static card => card.Key)];
-        var deck = new CardFactory(Game.CardDataset, 1.1f).CreateDeck(1, cards.Select(static card => new CardKey(card, 1)));
+        var deck = new CardFactory(Game.CardDataset).CreateDeck(1, cards.Select(static card => new CardKey(card, 1)));
         var data = Game.MatchDataset.MultiplayerMatch;
         return new Match(
             data, Game.MapDataset.Find(map), DateTime.UnixEpoch,

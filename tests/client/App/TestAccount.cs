@@ -36,7 +36,7 @@ public sealed class TestAccount
             if (phase == LinePhase.SigningIn)
                 Line.CompleteLoad();
         };
-        var profiles = new ProfileFactory(new CardFactory(new GameData(TestGame.Library).CardDataset, 1.1f));
+        var profiles = new ProfileFactory(new CardFactory(new GameData(TestGame.Library).CardDataset));
         Clients = new ClientFactory(Client, Line, Queue, Configs, Caches, profiles, Restarts.Add);
         Caches.PlayerCache.UpdateCache(state.Player, state.Stats);
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
