@@ -23,7 +23,7 @@ public sealed record BackendSettings
     public bool Development { get; init; }
 
     /// <summary>How many battles between players may take place here at once; all others fight bots.</summary>
-    public int MostBattles { get; init; } = 400;
+    public int MaxBattles { get; init; } = 400;
 
     /// <summary>How to find battle servers on other machines; without it battles take place here.</summary>
     public Defines? Cluster { get; init; }
@@ -43,7 +43,7 @@ public sealed record BackendSettings
             Port = port,
             WebPort = port == 0 ? 0 : port + 1,
             Development = defines.GetInt("TALORAN_DEVELOPMENT", 0) == 1,
-            MostBattles = defines.GetInt("TALORAN_BATTLES", 400),
+            MaxBattles = defines.GetInt("TALORAN_BATTLES", 400),
             Cluster = variables("NATS_URL") == null ? null : defines,
         };
     }

@@ -7,7 +7,7 @@ namespace Taloran.Client.App;
 public static partial class StringUtils
 {
     /// <summary>The number as a place: 1st, 2nd, 3rd, 4th.</summary>
-    public static string PositionString(int number) => number + number switch
+    public static string PositionString(int number) => number + (number % 100) switch
     {
         11 or 12 or 13 => "th",
         _ => (number % 10) switch

@@ -14,7 +14,7 @@ namespace Engine.Desktop;
 public sealed class GameWindow : Game
 {
     // After a long pause the world goes on from where it was instead of racing through what was missed.
-    private const double LongestFrame = 0.25;
+    private const double MaxFrameTime = 0.25;
 
     private readonly EngineHost _host;
     private readonly GraphicsDeviceManager _graphics;
@@ -115,7 +115,7 @@ public sealed class GameWindow : Game
 
     protected override void Draw(GameTime time)
     {
-        _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, LongestFrame));
+        _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime));
         if (_host.Application.Ended)
             Exit();
     }

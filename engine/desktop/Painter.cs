@@ -8,10 +8,10 @@ namespace Engine.Desktop;
 public sealed class Painter : IDisposable
 {
     // As many as numbers of 16 bits can count corners.
-    private const int MostQuads = 16383;
+    private const int MaxQuads = 16383;
 
     private static readonly short[] Corners =
-        [.. Enumerable.Range(0, MostQuads).SelectMany(static quad => new[] { 0, 1, 2, 1, 3, 2 }.Select(corner => (short)(quad * 4 + corner)))];
+        [.. Enumerable.Range(0, MaxQuads).SelectMany(static quad => new[] { 0, 1, 2, 1, 3, 2 }.Select(corner => (short)(quad * 4 + corner)))];
 
     private static readonly VertexDeclaration Layout = new(
         new VertexElement(0, VertexElementFormat.Vector3, VertexElementUsage.Position, 0),
@@ -49,9 +49,9 @@ public sealed class Painter : IDisposable
         foreach (var run in list.Runs)
         {
             _device.Textures[0] = Textures.Get(run.Page);
-            for (var done = 0; done < run.QuadCount; done += MostQuads)
+            for (var done = 0; done < run.QuadCount; done += MaxQuads)
             {
-                var count = Math.Min(run.QuadCount - done, MostQuads);
+                var count = Math.Min(run.QuadCount - done, MaxQuads);
                 _device.DrawUserIndexedPrimitives(PrimitiveType.TriangleList, vertices, (run.FirstQuad + done) * 4, count * 4, Corners, 0, count * 2, Layout);
             }
         }

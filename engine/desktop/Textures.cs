@@ -15,7 +15,7 @@ public sealed class Textures : IDisposable
 
     // Troops come and go for as long as a battle lasts, and decoding them anew would be felt.
     private const long MillisecondsToKeepExpected = 3 * 60 * 1000;
-    private const long MostBytes = 96 * 1024 * 1024;
+    private const long MaxBytes = 96 * 1024 * 1024;
 
     // In pixels.
     private const int StripeLength = 256 * 1024;
@@ -70,7 +70,7 @@ public sealed class Textures : IDisposable
     {
         foreach (var (page, entry) in _textures)
         {
-            if (page is MaskPage mask ? !mask.Retired : _bytes < MostBytes || Environment.TickCount64 < entry.LastUse + (_expected.Contains(page) ? MillisecondsToKeepExpected : MillisecondsToKeep))
+            if (page is MaskPage mask ? !mask.Retired : _bytes < MaxBytes || Environment.TickCount64 < entry.LastUse + (_expected.Contains(page) ? MillisecondsToKeepExpected : MillisecondsToKeep))
                 continue;
             entry.Texture.Dispose();
             _bytes -= entry.Bytes;

@@ -17,7 +17,7 @@ public sealed class PlayMoneyStore
 {
     private const string Listener = "QelBillingManagerBinding";
     private const int MicroUnits = 1_000_000;
-    private const double FirstPause = 1, LongestPause = 64;
+    private const double FirstPause = 1, MaxPause = 64;
 
     private static readonly Uri Server = new("https://store.qel.example/purchases");
 
@@ -148,7 +148,7 @@ public sealed class PlayMoneyStore
     private async Task Credit(Order order)
     {
         var body = Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(new { playerId = order.Player, productId = order.Product, orderId = order.Id }));
-        for (var pause = FirstPause; ; pause = Math.Min(pause * 2, LongestPause))
+        for (var pause = FirstPause; ; pause = Math.Min(pause * 2, MaxPause))
         {
             var response = await _host.Web.Send(new WebRequest("POST", Server) { Body = body, Headers = { ["Content-Type"] = "application/json" } });
             if (response.Error == null)

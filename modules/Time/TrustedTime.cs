@@ -16,7 +16,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private static readonly TimeSpan Notable = TimeSpan.FromSeconds(1);
 
     private static readonly TimeSpan MaxUnsavedTime = TimeSpan.FromMinutes(10);
-    private const double FirstPause = 1, LongestPause = 64;
+    private const double FirstPause = 1, MaxPause = 64;
 
     // Sanity limits, whatever a server says.
     private static readonly DateTime Earliest = new(2020, 1, 1, 0, 0, 0, DateTimeKind.Utc), Latest = Earliest.AddYears(80);
@@ -137,7 +137,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     {
         _waiting = true;
         _nextSync = Host.RealTime + _pause;
-        _pause = Math.Min(_pause * 2, LongestPause);
+        _pause = Math.Min(_pause * 2, MaxPause);
         foreach (var clock in _clocks)
             clock.Sync().Detach();
     }

@@ -48,6 +48,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
     protected override void ScheduleLevelUpgrade(int id, LevelUpgradeActionData data) =>
         Send<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, id, data);
 
+    // Security: servers take no such order, or players would send themselves whole armies.
     protected override void ScheduleSpawn(int id, SpawnActionData data) =>
         throw new NotImplementedException("Spawn action not implemented for remote scheduling.");
 

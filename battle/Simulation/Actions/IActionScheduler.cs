@@ -23,6 +23,7 @@ public interface IActionScheduler
 
     ActionSchedule? Schedule(LevelUpgradeActionData data, ref LevelUpgradeValidation validation);
 
+    /// <summary>Puts troops on the field without a barrack, as lessons do. They are fought on the player's device: a scheduler that sends its actions to a server throws.</summary>
     ActionSchedule? Schedule(SpawnActionData data, ref SpawnValidation validation);
 
     ActionSchedule? Schedule(SendMessageActionData data, ref SendMessageValidation validation);

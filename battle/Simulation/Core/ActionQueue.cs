@@ -13,7 +13,7 @@ public sealed class ActionQueue : SimulationBehaviour
     [Authored(Optional = true)]
     private int _maxDelay = 70;
 
-    private readonly Dictionary<int, Queue<IAction>> _queuedActions = [];
+    private readonly Queue<(int Tick, IAction Action)> _queuedActions = [];
     private bool _open;
 
     /// <summary>Raised when an action was carried out.</summary>
@@ -40,21 +40,14 @@ public sealed class ActionQueue : SimulationBehaviour
             Cancel(action, Timeout);
             return;
         }
-        if (!_queuedActions.TryGetValue(next, out var queue))
-            _queuedActions.Add(next, queue = new Queue<IAction>());
-        queue.Enqueue(action);
+        _queuedActions.Enqueue((next, action));
     }
 
     protected override void Simulate(float step)
     {
-        if (!_queuedActions.Remove(Clock.Tick, out var queue))
-            return;
-        foreach (var action in queue)
-        {
-            var executed = false;
-            Guard(() => executed = Execute(action));
-            Guard(() => Announce(action, executed));
-        }
+        // What the actions of this tick bring about waits for the next one.
+        while (_queuedActions.TryPeek(out var next) && next.Tick <= Clock.Tick)
+            Run(_queuedActions.Dequeue().Action);
     }
 
     private static bool Execute(IAction action)
@@ -63,6 +56,13 @@ public sealed class ActionQueue : SimulationBehaviour
             return false;
         action.Execute();
         return true;
+    }
+
+    private void Run(IAction action)
+    {
+        var executed = false;
+        Guard(() => executed = Execute(action));
+        Guard(() => Announce(action, executed));
     }
 
     private void Announce(IAction action, bool executed)

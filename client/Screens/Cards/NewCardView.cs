@@ -37,7 +37,7 @@ public sealed class NewCardView : PrizeView
     [Authored]
     private PrizeLight _light = null!;
 
-    protected override float ShortestTime => 1.5f;
+    protected override float MinTime => 1.5f;
 
     public void SetupWithData(Card card, BuildingCardData data)
     {

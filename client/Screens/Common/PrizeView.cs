@@ -8,14 +8,14 @@ public abstract class PrizeView : AnimatedView
     private double _shownAt = double.MaxValue;
 
     /// <summary>Seconds before a tap counts, against accidental taps.</summary>
-    protected virtual float ShortestTime => 2;
+    protected virtual float MinTime => 2;
 
     /// <summary>Whether there is nothing more to come.</summary>
     protected virtual bool CanClose => true;
 
     public override void OnCloseClick()
     {
-        if (CanClose && Host.Time >= _shownAt + ShortestTime)
+        if (CanClose && Host.Time >= _shownAt + MinTime)
             base.OnCloseClick();
     }
 

@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>The system's locale: the part of the world for which this machine is set up.</summary>
 public static class Region
 {
-    private const int LongestName = 85;
+    private const int MaxNameLength = 85;
 
     private static readonly (string Language, string Id) Own = Read();
 
@@ -21,7 +21,7 @@ public static class Region
         var name = new[] { "LC_ALL", "LC_MESSAGES", "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static value => !string.IsNullOrEmpty(value));
         if (OperatingSystem.IsWindows())
         {
-            var buffer = new char[LongestName];
+            var buffer = new char[MaxNameLength];
             name = new string(buffer, 0, Math.Max(0, GetUserDefaultLocaleName(buffer, buffer.Length) - 1));
         }
         // A locale reads like "en_GB.UTF-8" or "en-GB"; plain ones name no region.

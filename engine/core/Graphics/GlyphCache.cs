@@ -14,7 +14,7 @@ public sealed class GlyphCache
 {
     private const int Gap = 1;
     private const int Steps = 4;
-    private const int LargestPage = 4096;
+    private const int MaxPageSize = 4096;
 
     private readonly Dictionary<Key, GlyphMask> _masks = [];
     private readonly GlyphPainter _painter = new();
@@ -62,10 +62,10 @@ public sealed class GlyphCache
 
     private GlyphMask Place(int width, int height)
     {
-        if (width == 0 || width > LargestPage || height > LargestPage)
+        if (width == 0 || width > MaxPageSize || height > MaxPageSize)
             return default;
         while (!FindRoom(width, height))
-            Page = BeginPage(Math.Min(Page.Width * 2, LargestPage));
+            Page = BeginPage(Math.Min(Page.Width * 2, MaxPageSize));
         _painter.CopyTo(Page.Pixels.AsSpan(_y * Page.Width + _x), Page.Width);
         Page.Touch(_y, _y + height);
         var (corner, size) = (new Vector2(_x, _y), new Vector2(width, height));

@@ -82,9 +82,9 @@ public sealed class Text : Graphic
         return _layout;
     }
 
-    internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, SmallestLegible), Size * Shrinks, LineHeight, Wraps, Rich, Capitals);
+    internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, MinLegibleSize), Size * Shrinks, LineHeight, Wraps, Rich, Capitals);
 
-    private float SmallestLegible
+    private float MinLegibleSize
     {
         get
         {

@@ -19,7 +19,8 @@ public sealed class FormatTests
     [Theory]
     [InlineData(12, "12th", "12")]
     [InlineData(22, "22nd", "22")]
-    [InlineData(111, "111st", "111")]
+    [InlineData(111, "111th", "111")]
+    [InlineData(121, "121st", "121")]
     [InlineData(1999, "1999th", "1k")]
     public void Numbers_are_places_and_amounts(int number, string place, string amount) =>
         Assert.Equal((place, amount), (StringUtils.PositionString(number), StringUtils.GetCondensedNumberString(number)));

@@ -20,7 +20,7 @@ public sealed partial class InputController : Component, IInputController
     private const float HighlightTime = 0.5f;
     private const float HighlightIntensity = 1.2f;
     private const float HighlightFadeTime = 2.5f;
-    private const float LongestSurprise = 0.7f;
+    private const float MaxSurprise = 0.7f;
 
     private readonly Dictionary<TerrainController, TerrainMandala> _terrainMandalas = [];
     private readonly List<TerrainController> _highlightedTerrains = [];
@@ -86,7 +86,7 @@ public sealed partial class InputController : Component, IInputController
     {
         var former = _mandala;
         // On a slow machine players tap again before they see that it has opened.
-        if (former?.Terrain == terrain && Host.Time < _mandalaOpenedAt + LongestSurprise)
+        if (former?.Terrain == terrain && Host.Time < _mandalaOpenedAt + MaxSurprise)
             return;
         HideMandala();
         if (former?.Terrain == terrain)

@@ -9,7 +9,7 @@ namespace Taloran.Art.Battle.Rendering;
 /// </summary>
 public sealed class RayCaster
 {
-    private const int MostSteps = 110;
+    private const int MaxSteps = 110;
 
     private readonly Vector3 _right, _up, _direction;
     private readonly float _cell, _left, _bottom;
@@ -71,7 +71,7 @@ public sealed class RayCaster
         for (var step = 0; shapes.Length > 0 && along < cell.Far; step++)
         {
             var distance = Distance(shapes, point + _direction * (along - start), out _) - radius;
-            if (distance < radius || step == MostSteps)
+            if (distance < radius || step == MaxSteps)
                 return new Cell(shapes, along, cell.Far);
             along += distance * .95f;
         }
@@ -87,7 +87,7 @@ public sealed class RayCaster
     {
         place = point;
         var start = Vector3.Dot(point, _direction);
-        for (var (step, along) = (0, cell.Near); step < MostSteps && along < cell.Far; step++)
+        for (var (step, along) = (0, cell.Near); step < MaxSteps && along < cell.Far; step++)
         {
             place = point + _direction * (along - start);
             var distance = Distance(cell.Shapes, place, out var nearest);
