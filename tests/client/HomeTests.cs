@@ -4,6 +4,7 @@ using Engine.Services;
 using Engine.Tests;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using Taloran.Client.App;
 using Taloran.Client.Game.View;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Core;
@@ -121,6 +122,21 @@ public sealed class HomeTests(StudioFixture studio) : IDisposable
 
         Assert.Equal((2, DateTime.MaxValue), (chests.FreeChests.Count, chests.FreeChestHelper.ToBeReceivedAt));
         Assert.NotNull(_game.Find("OPEN"));
+    }
+
+    [Fact]
+    public void Who_is_away_hears_of_a_free_chest_when_it_is_there()
+    {
+        var caches = _game.EnterHome(TestAccount.CreateNew).Caches;
+        caches.ChestCache.FreeChestHelper!.ToBeReceivedAt = _game.Now.AddMinutes(5);
+        var reminder = Notifications.GetLocalNotifications(caches).Single(static reminder => reminder.AnalyticsId == "FreeChestArrivedNotification");
+
+        _game.Sleep((reminder.FireUtcDate - _game.Now).TotalSeconds - 1);
+        _game.Run(0.1);
+        Assert.Empty(caches.ChestCache.FreeChests);
+        _game.Sleep(1);
+        _game.Run(0.1);
+        Assert.Single(caches.ChestCache.FreeChests);
     }
 
     [Fact]
