@@ -24,7 +24,7 @@ public abstract partial class BaseGameplayViewController(
     Func<ResultsViewController> resultsViewConstructor,
     Func<GenericPopupViewController> popupViewConstructor) : RootViewController<GameplayView>(viewTemplate, wireframe)
 {
-    private const float RuleTime = 3;
+    private const float RuleTime = 2;
 
     // Where speech balloons point: beside the towers of a castle, and lower at the far one, which the displays cover.
     private static readonly Vector3 HomeMouth = new(0.85f, 1.7f, 0);
