@@ -145,6 +145,21 @@ public sealed class StoreTests(StudioFixture studio) : IDisposable
     }
 
     [Fact]
+    public void Who_taps_on_the_free_chest_at_home_sees_it_move_in_the_store()
+    {
+        EnterStore(TestAccount.CreateRich);
+        var usual = _game.Find("FreeChestStoreView")!.GetBelow<ChestSkeletonView>()!.Object.LocalScale.X;
+        _game.Tap("HOME");
+        _game.Run(1);
+
+        _game.Tap("FreeChest");
+
+        _game.RunUntil(() => _game.Find("FreeChestStoreView")?.GetBelow<ChestSkeletonView>()?.Object.LocalScale is { X: var size } && size > usual * 1.1f, within: 1);
+        _game.Run(0.3);
+        _game.TakePictures(studio, "Store_free_chest");
+    }
+
+    [Fact]
     public void A_rare_card_is_offered_at_the_level_with_which_it_comes()
     {
         EnterStore(TestAccount.CreateRich).Caches.CollectionCache.UpdateCache([], []);

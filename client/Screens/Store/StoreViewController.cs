@@ -40,6 +40,7 @@ public sealed partial class StoreViewController(
     private readonly List<CardOfferView> _cardTiles = [];
     private readonly HashSet<ChestSlot> _openedChests = [];
     private FreeChestView _freeChest = null!;
+    private ScrollToArea _wanted;
     private bool _unlocked;
     private bool _openingChest;
 
@@ -49,7 +50,12 @@ public sealed partial class StoreViewController(
 
     private OfferBundle? DailyOffers => Player.CreatedAt + DelayToShowOffers <= AppDateTime.UtcNow ? Store.DailyOfferBundle : null;
 
-    public void ScrollTo(ScrollToArea area) => View.ScrollTo(area);
+    public void ScrollTo(ScrollToArea area)
+    {
+        _wanted = area;
+        View.ScrollTo(area);
+        PointOut();
+    }
 
     public override void OnReturnToTop()
     {
@@ -67,6 +73,7 @@ public sealed partial class StoreViewController(
         ShowOffers();
         ShowStock();
         View.SpecialOffers.Object.PunchScale(OfferPunch, OfferPunchTime, swings: 4, elasticity: 0.4f);
+        PointOut();
         Store.CacheUpdated += ShowOffers;
         caches.PiggyBankCache.CacheUpdated += ShowBargains;
         caches.ChestCache.CacheUpdated += OnChestsUpdated;
@@ -88,6 +95,13 @@ public sealed partial class StoreViewController(
         caches.ChestCache.CacheUpdated -= OnChestsUpdated;
         caches.CollectionCache.CacheUpdated -= ShowNewCardIfNecessary;
         Analytics.ExitStore(Player.Soft, Player.Hard, Player.Score, Store.CardOfferBundle, DailyOffers);
+    }
+
+    /// <summary>Shows who came for the free chest which one it is.</summary>
+    private void PointOut()
+    {
+        if (_unlocked && _wanted == ScrollToArea.DailyDeals && _freeChest.HasUnlockedFreeChest)
+            _freeChest.Hop();
     }
 
     private static DateTime EndOf(OfferBundle? bundle) => TimeUtils.ConvertLongToDateTime(bundle?.Expiration ?? 0);
