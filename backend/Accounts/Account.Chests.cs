@@ -45,11 +45,7 @@ public sealed partial class Account
         var chest = FindChest(category, id);
         if (category != ChestCategories.Match)
             throw Refusal.Conflict("no chest that takes time");
-        if (price == 0)
-            price = GetPriceToHurry(chest, _now);
-        else if (price < GetPriceToHurry(chest, _now + Tolerance))
-            throw Refusal.Conflict("it costs more");
-        Pay(Currencies.Hard, price);
+        Pay(Currencies.Hard, Math.Max(price, _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, _now + Tolerance))));
         return Empty(chest);
     }
 
@@ -84,8 +80,6 @@ public sealed partial class Account
         _piggyBank.LevelUp(_now);
         return Collect(loot);
     }
-
-    private int GetPriceToHurry(Chest chest, long now) => _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, now));
 
     void IAccount.RemoveChest(string category, int id) => _chests.Remove(category, id, _now);
 

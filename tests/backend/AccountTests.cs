@@ -84,8 +84,10 @@ public sealed class AccountTests
         Assert.Throws<Refusal>(() => _player.Account.HurryOpenChest(ChestCategories.Match, 2));
     }
 
-    [Fact]
-    public void Hurrying_costs_what_the_screen_said_a_moment_ago()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Hurrying_costs_what_the_screen_said_a_moment_ago_but_no_less_than_it_should(bool honest)
     {
         _player.Account.AddChest(ChestCategories.Match, "great", 1);
         _player.Account.UnlockChest(ChestCategories.Match, 2);
@@ -94,10 +96,9 @@ public sealed class AccountTests
         while (GetPrice() == shown)
             _player.Wait(1 / 3600.0);
 
-        Assert.Throws<Refusal>(() => _player.Account.HurryOpenChest(ChestCategories.Match, 2, shown - 2));
-        _player.Account.HurryOpenChest(ChestCategories.Match, 2, shown);
+        _player.Account.HurryOpenChest(ChestCategories.Match, 2, honest ? shown : 1);
 
-        Assert.Equal(gems - shown, _player.Hard);
+        Assert.Equal(gems - (honest ? shown : shown - 1), _player.Hard);
     }
 
     [Fact]
