@@ -11,8 +11,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Tests;
 
 /// <summary>What players change about themselves, and what they are told.</summary>
-[Collection("Pictures")]
-public sealed class AccountTests(StudioFixture studio) : IDisposable
+public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string LinkAccount = "metagame.accountHandler.linkAccount";
     private const string RecoverAccount = "metagame.accountHandler.recoverAccount";

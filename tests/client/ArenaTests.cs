@@ -12,8 +12,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Tests;
 
 /// <summary>The road through the arenas.</summary>
-[Collection("Pictures")]
-public sealed class ArenaTests(StudioFixture studio) : IDisposable
+public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private readonly TestGame _game = new();
 

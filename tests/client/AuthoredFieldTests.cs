@@ -15,8 +15,7 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Client.Tests;
 
 /// <summary>What authors can make of a battle's looks, beyond what the shipped content does.</summary>
-[Collection("Pictures")]
-public sealed class AuthoredFieldTests(StudioFixture studio)
+public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
     public void A_mine_that_runs_dry_counts_down_and_one_without_workers_shows_its_health_and_sight()

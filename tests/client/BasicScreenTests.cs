@@ -5,8 +5,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Tests;
 
-[Collection("Pictures")]
-public sealed class BasicScreenTests(StudioFixture studio)
+public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
     public void The_game_opens_with_a_tip_while_it_loads()

@@ -5,8 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-[Collection("Pictures")]
-public sealed class BattleRewardTests(StudioFixture studio)
+public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private const GameplayResult V = GameplayResult.Victory;
     private const GameplayResult D = GameplayResult.Defeat;

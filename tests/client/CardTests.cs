@@ -8,8 +8,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Tests;
 
 /// <summary>The player's army, and all that can be done with a card.</summary>
-[Collection("Pictures")]
-public sealed class CardTests(StudioFixture studio) : IDisposable
+public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string UpdateDeck = "metagame.cardHandler.updateDeck";
     private const string MarkNotNew = "metagame.cardHandler.markNotNew";

@@ -13,8 +13,7 @@ using Content = Taloran.Shared.Protos.OpenChestResponse.Types.Card;
 namespace Taloran.Client.Tests;
 
 /// <summary>What chests promise, and how they open.</summary>
-[Collection("Pictures")]
-public sealed class ChestTests(StudioFixture studio) : IDisposable
+public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string OpenChest = "metagame.chestHandler.openChest";
     private const string HurryOpenChest = "metagame.chestHandler.hurryOpenChest";

@@ -10,8 +10,7 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Client.Tests;
 
 /// <summary>Newcomers copy the examples of the documentation: code in it stands in the sources, content in it can be loaded.</summary>
-[Collection("Pictures")]
-public sealed partial class DocumentationTests(StudioFixture studio)
+public sealed partial class DocumentationTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
     private static readonly string Pages = string.Concat(new[] { "docs/architecture.md", "content/README.md" }.Select(static page => File.ReadAllText(Path.Combine(Root, page))));

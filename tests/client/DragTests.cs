@@ -2,12 +2,12 @@ using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
+using Engine.Tests;
 using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Tests;
 
-[Collection("Pictures")]
-public sealed class DragTests(Engine.Tests.StudioFixture studio)
+public sealed class DragTests(Engine.Tests.StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
     public void A_card_is_dragged_as_a_pale_likeness_and_dropped_where_there_is_room()

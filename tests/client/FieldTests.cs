@@ -13,8 +13,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-[Collection("Pictures")]
-public sealed class FieldTests(StudioFixture studio)
+public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Theory]
     [InlineData("first_steps")]

@@ -19,8 +19,7 @@ using Profile = Taloran.Shared.Protos.Profile;
 namespace Taloran.Client.Tests;
 
 /// <summary>The way from the home page into a battle and back, with all that it brings.</summary>
-[Collection("Pictures")]
-public sealed class HomeTests(StudioFixture studio) : IDisposable
+public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string FindMatch = "metagame.matchHandler.findMatch";
     private const string OfflineMatch = "metagame.matchHandler.offlineMatch";

@@ -14,8 +14,7 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Client.Tests;
 
 /// <summary>Everything that screens are built from, in its states.</summary>
-[Collection("Pictures")]
-public sealed class KitTests(StudioFixture studio)
+public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
     public void Buttons_bars_and_marks()

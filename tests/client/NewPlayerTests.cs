@@ -11,8 +11,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Tests;
 
 /// <summary>The first evening of a new player, from an empty folder on, with the whole game and its servers.</summary>
-[Collection("Pictures")]
-public sealed class NewPlayerTests : IDisposable, IAnalyticsLogger
+public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, IAnalyticsLogger
 {
     private readonly StudioFixture _studio;
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;

@@ -3,8 +3,7 @@ using Qel.Modules.Device;
 
 namespace Taloran.Client.Tests;
 
-[Collection("Pictures")]
-public sealed class PlayMoneyTests(StudioFixture studio)
+public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Theory]
     [InlineData("Pay", PlayMoneyAnswer.Paid)]

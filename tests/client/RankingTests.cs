@@ -11,8 +11,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 namespace Taloran.Client.Tests;
 
 /// <summary>Where players stand, and who they are.</summary>
-[Collection("Pictures")]
-public sealed class RankingTests(StudioFixture studio) : IDisposable
+public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string GetTopScores = "metagame.rankingHandler.getTopScores";
     private const string GetPlayerProfile = "metagame.playerHandler.getPlayerProfile";

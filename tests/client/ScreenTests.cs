@@ -3,8 +3,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Tests;
 
-[Collection("Pictures")]
-public sealed class ScreenTests(StudioFixture studio)
+public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     /// <summary>TALORAN_SCREEN tells which one, by the name of its view.</summary>
     [Fact]

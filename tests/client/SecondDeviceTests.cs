@@ -6,8 +6,7 @@ using Taloran.Client.Metagame.Cache;
 namespace Taloran.Client.Tests;
 
 /// <summary>Two devices of one player, each with the whole game, and the servers between them.</summary>
-[Collection("Pictures")]
-public sealed class SecondDeviceTests(StudioFixture studio) : IDisposable
+public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private RealServers _servers = new(7);

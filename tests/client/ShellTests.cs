@@ -6,8 +6,7 @@ using Taloran.Client.Views.Home;
 
 namespace Taloran.Client.Tests;
 
-[Collection("Pictures")]
-public sealed class ShellTests(StudioFixture studio) : IDisposable
+public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private readonly TestGame _game = new();
 

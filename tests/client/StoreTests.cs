@@ -20,8 +20,7 @@ using Taloran.Shared.Rules;
 namespace Taloran.Client.Tests;
 
 /// <summary>What players buy, and what they pay for it.</summary>
-[Collection("Pictures")]
-public sealed class StoreTests(StudioFixture studio) : IDisposable
+public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string PurchaseOffer = "metagame.offerHandler.purchaseOffer";
     private const string OpenChest = "metagame.chestHandler.openChest";

@@ -5,8 +5,7 @@ using Engine.Scenes;
 
 namespace Engine.Tests;
 
-[Collection("Pictures")]
-public sealed class ControlPictureTests(StudioFixture studio)
+public sealed class ControlPictureTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly Dictionary<string, Sprite> Atlas =
         SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);

@@ -3,23 +3,21 @@ using Engine.Graphics;
 
 namespace Engine.Tests;
 
-[Collection("Pictures")]
-public sealed class ShellTests(StudioFixture studio)
+public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [PictureFact]
     public void What_is_copied_can_be_pasted()
     {
         // Only the window system can copy, and the studio has started it.
-        _ = studio.Studio;
-        var shell = new DesktopShell { Clipboard = "Größe 12" };
+        var pasted = studio.Use(static _ => new DesktopShell { Clipboard = "Größe 12" }.Clipboard);
 
-        Assert.Equal("Größe 12", shell.Clipboard);
+        Assert.Equal("Größe 12", pasted);
     }
 
     [PictureFact]
     public void The_driver_tells_what_it_can_do_and_goes_on_drawing()
     {
-        var facts = GraphicsProbe.Read(studio.Studio.Device);
+        var facts = studio.Use(static studio => GraphicsProbe.Read(studio.Device));
 
         Assert.NotEmpty(facts.Vendor);
         Assert.InRange(facts.MaxTextureSize, 2048, 1 << 20);
@@ -27,6 +25,6 @@ public sealed class ShellTests(StudioFixture studio)
         Assert.Contains("Color", facts.TextureFormats);
         Assert.Contains("Color", facts.RenderTextureFormats);
         using var host = new EngineHost();
-        studio.Studio.Take(host);
+        studio.Take(host);
     }
 }

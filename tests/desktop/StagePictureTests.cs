@@ -6,8 +6,7 @@ using Logging;
 
 namespace Engine.Tests;
 
-[Collection("Pictures")]
-public sealed class StagePictureTests(StudioFixture studio)
+public sealed class StagePictureTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly Dictionary<string, Sprite> Art =
         SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);
@@ -75,11 +74,8 @@ public sealed class StagePictureTests(StudioFixture studio)
             page.Children[1].Rectangle!.Stretch();
         });
 
-        using (host.Enter())
-        {
-            studio.Take(host);
-            Assert.Equal(Color.Parse("#ff0000"), studio.Take(host)[5, 5]);
-        }
+        studio.Take(host);
+        Assert.Equal(Color.Parse("#ff0000"), studio.Take(host)[5, 5]);
         Assert.Equal(2, errors);
         File.Delete(path);
     }
@@ -123,7 +119,7 @@ public sealed class StagePictureTests(StudioFixture studio)
             root.Children[0].Rectangle!.Stretch();
         });
 
-        var file = studio.Studio.Take(host).EncodeToTGA();
+        var file = studio.Take(host).EncodeToTGA();
 
         Assert.Equal([0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 2, 0, 32, 0, 0, 128, 255, 255, 0, 128, 255, 255], file);
     }

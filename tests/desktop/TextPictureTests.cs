@@ -6,8 +6,7 @@ using Logging;
 
 namespace Engine.Tests;
 
-[Collection("Pictures")]
-public sealed class TextPictureTests(StudioFixture studio)
+public sealed class TextPictureTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly Color Ground = Color.Parse("#9dbba0");
 

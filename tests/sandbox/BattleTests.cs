@@ -7,8 +7,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Sample.Tests;
 
-[Collection("Pictures")]
-public sealed class BattleTests(StudioFixture studio)
+public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
     public void A_battle_is_played_from_its_introduction_to_its_results_and_back()

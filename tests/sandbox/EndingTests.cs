@@ -5,8 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Tests;
 
-[Collection("Pictures")]
-public sealed class EndingTests(StudioFixture studio)
+public sealed class EndingTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
     public void When_time_is_up_the_terrains_are_counted_in_large_letters()

@@ -6,8 +6,7 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Sample.Tests;
 
-[Collection("Pictures")]
-public sealed class MenuTests(StudioFixture studio)
+public sealed class MenuTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
     public void Build_menus_surround_their_terrain_inside_the_window_and_leave_those_beside_it_free()
