@@ -33,7 +33,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
     public OwnBattleServers(GameData game, LocalCluster cluster, ReadyRooms rooms, int most)
     {
         (_game, _cluster, _rooms, _most) = (game, cluster, rooms, most);
-        rooms.Missing += AddServer;
+        rooms.Start = AddServer;
     }
 
     public async ValueTask DisposeAsync()
@@ -59,17 +59,18 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         }
     }
 
-    private void AddServer()
+    private bool AddServer()
     {
         lock (_lock)
         {
             if (_starting || _servers.Count >= _most)
-                return;
+                return _starting;
             _starting = true;
             var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(Console.Out) { Lowest = LogKind.Warning } });
             var port = TakePort();
             var id = $"battles-{port}";
             _servers.Add((id, host, Guard(host, id, port)));
+            return _starting;
         }
     }
 

@@ -1,10 +1,15 @@
 namespace Taloran.Backend.Battles;
 
 /// <summary>The pool of battle servers that wait for a battle, as they report it themselves, and who fights on the others.</summary>
-public sealed class ReadyRooms
+/// <param name="clock">Measures how long battles wait for a server.</param>
+public sealed class ReadyRooms(TimeProvider? clock = null)
 {
     private const int Tries = 20;
-    private const int MillisecondsBetweenTries = 100;
+
+    // On a slow machine a new server takes its time, and two people who have met would rather wait than fight bots.
+    private const int TriesWhileOneStarts = 100;
+
+    private static readonly TimeSpan TimeBetweenTries = TimeSpan.FromSeconds(0.1);
 
     // In milliseconds. Nobody may have heard that a server was lost.
     private const long MaxBattleMilliseconds = 5 * 60_000;
@@ -16,8 +21,8 @@ public sealed class ReadyRooms
     // Servers that are being asked to take a battle, and what they have reported meanwhile.
     private readonly Dictionary<string, Room?> _asked = [];
 
-    /// <summary>Raised on any thread when a battle finds no server, until one is there.</summary>
-    public event Action? Missing;
+    /// <summary>Begins another server, asked on any thread whenever a battle finds none; answers whether one is starting.</summary>
+    public Func<bool>? Start { private get; set; }
 
     /// <summary>Notes that a server waits for a battle.</summary>
     public void Add(Room room)
@@ -96,7 +101,7 @@ public sealed class ReadyRooms
     /// <param name="players">Who will fight there.</param>
     public async Task<Room?> Take(params string[] players)
     {
-        for (var tries = 0; tries < Tries; tries++)
+        for (var (tries, isStarting) = (0, false); tries < (isStarting ? TriesWhileOneStarts : Tries); tries++)
         {
             lock (_lock)
             {
@@ -108,8 +113,8 @@ public sealed class ReadyRooms
                     return room;
                 }
             }
-            Missing?.Invoke();
-            await Task.Delay(MillisecondsBetweenTries);
+            isStarting = Start?.Invoke() == true;
+            await Task.Delay(TimeBetweenTries, clock ?? TimeProvider.System);
         }
         return null;
     }

@@ -1,3 +1,5 @@
+using Engine.Tests;
+using Microsoft.Extensions.Time.Testing;
 using Taloran.Backend.Battles;
 
 namespace Taloran.Backend.Tests;
@@ -33,5 +35,24 @@ public sealed class ReadyRoomsTests
         _rooms.Release(Room.Id);
 
         Assert.False(_rooms.IsFighting("home") || _rooms.IsFighting("visitor"));
+    }
+
+    [Theory]
+    [InlineData(false, 2)]
+    [InlineData(true, 10)]
+    public void A_battle_waits_longer_while_a_server_starts(bool starts, int seconds)
+    {
+        var clock = new FakeTimeProvider();
+        var (rooms, tries) = (new ReadyRooms(clock), 0);
+        rooms.Start = () =>
+        {
+            tries++;
+            return starts;
+        };
+
+        var taking = rooms.Take("home", "visitor");
+        Patience.Until(() => taking.IsCompleted, () => clock.Advance(TimeSpan.FromSeconds(0.1)));
+
+        Assert.Equal(seconds * 10, tries);
     }
 }
