@@ -1,5 +1,5 @@
-using System.Diagnostics;
 using Engine;
+using Engine.Tests;
 using Logging;
 using Qel;
 using Qel.Modules;
@@ -11,6 +11,7 @@ namespace Taloran.Backend.Tests;
 public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+    private PatientWeb _web = null!;
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
@@ -23,22 +24,23 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
         var sold = 0;
         using (var game = StartGame())
         {
-            await Wait(game, () => (server.Clock.GetUtcNow().UtcDateTime - AppDateTime.UtcNow).Duration() < TimeSpan.FromSeconds(5));
-            await Wait(game, static () => Iap.Initialized);
+            Wait(game, () => (server.Clock.GetUtcNow().UtcDateTime - AppDateTime.UtcNow).Duration() < TimeSpan.FromSeconds(5));
+            Wait(game, static () => Iap.Initialized);
             using (game.Enter())
                 Iap.Buy("gems_pouch", "test");
             // The game crashes while the order is on its way.
-            await Wait(game, () => Directory.GetFiles(_folder, "play_money_store.json").Length > 0);
+            Wait(game, () => Directory.GetFiles(_folder, "play_money_store.json").Length > 0);
         }
         using (var game = StartGame())
         {
-            await Wait(game, () => sold == 1 && (float)Iap.RevenueTracker!.TotalGrossRevenue == 4.99f);
+            Wait(game, () => sold == 1 && (float)Iap.RevenueTracker!.TotalGrossRevenue == 4.99f);
         }
         Assert.Equal(player.Player.Hard + 500, (await device.SignIn(player.AccessToken)).Player.Hard);
 
         EngineHost StartGame()
         {
-            var host = new EngineHost(new HostSettings { DataFolder = _folder, Web = network, Log = new Log(null) });
+            _web = new PatientWeb(network);
+            var host = new EngineHost(new HostSettings { DataFolder = _folder, Web = _web, Log = new Log(null) });
             host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_pouch"] = new("Gems", 4.99m) };
             host.Service<PlayMoney>().Ask = static (_, _) => Task.FromResult(PlayMoneyAnswer.Paid);
             ModuleStartUp.Register(host);
@@ -52,15 +54,9 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     }
 
     /// <summary>Lets the game run until something is so.</summary>
-    private static async Task Wait(EngineHost game, Func<bool> condition)
+    private void Wait(EngineHost game, Func<bool> condition) => _web.Advance(game, () =>
     {
-        for (var watch = Stopwatch.StartNew(); ; await Task.Delay(1))
-        {
-            game.Advance(0.01);
-            using var _ = game.Enter();
-            if (condition())
-                return;
-            Assert.True(watch.Elapsed < TimeSpan.FromSeconds(10), "It did not happen within ten seconds.");
-        }
-    }
+        using var _ = game.Enter();
+        return condition();
+    });
 }

@@ -1,6 +1,8 @@
 using Engine;
+using Engine.Tests;
 using Logging;
 using NQuenda;
+using NQuenda.Protos;
 using Qel;
 using Taloran.Benchmarks.Battles;
 using Taloran.Server.Matchmaker;
@@ -30,6 +32,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     private readonly List<string> _statuses = [];
     private readonly List<EndMatchRequest> _reports = [];
     private readonly LocalCluster _cluster = new();
+    private readonly PatientMember _calls;
     private QuendaCluster _accounts;
     private bool _fails;
     private readonly ServerDelegate _server;
@@ -39,7 +42,8 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         _host.Seed(1);
         _host.Log.Received += entry => _lines.Add(entry.Text);
         var defines = new Defines(static variable => variable == "SERVER_ID" ? "battles" : null);
-        var quenda = new QuendaServer(defines, _cluster.CreateMember("metagame"));
+        _calls = new PatientMember(_cluster.CreateMember("metagame"));
+        var quenda = new QuendaServer(defines, _calls);
         _server = new ServerDelegate(Game, defines, quenda, this, _network.CreateTransport);
         _host.Build("Server", root => root.Add(_server));
         quenda.Initialize().Wait();
@@ -79,7 +83,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.DoesNotContain(_lines, static line => line.Contains("rror"));
         // Who hands out battles came after the first word and has to hear it again.
         Assert.Equal(["ready", "ready", "occupied", "ready", "occupied", "ready"], _statuses);
-        Assert.True(SpinWait.SpinUntil(() => _reports.Count == 2, 5000));
+        Assert.Equal(2, _reports.Count);
         var report = _reports[0];
         Assert.Equal((2, report.Players[0].Reward), (report.Players.Count, Ask("Rowan", 1).Reward));
         Assert.Equal(("Rowan", 100, 1, Won), (report.Players[0].Profile.Id, report.Players[0].Profile.Score, report.Players[0].Profile.Level, report.Players[0].Result));
@@ -96,7 +100,6 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         var (_, visitor) = Invite();
         Run(5);
         GiveUp(visitor);
-        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _reports.Count == 1; }, 20_000));
         Run(60);
 
         Assert.Single(_reports);
@@ -121,7 +124,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.False(_host.Application.Ended);
         if (returns)
             _accounts = StartAccounts();
-        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _host.Application.Ended; }, 20_000));
+        Patience.Until(() => _host.Application.Ended, () => Run(0.1));
 
         Assert.Equal(returns ? 1 : 0, _reports.Count);
         Assert.InRange(_host.Time - quit, 5, 11);
@@ -143,7 +146,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.False(_host.Application.Ended);
         _accounts = StartAccounts();
 
-        Assert.True(SpinWait.SpinUntil(() => { Run(0.1); return _host.Application.Ended; }, 20_000));
+        Patience.Until(() => _host.Application.Ended, () => Run(0.1));
         Assert.Single(_reports);
     }
 
@@ -331,7 +334,35 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         for (var tick = 0; tick < seconds / Clock.TickSize; tick++)
         {
             _host.Advance(Clock.TickSize);
+            Patience.Until(() => !_calls.IsBusy);
             _players.ForEach(static player => player.Tick());
         }
+    }
+
+    /// <summary>Knows whether one of the server's calls is under way: they run on other threads, and no time may pass meanwhile.</summary>
+    private sealed class PatientMember(IClusterNative member) : IClusterNative
+    {
+        private int _open;
+
+        public bool IsBusy => Volatile.Read(ref _open) > 0;
+
+        public Task<bool> Initialize(NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer) => member.Initialize(self, answer, onServer);
+
+        public Task<Response> Rpc(string serverId, Request request)
+        {
+            Interlocked.Increment(ref _open);
+            var told = new TaskCompletionSource<Response>();
+            member.Rpc(serverId, request).ContinueWith(
+                answer =>
+                {
+                    // Whoever waits for it hears of it first.
+                    told.SetFromTask(answer);
+                    Interlocked.Decrement(ref _open);
+                },
+                TaskScheduler.Default);
+            return told.Task;
+        }
+
+        public Task Terminate() => member.Terminate();
     }
 }
