@@ -56,7 +56,8 @@ public sealed class StudioFixture
                 order.RunSynchronously();
             if (Studio.IsValueCreated)
                 Studio.Value.Dispose();
-        }) { IsBackground = true, Name = nameof(Studio) };
+        })
+        { IsBackground = true, Name = nameof(Studio) };
         AppDomain.CurrentDomain.ProcessExit += (_, _) =>
         {
             orders.CompleteAdding();
