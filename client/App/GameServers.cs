@@ -16,6 +16,9 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
 {
     private static readonly string[] OwnServices = [".qel.example", ".orvalis.example"];
 
+    // Seconds. Players look at a loading screen meanwhile, and whoever does not answer by then is asked again.
+    private const int ConnectionTimeout = 10;
+
     private readonly HttpWebClient _web = new();
     private readonly Lock _lock = new();
 
@@ -43,7 +46,7 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     }
 
     /// <summary>Makes a connection, which is still to be opened.</summary>
-    public MetagameClient CreateClient() => new(Find, new QuendaClient(settings.CertificateFile));
+    public MetagameClient CreateClient() => new(Find, new QuendaClient(settings.CertificateFile, ConnectionTimeout));
 
     /// <summary>Sends a request; all that the game's own services are asked goes to its servers.</summary>
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)

@@ -23,6 +23,7 @@ internal sealed class Initializer
     private const float OnlineFakeLoadTime = 1.5f;
     private const float OfflineFakeLoadTime = 1;
     private const int RetriesInBattle = 3;
+    private const int MillisecondsBetweenAttempts = 15_000;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly BasicViewControllerFactory _basicVcFactory;
@@ -30,6 +31,7 @@ internal sealed class Initializer
     private readonly MetagameSession _session;
     private GenericPopupViewController? _notice;
     private Task _return = Task.CompletedTask;
+    private Task _nextAttempt = Task.CompletedTask;
 
     /// <param name="client">The connection to the servers, which is still to be opened.</param>
     /// <param name="restart">Starts the game anew, for a reason.</param>
@@ -210,6 +212,20 @@ internal sealed class Initializer
         }
     }
 
+    /// <summary>Tries again behind the message that there is no connection, so that players come home by themselves when the servers are back.</summary>
+    private void TryAgainLater()
+    {
+        if (_nextAttempt.IsCompleted)
+            (_nextAttempt = TryAgain()).Detach();
+
+        async Task TryAgain()
+        {
+            await _host.Delay(MillisecondsBetweenAttempts, _session.Client.CancellationToken);
+            if (Wireframe.IsStarting && Line.Phase is (LinePhase.Offline or LinePhase.ShutOut))
+                Line.Reconnect();
+        }
+    }
+
     private void ShowLoading()
     {
         Wireframe.PresentLoading(new TaskLoadProgress(() => Line.IsLoaded, OnlineFakeLoadTime), StartOnlineGame);
@@ -219,8 +235,10 @@ internal sealed class Initializer
     private void ShowConnectionError()
     {
         ReconnectLater();
-        if (!IsFighting)
-            Wireframe.PresentConnectionError(Line.Reconnect);
+        if (IsFighting)
+            return;
+        Wireframe.PresentConnectionError(Line.Reconnect);
+        TryAgainLater();
     }
 
     private void OnShutOut()
@@ -253,6 +271,7 @@ internal sealed class Initializer
             _notice!.SetupNoButton();
             Line.Reconnect();
         });
+        TryAgainLater();
     }
 
     /// <summary>Tells why the servers refuse the player, after the battle if there is one.</summary>

@@ -130,6 +130,26 @@ public sealed class StartTests : IDisposable
         _window.RunUntil(() => Home == "PageHolder" && _window.Find("Maintenance Break!") == null, within: 5);
     }
 
+    [Theory]
+    [InlineData(false, "Connection Error")]
+    [InlineData(true, "Maintenance Break!")]
+    public void Players_come_home_by_themselves_when_the_servers_are_back(bool reachable, string message)
+    {
+        StartAtHome();
+        var letIn = Servers.Answers[Authenticate];
+        Servers.Answers[Authenticate] = static _ => new QuendaError("TVR-503", "no");
+        Servers.Reachable = reachable;
+        Servers.Lose();
+        _window.Run(60);
+        Assert.Single(_window.FindAll<Text>(), text => text.Content == message);
+
+        (Servers.Answers[Authenticate], Servers.Reachable) = (letIn, true);
+        _window.RunUntil(() => Home == "PageHolder", within: 20);
+        _window.Run(1);
+        Assert.Null(_window.Find(message));
+        Assert.Empty(_window.Errors);
+    }
+
     [Fact]
     public void A_popup_that_closes_just_then_does_not_take_the_news_with_it()
     {
