@@ -112,10 +112,20 @@ internal static class GameProgram
         }
         catch (ContentException error)
         {
-            Console.Error.WriteLine(error.Message);
-            DesktopShell.ShowError("Taloran cannot start", error.Message);
-            return 1;
+            return Refuse(error.Message);
         }
+        catch (UnauthorizedAccessException error)
+        {
+            // Starting with nothing in place of what cannot be read would look as if it were lost.
+            return Refuse($"{error.Message} It keeps your account: does it belong to another user of this machine?");
+        }
+    }
+
+    private static int Refuse(string reason)
+    {
+        Console.Error.WriteLine(reason);
+        DesktopShell.ShowError("Taloran cannot start", reason);
+        return 1;
     }
 
     private static int RunScene(Action<EngineHost, ContentLibrary> open) => Run(Task.Run(CheckContent), DataFolder, new HttpWebClient(), new Log(Console.Out), open);

@@ -46,7 +46,7 @@ public static class LocalServers
             await client.ConnectAsync(address.Host, address.Port);
             return address;
         }
-        catch (Exception error) when (error is IOException or SocketException or FormatException or OverflowException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or SocketException or FormatException or OverflowException)
         {
             return null;
         }
