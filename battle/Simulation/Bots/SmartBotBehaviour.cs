@@ -141,10 +141,11 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         FlipCoin(_strategy.DefendChance)
         && TryDefend(visible.Where(static composition => composition.AttackingCount > 0).Select(static composition => composition.Target));
 
-    /// <summary>Sends everybody to the engines that batter the castle from afar: nobody nearby may be left to do it.</summary>
+    /// <summary>Sends everybody to those who batter the castle from where its walls cannot reach them: nobody nearby may be left to do it.</summary>
     private bool StopSiege()
     {
-        var engine = State.FindOne<TroopEntity>(troop => troop.Team == EnemyTeam && troop is { AttackingTarget: CastleWallEntity, Data.ExclusiveTargets.Length: > 0 });
+        var engine = State.FindOne<TroopEntity>(troop =>
+            troop.Team == EnemyTeam && troop.AttackingTarget is CastleWallEntity wall && troop.AttackingRange > wall.AttackingRange);
         if (engine == null || !FlipCoin(_strategy.DefendChance) || Finder.FindClosestNode(engine.Position, float.PositiveInfinity) is not { } node)
             return false;
         var moved = false;

@@ -86,10 +86,12 @@ public class BotTests
         Assert.NotEqual(0, sieges);
     }
 
-    [Fact]
-    public void Bots_hold_their_own_against_engines_that_fire_from_afar()
+    [Theory]
+    [InlineData("escorted_engines", 13)]
+    [InlineData("stones", 11)]
+    public void Bots_hold_their_own_against_those_who_batter_castles_from_afar(string plan, int least)
     {
-        var script = Script.Find("escorted_engines");
+        var script = Script.Find(plan);
         var wins = Enumerable.Range(1, 16).AsParallel().Count(seed =>
         {
             using var battle = new ComputerBattle(
@@ -97,7 +99,7 @@ public class BotTests
             return battle.Play().Winner == Team.Visitor;
         });
 
-        Assert.InRange(wins, 13, 16);
+        Assert.InRange(wins, least, 16);
     }
 
     [Fact]
