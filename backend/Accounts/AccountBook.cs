@@ -10,13 +10,16 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
 
     public long Now => clock.GetUtcNow().ToUnixTimeSeconds();
 
+    /// <summary>Makes a secret that nobody can guess.</summary>
+    public static string CreateToken() => Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
+
     public Account Open(Page page, string id) =>
         Account.Open(page.Find<AccountRecord>(Keys.Account(id)) ?? throw Refusal.NotFound("no such player"), economy, random, Now);
 
     /// <summary>Makes an account and the first token that opens it.</summary>
     public (Account Account, string Token) Create(Page page, string locale)
     {
-        var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
+        var token = CreateToken();
         return (Create(page, locale, token), token);
     }
 
@@ -31,7 +34,7 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     /// <summary>Makes a further token that opens an account.</summary>
     public string AddToken(Page page, string id)
     {
-        var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
+        var token = CreateToken();
         page.Open<OwnerRecord>(Keys.Token(token)).Account = id;
         return token;
     }

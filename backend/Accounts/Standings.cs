@@ -1,13 +1,12 @@
 using Google.Protobuf;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Accounts;
 
 /// <summary>Leaderboards of the world and of each country. Those who have not fought yet stand nowhere.</summary>
 public sealed class Standings
 {
-    public const string Global = "global";
-
     private const int MaxPageSize = 100;
 
     private readonly Rivals _rivals;
@@ -27,8 +26,8 @@ public sealed class Standings
     /// <summary>The best of a board and the player's own place on it.</summary>
     public Ranking GetTop(string name, int size, Player self)
     {
-        if (!_boards.TryGetValue(Global, out var world))
-            world = _boards[Global] = new Board(_players.Values.Concat(_countries.SelectMany(GetRivals)));
+        if (!_boards.TryGetValue(Leaderboards.Global, out var world))
+            world = _boards[Leaderboards.Global] = new Board(_players.Values.Concat(_countries.SelectMany(GetRivals)));
         // Adds the rivals of the player's country to the board of the world, so that both boards agree.
         if (self.Locale.Length > 0 && _countries.Add(self.Locale))
         {
@@ -56,7 +55,7 @@ public sealed class Standings
         if (before != null && (before.Score, before.Name, before.Locale) == (player.Score, player.Name, player.Locale))
             return;
         _players[player.Id] = player;
-        foreach (var name in (string[])[Global, player.Locale])
+        foreach (var name in (string[])[Leaderboards.Global, player.Locale])
             _boards.GetValueOrDefault(name)?.Replace(before, player);
     }
 

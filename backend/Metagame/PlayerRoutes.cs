@@ -1,5 +1,6 @@
 using Taloran.Backend.Accounts;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Metagame;
@@ -7,7 +8,6 @@ namespace Taloran.Backend.Metagame;
 /// <summary>Who plays: signing in, linked logins, names, profiles and rankings.</summary>
 internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standings standings, Rivals rivals, Logins logins)
 {
-    private const string NoLocale = "XX";
     private const int MaxDocuments = 100;
 
     public void AddTo(RouteTable routes)
@@ -18,7 +18,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         routes.AddCall(Routes.CreatePlayer, (call, ask) =>
         {
             RequireStranger(call);
-            var (account, token) = book.Create(call.Page, IsLocale(ask.Locale) ? ask.Locale : NoLocale);
+            var (account, token) = book.Create(call.Page, IsLocale(ask.Locale) ? ask.Locale : Leaderboards.UnknownCountry);
             return SignIn(call, account, token);
         });
         routes.AddCall(Routes.Authenticate, (call, ask) =>
@@ -28,7 +28,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             {
                 // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
                 RequireStranger(call);
-                account = book.Create(call.Page, NoLocale, ask.AccessToken);
+                account = book.Create(call.Page, Leaderboards.UnknownCountry, ask.AccessToken);
             }
             return SignIn(call, account, ask.AccessToken);
         });
@@ -41,7 +41,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             account.Player.Name = ask.Name;
         });
         routes.AddCall(Routes.GetPlayerProfile, GetProfile);
-        routes.Add(Routes.GetTopScores, (account, ask) => ask.Leaderboard == Standings.Global || IsLocale(ask.Leaderboard)
+        routes.Add(Routes.GetTopScores, (account, ask) => ask.Leaderboard == Leaderboards.Global || IsLocale(ask.Leaderboard)
             ? standings.GetTop(ask.Leaderboard, ask.PageSize, account.Player)
             : throw Refusal.NotFound("no such board"));
     }

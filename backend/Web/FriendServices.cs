@@ -5,6 +5,7 @@ using Microsoft.AspNetCore.Http;
 using Taloran.Backend.Accounts;
 using Taloran.Backend.Visitors;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Web;
 
@@ -92,7 +93,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
     private object DescribeTop(Page page, string board, int size, HttpRequest request)
     {
         PlatformEndpoints.FindSender(page, request);
-        if (board != Standings.Global)
+        if (board != Leaderboards.Global)
             throw Refusal.NotFound("no such leaderboard");
         var top = standings.GetTop(board, size, new Player()).Ranking_;
         return new { success = true, members = top.Select(static member => new { publicID = member.Id, score = member.Score, rank = member.Rank, metadata = new { name = member.Name, locale = member.Locale } }) };

@@ -1,6 +1,7 @@
 using Engine;
 using Logging;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
@@ -25,7 +26,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
     {
         var completed = _completed = [];
         var ranking = clientFactory.RankingClient;
-        Read(AsyncRequest.GlobalRanking, (success, failure) => ranking.GetTopScores(RankingClient.GlobalLeaderboard, success, failure));
+        Read(AsyncRequest.GlobalRanking, (success, failure) => ranking.GetTopScores(Leaderboards.Global, success, failure));
         Read(AsyncRequest.LocalRanking, (success, failure) => ranking.GetTopScores(playerCache.Locale, success, failure));
         Read(AsyncRequest.MatchHistory, clientFactory.PlayerClient.GetMatchHistory);
         Read(AsyncRequest.Offers, clientFactory.StoreClient.GetOffers);

@@ -7,6 +7,7 @@ using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Gameplay;
 
@@ -22,7 +23,6 @@ public sealed class GameplayViewController(
     : BaseGameplayViewController(viewTemplate, wireframe, gameplay, resultsViewConstructor, popupViewConstructor)
 {
     private const int MatchStatusAnalyticsUpdate = 30;
-    private const string GlobalRanking = "global";
     private const float LeaveTime = 0.5f;
 
     private PlayerCache Player => caches.PlayerCache;
@@ -83,7 +83,7 @@ public sealed class GameplayViewController(
     protected override void OnResult(GameplayResult result)
     {
         base.OnResult(result);
-        clients.RankingClient.GetTopScores(GlobalRanking);
+        clients.RankingClient.GetTopScores(Leaderboards.Global);
         clients.RankingClient.GetTopScores(Player.Locale);
         clients.PlayerClient.GetMatchHistory();
         if (caches.TutorialCache.CurrentStep == TutorialStep.FirstBattle)

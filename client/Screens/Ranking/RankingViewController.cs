@@ -7,6 +7,7 @@ using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Account;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
+using Taloran.Shared.Rules;
 using static Taloran.Client.Metagame.Client.AsyncRequester;
 using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
@@ -47,7 +48,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
                 Show(_context);
         }
         if (Rankings.IsGlobalRankingOutdated)
-            clients.RankingClient.GetTopScores(RankingClient.GlobalLeaderboard);
+            clients.RankingClient.GetTopScores(Leaderboards.Global);
         if (Rankings.IsLocalRankingOutdated)
             clients.RankingClient.GetTopScores(caches.PlayerCache.Locale);
     }
