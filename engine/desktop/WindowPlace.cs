@@ -10,7 +10,7 @@ internal readonly record struct WindowPlace(Rectangle Bounds, bool Maximised)
     private const string Key = "window";
 
     // Less can hardly be seen, let alone be caught with the mouse.
-    private const int Least = 200;
+    private const int MinVisible = 200;
 
     /// <summary>The place that the window had when it was closed, or null when that is not known or no screen shows it any more.</summary>
     public static WindowPlace? Read(Preferences preferences, IEnumerable<Rectangle> screens)
@@ -23,7 +23,7 @@ internal readonly record struct WindowPlace(Rectangle Bounds, bool Maximised)
                 return null;
         }
         var bounds = new Rectangle(numbers[0], numbers[1], numbers[2], numbers[3]);
-        var seen = screens.Any(screen => Rectangle.Intersect(screen, bounds) is { Width: >= Least, Height: >= Least } && bounds.Width <= screen.Width && bounds.Height <= screen.Height);
+        var seen = screens.Any(screen => Rectangle.Intersect(screen, bounds) is { Width: >= MinVisible, Height: >= MinVisible } && bounds.Width <= screen.Width && bounds.Height <= screen.Height);
         return seen ? new WindowPlace(bounds, numbers[4] != 0) : null;
     }
 

@@ -57,7 +57,7 @@ public sealed class SpriteAtlas
         return atlas;
 
         ImagePage ReadPage(string name) =>
-            ImagePage.Find(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw Fail(path, $"its page '{name}' is no whole PNG file of up to {ImagePage.Largest} x {ImagePage.Largest} pixels.");
+            ImagePage.Find(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw Fail(path, $"its page '{name}' is no whole PNG file of up to {ImagePage.MaxSize} x {ImagePage.MaxSize} pixels.");
     }
 
     private static AtlasIndex ReadIndex(string path)

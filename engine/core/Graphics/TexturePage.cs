@@ -20,7 +20,7 @@ public abstract class TexturePage(int width, int height)
 public sealed class ImagePage(string path, int width, int height, bool premultiplied = true, byte[]? data = null) : TexturePage(width, height)
 {
     // The graphics card takes no larger ones, and a false size must not fill the memory.
-    internal const int Largest = 8192;
+    internal const int MaxSize = 8192;
 
     private const long Signature = unchecked((long)0x89504E470D0A1A0A);
 
@@ -51,7 +51,7 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
         if (head.Length < 24 || BinaryPrimitives.ReadInt64BigEndian(head) != Signature)
             return null;
         var (width, height) = (BinaryPrimitives.ReadInt32BigEndian(head[16..]), BinaryPrimitives.ReadInt32BigEndian(head[20..]));
-        return width is > 0 and <= Largest && height is > 0 and <= Largest ? new ImagePage(path, width, height, premultiplied, data) : null;
+        return width is > 0 and <= MaxSize && height is > 0 and <= MaxSize ? new ImagePage(path, width, height, premultiplied, data) : null;
     }
 }
 

@@ -12,7 +12,7 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 {
     // The share of the speed that is left after a second.
     private const float RunOut = 0.1f;
-    private const float Slowest = 8;
+    private const float MinSpeed = 8;
     private const float Stopping = 100;
     private const float Spring = 14;
     private const float NotchSpeed = 420;
@@ -102,7 +102,7 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
             return;
         content.Offset += _speed * time;
         _speed *= MathF.Pow(RunOut, time);
-        if (_speed.Length() < Slowest)
+        if (_speed.Length() < MinSpeed)
             _speed = Vector2.Zero;
     }
 

@@ -7,7 +7,7 @@ namespace Engine.Interface;
 public sealed class Text : Graphic
 {
     /// <summary>The pixels that letters on the screen must have at least to be read.</summary>
-    private const float Legible = 14;
+    private const float MinPixels = 14;
 
     private readonly TextLayout _layout = new();
     private string? _set;
@@ -89,7 +89,7 @@ public sealed class Text : Graphic
         get
         {
             var scale = Host.Display.Scale;
-            if (Size * scale >= Legible)
+            if (Size * scale >= MinPixels)
                 return 0;
             for (var place = Object; place != null; place = place.Parent)
             {
@@ -98,7 +98,7 @@ public sealed class Text : Graphic
                     return 0;
                 scale *= area.Magnification;
             }
-            return Legible / scale;
+            return MinPixels / scale;
         }
     }
 
