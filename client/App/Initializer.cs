@@ -23,7 +23,10 @@ internal sealed class Initializer
     private const float OnlineFakeLoadTime = 1.5f;
     private const float OfflineFakeLoadTime = 1;
     private const int RetriesInBattle = 3;
-    private const int MillisecondsBetweenAttempts = 15_000;
+
+    // Jitter: games that lost the same servers at once must not all come back at once, again and again.
+    private const int MinMillisecondsBetweenAttempts = 8_000;
+    private const int MaxMillisecondsBetweenAttempts = 16_000;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly BasicViewControllerFactory _basicVcFactory;
@@ -220,7 +223,7 @@ internal sealed class Initializer
 
         async Task TryAgain()
         {
-            await _host.Delay(MillisecondsBetweenAttempts, _session.Client.CancellationToken);
+            await _host.Delay(Random.Shared.Next(MinMillisecondsBetweenAttempts, MaxMillisecondsBetweenAttempts), _session.Client.CancellationToken);
             if (Wireframe.IsStarting && Line.Phase is (LinePhase.Offline or LinePhase.ShutOut))
                 Line.Reconnect();
         }

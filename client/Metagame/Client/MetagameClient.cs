@@ -26,6 +26,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private ServerAddress? _server;
     private bool _hasTriedOnce;
     private int _reconnectRetries;
+    private string _told = "";
 
     public event Action? Connected;
 
@@ -154,10 +155,11 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             case QuendaNetWorkState.Connected:
                 _hasTriedOnce = true;
                 _reconnectRetries = 0;
+                _told = "";
                 (_reconnecting ? Reconnected : Connected)?.Invoke();
                 break;
             case QuendaNetWorkState.FailToConnect:
-                _host.Log.Tell($"No connection to {_server?.Host}:{_server?.Port}. {error?.Description}");
+                Tell($"No connection to {_server?.Host}:{_server?.Port}. {error?.Description}");
                 End(Failed);
                 break;
             // Ignores the end of an earlier connection.
@@ -168,6 +170,13 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 Logger.LogWarn(LogTag, $"Unhandled network state change. {state}: {error?.Error}");
                 break;
         }
+    }
+
+    // Once, as attempts go on for as long as the servers are away.
+    private void Tell(string fault)
+    {
+        if (fault != _told)
+            _host.Log.Tell(_told = fault);
     }
 
     private void End(Action? listeners)

@@ -136,12 +136,15 @@ public sealed class StartTests : IDisposable
     public void Players_come_home_by_themselves_when_the_servers_are_back(bool reachable, string message)
     {
         StartAtHome();
+        var told = 0;
+        _window.Host.Log.Received += entry => told += entry.Text.StartsWith("No connection to", StringComparison.Ordinal) ? 1 : 0;
         var letIn = Servers.Answers[Authenticate];
         Servers.Answers[Authenticate] = static _ => new QuendaError("TVR-503", "no");
         Servers.Reachable = reachable;
         Servers.Lose();
         _window.Run(60);
         Assert.Single(_window.FindAll<Text>(), text => text.Content == message);
+        Assert.Equal(reachable ? 0 : 1, told);
 
         (Servers.Answers[Authenticate], Servers.Reachable) = (letIn, true);
         _window.RunUntil(() => Home == "PageHolder", within: 20);
