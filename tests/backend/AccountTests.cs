@@ -244,7 +244,7 @@ public sealed class AccountTests
     [Fact]
     public void A_new_arena_brings_its_offer()
     {
-        _player.Record.State.Player.Score = _player.Record.State.Stats.MaxScore = 290;
+        _player.Record.State.Player.Score = _player.Record.State.Stats.MaxScore = TestPlayer.Economy.Config.PlayerConfig.Arenas[1].MinScore - 10;
 
         _player.Account.Finish(Result.Won, new Reward { ScoreWon = 30 });
 
