@@ -15,7 +15,8 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
-    private const int RequestTimeout = 2;
+    // As long as any other request may take: a slow line must not keep players out.
+    private const int RequestTimeout = 10;
 
     private readonly ConfigFiles _files = new();
 
