@@ -156,7 +156,7 @@ public sealed class NetworkTests
 
         host.Dispose();
 
-        guest.RunUntil(() => guest.Find("Connection Error") != null, within: 6);
+        guest.RunUntil(() => guest.Find("Connection Error") != null, within: 10);
         guest.Run(0.5);
         guest.Tap("Ok");
         guest.RunUntil(() => guest.Find("PLAY") != null, within: 1);

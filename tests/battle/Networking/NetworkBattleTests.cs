@@ -72,6 +72,20 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void A_line_that_is_silent_for_some_seconds_costs_nobody_the_battle()
+    {
+        using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
+        Run(battle, 100);
+        for (var tick = 0; tick < 70; tick++)
+            battle.Players.ForEach(static player => player.Tick());
+
+        Play(battle);
+
+        Assert.Empty(battle.Errors);
+        Assert.All(battle.Players, player => Assert.Empty(player.Differences(battle.State)));
+    }
+
+    [Fact]
     public void Strangers_take_no_place_from_a_player_whose_line_is_silent()
     {
         var network = new MemoryNetwork(latency: 0.05f);

@@ -13,8 +13,8 @@ public sealed class NetClient : INetworkClient, ITransportListener
 {
     private const string LogTag = "NetClient";
 
-    // Heartbeat time-out: servers send ten times a second, and no player should watch a frozen battle for as long as the transport waits.
-    private const float MaxSilence = 4;
+    // Heartbeat time-out: a phone that changes from one network to another is silent for some seconds, which must not cost the battle.
+    private const float MaxSilence = 8;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;
