@@ -108,7 +108,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     /// <summary>Spends what is left over: coins on copies of cards, gems on the piggy bank and on chests.</summary>
     private void Shop()
     {
-        if (_caches.PiggyBankCache is { IsFull: true } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard && device.Do(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
+        if (_caches.PiggyBankCache is { IsFull: true, HasExpired: false } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard && device.Do(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
             Opened++;
         var chest = device.Session.Configs.StoreConfig.GetOrder("chest_gold")!;
         if (Player.Hard >= SavedHard + chest.GetPrice(Player.Arena).HardPrice)
