@@ -13,6 +13,7 @@ namespace Taloran.Client.Tests;
 public sealed partial class DocumentationTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
+    private static readonly string[] WrittenByReaders = ["client/Screens/Battle/Presentation/Lantern.cs", "client/Screens/Common/RatingView.cs", "content/templates/presentation/lantern.xml", "rating.xml", "templates/screens/rules.xml", "Torchbearer.cs"];
     private static readonly string Pages = string.Concat(new[] { "docs/architecture.md", "content/README.md" }.Select(static page => File.ReadAllText(Path.Combine(Root, page))));
 
     [Fact]
@@ -26,6 +27,26 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
 
         Assert.NotEmpty(examples);
         Assert.All(examples, example => Assert.True(sources.Exists(source => source.Contains(Normalize(example))), $"No source holds this example:\n{example}"));
+    }
+
+    [Fact]
+    public void What_the_documentation_names_is_there()
+    {
+        var files = Directory.EnumerateFiles(Root, "*", SearchOption.AllDirectories)
+            .Select(static file => Path.GetRelativePath(Root, file).Replace('\\', '/'))
+            .Where(static file => !Built().IsMatch(file))
+            .ToList();
+        var sources = string.Concat(files.Where(static file => file.EndsWith(".cs")).Select(static file => File.ReadAllText(Path.Combine(Root, file))));
+        foreach (var page in files.Where(static file => file.EndsWith(".md")))
+        {
+            var text = File.ReadAllText(Path.Combine(Root, page));
+            Assert.All(Named(Link()), link => Assert.True(Path.Exists(Path.Combine(Root, Path.GetDirectoryName(page)!, link)), $"{page} links to {link}."));
+            Assert.All(Named(Place()).Except(WrittenByReaders), place => Assert.True(files.Exists(file => $"/{file}".Contains($"/{place}")), $"{page} names {place}."));
+            Assert.All(Named(Command()), command => Assert.True(sources.Contains($"\"{command}\""), $"{page} gives the command {command}."));
+            Assert.All(Named(Setting()), setting => Assert.True(sources.Contains(setting), $"{page} sets or filters by {setting}."));
+
+            IEnumerable<string> Named(Regex kind) => kind.Matches(text).Select(static match => match.Groups["name"].Value);
+        }
     }
 
     [Fact]
@@ -107,6 +128,21 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
 
     [GeneratedRegex(@"^ *```json (?<file>\S+) (?<place>\S+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Addition();
+
+    [GeneratedRegex("^artifacts/|(^|/)(bin|obj)/")]
+    private static partial Regex Built();
+
+    [GeneratedRegex(@"\]\((?!http)(?<name>[^)#]+)")]
+    private static partial Regex Link();
+
+    [GeneratedRegex(@"`(?!artifacts)(?<name>[\w.-]+(/[\w.-]+)+|[\w-]+\.(cs|xml|json|md))`")]
+    private static partial Regex Place();
+
+    [GeneratedRegex(@"--project \S+ -- (?<name>\w+)")]
+    private static partial Regex Command();
+
+    [GeneratedRegex(@"(?<name>(?<=--filter )\w+|TALORAN_[A-Z_]+)")]
+    private static partial Regex Setting();
 
     [GeneratedRegex("<Template name=\"(\\w+)\"")]
     private static partial Regex TemplateName();
