@@ -40,7 +40,7 @@ public sealed class RealServers : IDisposable
     public MetagameClient Connect(Random faults)
     {
         // Its time-outs run in the game's time, too: a busy machine must not shut the player out.
-        var line = new QuendaClient(false, AuthorityFile, QuendaClient.DEFAULT_CONNECTION_TIMEOUT, null, new QuendaBinding(_clock));
+        var line = new QuendaClient(false, AuthorityFile, QuendaClient.DEFAULT_CONNECTION_TIMEOUT, null, new QuendaBinding(new LineClock(_clock)));
         _lines.Add(new FaultyLine(line, faults));
         return new MetagameClient(() => Gone ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Line);
     }
@@ -64,5 +64,11 @@ public sealed class RealServers : IDisposable
         _servers.Dispose();
         _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
         Directory.Delete(_folder, true);
+    }
+
+    /// <summary>Ends pauses in the game's time, but measures for how long the servers are silent in the time of the real world, in which they answer.</summary>
+    private sealed class LineClock(TimeProvider game) : TimeProvider
+    {
+        public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) => game.CreateTimer(callback, state, dueTime, period);
     }
 }
