@@ -1,5 +1,4 @@
 using Taloran.Benchmarks.Battles;
-using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Networking.Transport;
 
