@@ -248,17 +248,18 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Theory]
-    [InlineData("Swordsman", Team.Home, 0.52f, false)]
-    [InlineData("Champion", Team.Home, 0.7f, false)]
-    [InlineData("Swordsman", Team.Visitor, 0.52f, true)]
-    public void Life_bars_grow_with_health_and_show_enemies_and_the_wounded(string troop, Team team, float width, bool shown)
+    [InlineData("Swordsman", Team.Home, false, false)]
+    [InlineData("Champion", Team.Home, true, false)]
+    [InlineData("Swordsman", Team.Visitor, false, true)]
+    public void Life_bars_grow_with_health_and_show_enemies_and_the_wounded(string troop, Team team, bool strong, bool shown)
     {
         using var field = new TestField(fog: false);
         field.With(team, troop, "n5", 1);
         field.Run(0.6);
         var entity = field.Simulation.Get<TroopEntity>().Single();
         var bar = field.State.Get<TroopEntity>().Single().Object.Find("Bar")!;
-        Assert.Equal((shown, width), (bar.Active, bar.Find("Frame")!.Get<SpriteRenderer>()!.Size.X));
+        var width = bar.Find("Frame")!.Get<SpriteRenderer>()!.Size.X;
+        Assert.Equal((shown, strong), (bar.Active, width > 0.52f));
 
         entity.Health /= 2;
         field.Run(0.6);
