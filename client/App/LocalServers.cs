@@ -11,6 +11,9 @@ public static class LocalServers
     // Port file, which servers write when they are ready. Those of other folders may run beside them.
     private const string PortsFile = "ports";
 
+    // Lock file, which servers hold open for as long as they live.
+    private const string LockFile = "lock";
+
     // Exit code of servers that found others at work, such as those that another window has started at the same moment.
     private const int OthersExist = 75;
 
@@ -21,6 +24,7 @@ public static class LocalServers
     /// <exception cref="IOException">They cannot start, and said why.</exception>
     public static async Task<ServerAddress?> Find(string folder)
     {
+        ForgetDead(folder);
         if (await FindRunning(folder) is { } running)
             return running;
         // Detached: other windows may still play when this one has closed.
@@ -34,6 +38,20 @@ public static class LocalServers
                 throw new IOException((await servers.StandardError.ReadToEndAsync()).Trim());
         }
         return null;
+    }
+
+    /// <summary>Deletes the ports of servers that were killed: another program may have taken them since, and would be asked in vain for ever.</summary>
+    private static void ForgetDead(string folder)
+    {
+        try
+        {
+            using var _ = new FileStream(Path.Combine(folder, LockFile), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+            File.Delete(Path.Combine(folder, PortsFile));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // They live, or there never were any.
+        }
     }
 
     private static async Task<ServerAddress?> FindRunning(string folder)
