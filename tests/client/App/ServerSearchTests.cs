@@ -1,7 +1,9 @@
-using Engine.Services;
+using System.Net;
+using System.Net.Sockets;
 using Taloran.Backend;
 using Taloran.Client.App;
 using Taloran.Shared.Game.Data;
+using WebRequest = Engine.Services.WebRequest;
 
 namespace Taloran.Client.Tests;
 
@@ -27,6 +29,19 @@ public sealed class ServerSearchTests : IDisposable
             await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{server.Port} {webPort}");
             return (await servers.Send(Request)).Status;
         }
+    }
+
+    [Fact]
+    public async Task Another_program_at_the_port_of_servers_that_were_killed_is_not_taken_for_them()
+    {
+        using var other = new TcpListener(IPAddress.Loopback, 0);
+        other.Start();
+        var port = ((IPEndPoint)other.LocalEndpoint).Port;
+        await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {port}");
+        await File.WriteAllTextAsync(Path.Combine(_folder, "lock"), "");
+
+        // The program of the tests cannot start servers, so none are found.
+        await Assert.ThrowsAsync<IOException>(() => LocalServers.Find(_folder));
     }
 
     [Theory]
