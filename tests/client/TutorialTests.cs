@@ -52,6 +52,19 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
+    public void The_marshal_keeps_off_the_field_where_there_is_room_beside_it()
+    {
+        const string goal = "Our goal is to destroy the enemy castle!";
+        Begin(TutorialStep.FirstMatch);
+        new Pupil(_game).FollowUntil(() => _game.Find(goal) != null, within: 20);
+        _game.Host.Display.Resize(new(1280, 720));
+        _game.Run(0.1);
+
+        var castle = _game.FindAll<CastleEntity>().First(static castle => castle.Team == Team.Home);
+        Assert.InRange(_game.Find(goal)!.Rectangle!.Bounds.Max.X, 0, _game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(castle.Position).X);
+    }
+
+    [Fact]
     public void Who_is_faster_than_the_hints_is_told_what_to_build_and_hits_it()
     {
         Begin(TutorialStep.FirstMatch);

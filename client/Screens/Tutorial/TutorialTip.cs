@@ -16,6 +16,12 @@ public sealed class TutorialTip : Element
 {
     private const float FadeTime = 0.5f;
 
+    // Half the width of a battlefield, with some air.
+    private const float FieldWidth = 385;
+
+    // Beside the field the player's gold and tier lie below.
+    private const float LowestBeside = 0.4f;
+
     [Authored]
     private Text _label = null!;
 
@@ -31,6 +37,7 @@ public sealed class TutorialTip : Element
     private DeckCardCellView? _card;
 
     private CanvasGroup _group = null!;
+    private float? _height;
 
     /// <summary>Raised when the player has read it and goes on.</summary>
     public event Action? Continue;
@@ -45,8 +52,8 @@ public sealed class TutorialTip : Element
     public void Setup(SceneObject parent, float? height)
     {
         Object.SetParent(parent);
-        if (height is { } share)
-            Rectangle.AnchorMin = Rectangle.AnchorMax = new Vector2(0.5f, share);
+        _height = height;
+        Place();
     }
 
     /// <summary>Shows a card beside the text, and its name there in a colour of its own.</summary>
@@ -83,7 +90,23 @@ public sealed class TutorialTip : Element
 
     protected override void OnCreated() => _group = Require<CanvasGroup>();
 
-    protected override void OnFrame() => Object.SiblingIndex = int.MaxValue;
+    protected override void OnFrame()
+    {
+        Object.SiblingIndex = int.MaxValue;
+        Place();
+    }
+
+    /// <summary>Keeps the tip off the battlefield where the window has room beside it.</summary>
+    private void Place()
+    {
+        if (_height is not { } height)
+            return;
+        var half = Rectangle.Size.X / 2;
+        var room = Host.Display.Size.X / Host.Display.Scale / 2 - half;
+        var beside = room < FieldWidth ? 0 : Math.Min(room, FieldWidth + half);
+        Rectangle.AnchorMin = Rectangle.AnchorMax = new Vector2(0.5f, beside > 0 ? Math.Max(height, LowestBeside) : height);
+        Rectangle.Offset = new Vector2(-beside, 0);
+    }
 
     private IEnumerator OfferToContinue(float delay)
     {
