@@ -44,7 +44,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(0.8);
         _game.TakeScreenPictures(studio, "Chest_cards");
 
-        TapAnywhere();
+        _game.Host.Interface.PressKey("Space");
         _game.Run(0.1);
         Assert.Equal([FlipState.Flipping, FlipState.NotFlipped, FlipState.NotFlipped, FlipState.NotFlipped], _game.FindAll<ChestCardCellView>().Select(static card => card.CurrentFlipState));
         _game.Tap(_game.FindAll<ChestCardCellView>()[2].Rectangle.Bounds.Centre);

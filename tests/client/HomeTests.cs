@@ -173,7 +173,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         Assert.Equal((score + 31, soft + 17, victories + 1), (player.Score, player.Soft, player.Victories));
         Assert.Equal("silver", chests.MatchChests[^1].ChestId);
         Assert.Equal(Result.Won, Assert.IsType<EndOfflineMatchRequest>(account.Servers.Requests.Single(static r => r.Route == EndOfflineMatch).Message).Result);
-        _game.Tap("CONTINUE");
+        _game.Host.Interface.PressKey("Enter");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
         Assert.Equal(1, account.Line.Generation);
     }

@@ -3,6 +3,7 @@ using Engine.Graphics;
 using Engine.Interface;
 using Taloran.Client.Game.Input;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Gameplay;
 using Taloran.Client.Views.Tutorial;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -62,6 +63,20 @@ public sealed class TutorialTests : IDisposable
 
         var castle = _game.FindAll<CastleEntity>().First(static castle => castle.Team == Team.Home);
         Assert.InRange(_game.Find(goal)!.Rectangle!.Bounds.Max.X, 0, _game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(castle.Position).X);
+    }
+
+    [Fact]
+    public void Who_asks_for_a_stronger_unit_early_sees_what_it_takes()
+    {
+        Begin(TutorialStep.ThirdMatch);
+        new Pupil(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
+        var tier = _game.FindAll<GameplayView>().Single().TierUpgrade;
+        Assert.False(tier.Active);
+
+        _game.Tap(_game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Key == "catapult")!.Rectangle.Bounds.Centre);
+        _game.Run(0.2);
+
+        Assert.True(tier.Active);
     }
 
     [Fact]

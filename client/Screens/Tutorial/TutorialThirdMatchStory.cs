@@ -1,3 +1,4 @@
+using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
@@ -52,6 +53,8 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         _collector = FirstCard<CollectorData>(Team.Home);
         _tier1Barrack = FirstCard<BarrackData>(Team.Home);
         _tier2Barrack = FirstCard<BarrackData>(Team.Home, Tier.Tier2);
+        // Who asks for a stronger unit before his time sees what it takes.
+        ViewController.View.Controller.OnBuildError += refusal => _mayResearch |= refusal.Result == BuildValidation.Reason.TierLocked;
 
         Add(Step.Introduction, new()
         {

@@ -1,0 +1,27 @@
+using System.Numerics;
+using Engine.Interface;
+
+namespace Taloran.Client.Views.Common;
+
+/// <summary>Default button: Enter and the space bar click the button beside it while nothing covers that.</summary>
+public sealed class EnterKey : Element
+{
+    protected override void OnEnabled() => Host.Interface.KeyPressed += Press;
+
+    protected override void OnDisabled() => Host.Interface.KeyPressed -= Press;
+
+    private void Press(string key)
+    {
+        if (key is "Enter" or "Space" && CanvasGroup.Allows(Object) && IsOnTop())
+            Require<Button>().OnClicked(default);
+    }
+
+    private bool IsOnTop()
+    {
+        // At a corner: in the middle of a large button lies what it is about.
+        var place = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
+        while (place != null && place != Object)
+            place = place.Parent;
+        return place != null;
+    }
+}
