@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Interface;
+using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Tutorial;
 
 namespace Taloran.Client.Tests;
@@ -23,7 +24,7 @@ public sealed class Pupil(TestWindow game)
         var end = game.Host.Time + within;
         for (game.Run(Patience); !condition(); game.Run(Patience))
         {
-            Assert.True(game.Host.Time < end, $"It did not happen within {within} seconds.");
+            Assert.True(game.Host.Time < end, $"It did not happen within {within} seconds. Seen: {string.Join(", ", game.FindAll<View>().Select(static view => view.GetType().Name).Concat(game.FindAll<Text>().Select(static text => text.Content)))}");
             Follow();
         }
     }

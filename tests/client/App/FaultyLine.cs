@@ -28,6 +28,8 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
     private int _asked;
     private int _breaks;
     private double _searchEnd = double.MaxValue;
+    private bool _isChanging;
+    private bool _hears;
 
     public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent
     {
@@ -56,12 +58,13 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
 
     /// <summary>Whether the servers are at work for a game, which takes time of the real world.</summary>
     public bool IsBusyFor(EngineHost host) => host == _host
-        && (_asked > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting || (State == QuendaClientState.Connected && _host.Time > _searchEnd));
+        && (_isChanging || _asked > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting || (State == QuendaClientState.Connected && _host.Time > _searchEnd));
 
     public void Connect(string host, int port, string? handshakeOpts = null)
     {
         // Servers answer on the line on which they were asked.
         _searchEnd = double.MaxValue;
+        ExpectChange();
         line.Connect(host, port, handshakeOpts);
     }
 
@@ -143,6 +146,9 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
     public void Disconnect()
     {
         _breaks++;
+        _isChanging = false;
+        if (State == QuendaClientState.Connected)
+            ExpectChange();
         line.Disconnect();
     }
 
@@ -153,6 +159,17 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
     public void Dispose()
     {
         _breaks++;
+        _isChanging = false;
         line.Dispose();
+    }
+
+    /// <summary>Counts as busy until the game has heard of the next change: the state is a moment ahead of the news.</summary>
+    private void ExpectChange()
+    {
+        _isChanging = true;
+        if (_hears)
+            return;
+        _hears = true;
+        line.NetWorkStateChangedEvent += (_, _) => _isChanging = false;
     }
 }
