@@ -103,7 +103,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Run(0.5);
         Assert.Throws<ArgumentException>(() => _game.Tap("BATTLE"));
         _game.TryTap("OK");
-        _game.TryTap("Close");
+        _game.Host.Interface.PressKey("Escape");
         _game.Run(0.5);
 
         _game.Tap("BATTLE");

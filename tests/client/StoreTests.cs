@@ -144,18 +144,20 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Who_taps_on_the_free_chest_at_home_sees_it_move_in_the_store()
+    public void Who_taps_on_the_free_chest_at_home_opens_it_in_the_store()
     {
-        EnterStore(TestAccount.CreateRich);
-        var usual = _game.Find("FreeChestStoreView")!.GetBelow<ChestSkeletonView>()!.Object.LocalScale.X;
-        _game.Tap("HOME");
-        _game.Run(1);
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
 
         _game.Tap("FreeChest");
+        _game.Run(1.5);
+        Assert.Single(_game.FindAll<ChestOpeningView>());
+        _game.Run(4);
+        _game.Tap(new Vector2(30, 30));
+        _game.Run(3);
 
-        _game.RunUntil(() => _game.Find("FreeChestStoreView")?.GetBelow<ChestSkeletonView>()?.Object.LocalScale is { X: var size } && size > usual * 1.1f, within: 1);
-        _game.Run(0.3);
-        _game.TakePictures(studio, "Store_free_chest");
+        Assert.Empty(_game.FindAll<ChestOpeningView>());
+        Assert.Single(account.Servers.Requests, static request => request.Route == OpenChest);
     }
 
     [Fact]

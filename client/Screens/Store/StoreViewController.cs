@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Content;
+using Engine.Loop;
 using Engine.Tweens;
 using Qel;
 using Taloran.Client.App;
@@ -14,6 +15,7 @@ using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
+using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Store;
 
@@ -31,6 +33,7 @@ public sealed partial class StoreViewController(
     : RootViewController<StoreView>(template, wireframe), IStorePage
 {
     private const float OfferPunchTime = 1.1f;
+    private const float HopTime = 0.7f;
 
     private static readonly Vector3 OfferPunch = new(0.06f);
 
@@ -97,11 +100,22 @@ public sealed partial class StoreViewController(
         Analytics.ExitStore(Player.Soft, Player.Hard, Player.Score, Store.CardOfferBundle, DailyOffers);
     }
 
-    /// <summary>Shows who came for the free chest which one it is.</summary>
+    /// <summary>Shows who came for the free chest which one it is, and opens it.</summary>
     private void PointOut()
     {
-        if (_unlocked && _wanted == ScrollToArea.DailyDeals && _freeChest.HasUnlockedFreeChest)
-            _freeChest.Hop();
+        if (!_unlocked || _wanted != ScrollToArea.DailyDeals || !_freeChest.HasUnlockedFreeChest)
+            return;
+        _wanted = ScrollToArea.None;
+        _freeChest.Hop();
+        AsyncUtils.DelayAsyncAction(
+            () =>
+            {
+                // The player may have been faster.
+                if (PresentedViewController == null)
+                    OpenFreeChest();
+            },
+            HopTime,
+            CancellationToken).Detach();
     }
 
     private static DateTime EndOf(OfferBundle? bundle) => TimeUtils.ConvertLongToDateTime(bundle?.Expiration ?? 0);

@@ -1,18 +1,22 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Default button: Enter and the space bar click the button beside it while nothing covers that.</summary>
-public sealed class EnterKey : Element
+/// <summary>Keyboard shortcut: some keys click the button beside it while nothing covers that.</summary>
+public sealed class Shortcut : Element
 {
+    [Authored]
+    private string[] _keys = [];
+
     protected override void OnEnabled() => Host.Interface.KeyPressed += Press;
 
     protected override void OnDisabled() => Host.Interface.KeyPressed -= Press;
 
     private void Press(string key)
     {
-        if (key is "Enter" or "Space" && CanvasGroup.Allows(Object) && IsOnTop())
+        if (_keys.Contains(key) && CanvasGroup.Allows(Object) && IsOnTop())
             Require<Button>().OnClicked(default);
     }
 
