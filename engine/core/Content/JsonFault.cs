@@ -7,12 +7,13 @@ namespace Engine.Content;
 internal static partial class JsonFault
 {
     private const string MissingValue = "a value belongs in place of this:";
+    private const string MissingComma = "a comma is missing before this:";
     private const string BareText = "a text needs quotation marks around it.";
 
     // The reader's sentences, each with what is to be done.
     private static readonly (string Beginning, string Advice)[] Known =
     [
-        ("After parsing a value an unexpected character was encountered:", "a comma is missing before this:"),
+        ("After parsing a value an unexpected character was encountered:", MissingComma),
         ("Invalid character after parsing property name. Expected ':' but got:", "a colon is missing before this:"),
         ("Invalid property identifier character:", "a key belongs in place of this:"),
         ("Invalid JavaScript property identifier character:", "a key belongs in place of this:"),
@@ -40,9 +41,19 @@ internal static partial class JsonFault
         var culprit = advice.EndsWith(':') ? message[beginning.Length..] : "";
         if (culprit.IndexOfAny(['“', '”', '„']) >= 0)
             return (error.LineNumber, "quotation marks must be straight ones: \".");
+        if (advice == MissingComma && text.Split('\n')[error.LineNumber - 1] is var line && error.LinePosition < line.Length)
+        {
+            if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
+                return (error.LineNumber, "quotation marks within a text must be written \\\".");
+            if (WholeText().Match(line, error.LinePosition) is { Success: true } next)
+                return (error.LineNumber, $"{advice} {next.Value}.");
+        }
         return (error.LineNumber, advice == MissingValue && culprit.Any(char.IsLetter) ? BareText : advice + culprit);
     }
 
     [GeneratedRegex("^Property with the name '(.+)' already exists")]
     private static partial Regex TwiceThere();
+
+    [GeneratedRegex("\\G\"[^\"]*\"")]
+    private static partial Regex WholeText();
 }

@@ -49,7 +49,8 @@ internal sealed class Operation : OwnValue
         var dot = path.LastIndexOf('.');
         var name = path[(dot + 1)..];
         var argument = type.GetMethod("Invoke")!.GetParameters().FirstOrDefault()?.ParameterType;
-        foreach (var (owner, part) in find(dot < 0 ? null : path[..dot].TrimStart('#')))
+        var targets = find(dot < 0 ? null : path[..dot].TrimStart('#')).ToArray();
+        foreach (var (owner, part) in targets)
         {
             foreach (var method in owner.GetMethods().Where(m => m.Name == name || m.Name == "set_" + name))
             {
@@ -60,7 +61,8 @@ internal sealed class Operation : OwnValue
                     return new Operation(type, part, method, wanted.Length == 0 ? [] : null);
             }
         }
-        throw fail($"no part of the template has a public operation '{call}' that fits.");
+        var known = targets.SelectMany(static target => target.Type.GetMethods()).Select(static method => method.Name.Replace("set_", "")).ToArray();
+        throw fail($"no part of the template has a public operation '{call}' that fits{(known.Contains(name) ? "." : Spelling.Guess(name, known))}");
     }
 
     private static Action<T> WithArgument<T>(Operation operation, object target) =>

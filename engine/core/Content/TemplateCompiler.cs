@@ -41,7 +41,7 @@ internal sealed class TemplateCompiler
         public OwnValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> fail)
         {
             if (type.IsAssignableTo(typeof(Delegate)))
-                return Operation.Read(text, type, FindTargets, read, fail);
+                return Operation.Read(text, type, name => FindTargets(name, fail), read, fail);
             if (type != typeof(SceneObject) && !IsComponent(type))
                 return null;
             var name = text.TrimStart('#');
@@ -53,8 +53,14 @@ internal sealed class TemplateCompiler
         private static bool IsComponent(Type type) => type.IsAssignableTo(typeof(Component)) || type is { IsInterface: true, IsGenericType: false };
 
         /// <summary>What an event can call: a named object and its components, else the components here and above.</summary>
-        private IEnumerable<(Type Type, OwnValue Part)> FindTargets(string? name) =>
-            name == null ? place.Upwards().SelectMany(Components) : FindObjects(name).SelectMany(Parts);
+        private IEnumerable<(Type Type, OwnValue Part)> FindTargets(string? name, Func<string, ContentException> fail)
+        {
+            if (name == null)
+                return place.Upwards().SelectMany(Components);
+            return FindObjects(name).Any()
+                ? FindObjects(name).SelectMany(Parts)
+                : throw fail($"there is no object '{name}' in the template{Spelling.Guess(name, compiler._nodes.Select(static node => node.Name))}");
+        }
 
         private IEnumerable<TemplateNode> FindObjects(string name) => place.Upwards().SelectMany(p => p.Tree()).Where(n => n.Name == name);
 

@@ -58,7 +58,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/castle-cards.json", "true", "false", "'training_castle', key 'exclude': must be true: all players have the castle 'castle'.")]
     [InlineData("data/battle/maps.json", "\"TerrainData\"", "\"TerainData\"", "key 'terrain': there is no TerrainData 'TerainData'; did you mean 'TerrainData'?")]
     [InlineData("data/battle/maps.json", "\"arena\": 5", "\"arena\": 50", "key 'arena': there is no arena 50 in metagame/reward.json.")]
-    [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \".")]
+    [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \"max\".")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'; did you mean 'archer'?")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"recruit\"", "unlocks[1]': players cannot find 'recruit' in chests.")]
     [InlineData("metagame/reward.json", "\"shieldbearer\"", "\"archer\"", "key 'arenas[1].unlocks[0]': 'archer' is unlocked already.")]

@@ -174,7 +174,8 @@ public sealed class ContentTests
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": null } }""", "key 'stats': must have a value")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "likes": [null] } } }""", "key 'stats.likes[0]': must have a value")]
     [InlineData("""{ "type": "TestTroop", "a b": { "prefab": "Troop", "stats": {} } }""", "'a b': a name can only have letters, digits and '_'")]
-    [InlineData("""{ "type": "TestTroop" "a": {} }""", "a comma is missing before this: \".")]
+    [InlineData("""{ "type": "TestTroop" "a": {} }""", "a comma is missing before this: \"a\".")]
+    [InlineData("""{ "type": "TestDay", "a": { "title": "The "good" one" } }""", "quotation marks within a text must be written \\\"")]
     [InlineData("""{ "type": "TestTroop", , "a": {} }""", "a key belongs in place of this: ,.")]
     [InlineData("""{ "type" "TestTroop" }""", "a colon is missing before this: \".")]
     [InlineData("""{ "type": “TestTroop” }""", "quotation marks must be straight ones")]
@@ -198,6 +199,8 @@ public sealed class ContentTests
     [InlineData("""<Template name="A"><Object name="B" speed="1" /></Template>""", "'A/B', key 'speed': no component of the object has such a key")]
     [InlineData("""<Template name="A" extends="Troop"><Walker eye="#Ear" /></Template>""", "'A', key 'Walker.eye': there is no object 'Ear' with a Watcher")]
     [InlineData("""<Template name="A"><Watcher range="1" lost="Fly" /></Template>""", "key 'Watcher.lost': no part of the template has a public operation 'Fly'")]
+    [InlineData("""<Template name="Bell"><Watcher range="1" lost="#Bel.ActiveSelf(false)" /></Template>""", "there is no object 'Bel' in the template; did you mean 'Bell'?")]
+    [InlineData("""<Template name="Bell"><Watcher range="1" lost="#Bell.ActivSelf(false)" /></Template>""", "that fits; did you mean 'ActiveSelf'?")]
     public void A_mistake_is_refused_with_its_place(string text, string message)
     {
         var error = Assert.Throws<ContentException>(() => Library(Templates, Troops, text));
