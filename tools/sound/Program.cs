@@ -20,6 +20,12 @@ if (args.Except(parts).FirstOrDefault() is { } unknown)
 
 bool Wanted(string part) => args.Length == 0 || args[0] == part;
 
+if (effects.CountBy(static effect => effect.Clip).FirstOrDefault(static clip => clip.Value > 1).Key is { } twice)
+{
+    Console.Error.WriteLine($"Two effects are called '{twice}'.");
+    return 1;
+}
+
 if (Wanted("effects"))
 {
     var index = new SoundIndex();

@@ -178,7 +178,7 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     private static SKPath Parse(string path) =>
-        SKPath.ParseSvgPathData(path) ?? throw new FormatException($"Not a path: {path}");
+        SKPath.ParseSvgPathData(path) ?? throw new ArgumentException($"This is no path: {path}");
 
     private void ClipMoved(SKPath shape, float by)
     {

@@ -8,7 +8,8 @@ public readonly record struct Tone(byte Red, byte Green, byte Blue)
 {
     public static implicit operator Tone(string hex)
     {
-        var value = uint.Parse(hex.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture);
+        if (hex.Length != 7 || !uint.TryParse(hex.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var value))
+            throw new ArgumentException($"'{hex}' is no colour like #7FE05A.");
         return new Tone((byte)(value >> 16), (byte)(value >> 8), (byte)value);
     }
 
