@@ -171,6 +171,8 @@ public sealed class EconomyCheck
                 throw _store.Refuse($"{key}[{i}]", "must be either a 'chest' or a 'currency'.");
             if (item.Chest is { } chest && !Knows(chest.Type))
                 throw _store.Refuse($"{key}[{i}].chest.type", DescribeMissing(chest.Type));
+            if (item.Chest != null && item.Quantity != 1)
+                throw _store.Refuse($"{key}[{i}].quantity", "must be 1 for a chest.");
             if (item.Currency is { } currency)
                 CheckCurrency($"{key}[{i}].currency.type", currency.Type);
         }

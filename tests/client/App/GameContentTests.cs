@@ -70,6 +70,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/store.json", "deal_great", "deal_coins", ".id': another offer has the id 'deal_coins'.")]
     [InlineData("metagame/inbox.json", "\"league\"", "\"welcome\"", ".id': another message has the id 'welcome'.")]
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]
+    [InlineData("metagame/store.json", """ "quantity": 1, "chest": """, """ "quantity": 2, "chest": """, "items[0].quantity': must be 1 for a chest.")]
     [InlineData("metagame/match.json", "\"magical\"", "\"tutorial\"", "chests.tutorial': arena 2 in metagame/reward.json has no chest 'tutorial'.")]
     [InlineData("metagame/store.json", """{ "soft": 0, "hard": \d+ }""", """{ "soft": 60, "hard": 0 }""", "prices[0]': must be in gems")]
     [InlineData("metagame/store.json", "coins_vault", "coins_wagon", "key 'direct.coins_wagon': data/client/orders.json has no order 'coins_wagon'.")]
