@@ -139,6 +139,18 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
+    public void Whoever_practises_is_told_that_nothing_is_at_stake()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+
+        _game.Tap("PRACTICE");
+
+        _game.RunUntil(() => _game.Find("Practice earns no trophies.") != null, within: 10);
+        _game.Run(1.5);
+        _game.TakePictures(studio, "Practice", new(540, 960), new(1280, 720));
+    }
+
+    [Fact]
     public void A_bot_is_met_and_beaten_and_the_account_has_the_prizes()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);

@@ -12,6 +12,7 @@ using Taloran.Shared.Rules;
 namespace Taloran.Client.Views.Gameplay;
 
 /// <summary>Leads the player through a battle against a person or a bot, and shows what it has brought.</summary>
+/// <param name="isPractice">Whether there is nothing to win or to lose.</param>
 public sealed class GameplayViewController(
     Template viewTemplate,
     SceneWireframe wireframe,
@@ -19,11 +20,13 @@ public sealed class GameplayViewController(
     CacheCollection caches,
     ClientFactory clients,
     Func<ResultsViewController> resultsViewConstructor,
-    Func<GenericPopupViewController> popupViewConstructor)
+    Func<GenericPopupViewController> popupViewConstructor,
+    bool isPractice)
     : BaseGameplayViewController(viewTemplate, wireframe, gameplay, resultsViewConstructor, popupViewConstructor)
 {
     private const int MatchStatusAnalyticsUpdate = 30;
     private const float LeaveTime = 0.5f;
+    private const float PracticeNoticeTime = 3;
 
     private PlayerCache Player => caches.PlayerCache;
 
@@ -54,6 +57,8 @@ public sealed class GameplayViewController(
         View.DismissLoading();
         View.ShowCommand();
         View.ShowIntroduction("WAR TIME!");
+        if (isPractice)
+            View.ShowMessage("Practice earns no trophies.", PracticeNoticeTime);
     }
 
     protected override void OnRemainingTimeChanged(int time)

@@ -42,7 +42,15 @@ public sealed partial class ViewControllerFactory(
     public GdprViewController CreateGdprViewController(SceneWireframe wireframe) => new(library.Template("GDPRView"), wireframe);
 
     public GameplayViewController CreateGameplayViewController(SceneWireframe wireframe, IGameplay gameplay) =>
-        new(library.Template("GameplayView"), wireframe, gameplay, caches, clients, CreateResultsViewController, basicFactory.CreateGenericPopupViewController);
+        new(
+        library.Template("GameplayView"),
+        wireframe,
+        gameplay,
+        caches,
+        clients,
+        CreateResultsViewController,
+        basicFactory.CreateGenericPopupViewController,
+        isPractice: gameplay.Match.Data == battles.Data.MatchDataset.PracticeMatch);
 
     /// <param name="step">The battle's place in the tutorial.</param>
     public TutorialGameplayViewController CreateTutorialGameplayViewController(SceneWireframe wireframe, LocalGameplay gameplay, TutorialStep step) => new(
