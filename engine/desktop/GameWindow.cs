@@ -26,6 +26,7 @@ public sealed class GameWindow : Game
     private AudioOutput? _audio;
     private WindowPlace? _place;
     private Point _frame;
+    private Point? _maximisedSize;
     private bool _shown;
 
     public GameWindow(EngineHost host, string title)
@@ -53,6 +54,9 @@ public sealed class GameWindow : Game
     }
 
     private WindowPlace CurrentPlace => new(new(Window.Position - _frame, Window.ClientBounds.Size), false);
+
+    // SDL forgets that a window is maximised while it is minimised; its size tells.
+    private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
     /// <summary>Raised once, with the time since the program began.</summary>
     public event Action<TimeSpan>? FirstPictureShown;
@@ -130,17 +134,15 @@ public sealed class GameWindow : Game
         // Some systems put the frame where the picture was asked for; without this the window would wander at each start.
         if (_place is { Maximised: false } place)
             _frame = Window.Position - place.Bounds.Location;
+        _place ??= CurrentPlace;
         FirstPictureShown?.Invoke(DateTime.Now - Process.GetCurrentProcess().StartTime);
     }
 
     protected override void OnExiting(object sender, ExitingEventArgs args)
     {
         base.OnExiting(sender, args);
-        if (!Sdl.IsMaximised(Window.Handle))
-            _place = CurrentPlace;
-        else if (_place != null)
-            _place = _place.Value with { Maximised = true };
-        _place?.Write(_host.Preferences);
+        var place = IsMaximised && _place is { } former ? former with { Maximised = true } : CurrentPlace;
+        place.Write(_host.Preferences);
     }
 
     protected override void Dispose(bool disposing)
@@ -185,8 +187,10 @@ public sealed class GameWindow : Game
     {
         // Systems tell the size of a maximised window first, and only then that it is maximised.
         await _host.Delay(500);
-        if (!Sdl.IsMaximised(Window.Handle))
-            _place = CurrentPlace;
+        if (IsMaximised)
+            _maximisedSize = Window.ClientBounds.Size;
+        else
+            (_place, _maximisedSize) = (CurrentPlace, null);
     }
 
     private void Follow(PointerInput input)
