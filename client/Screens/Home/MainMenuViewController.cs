@@ -57,6 +57,8 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
+        else if (LeftBattle.TakeNews())
+            TellOfLeftBattle().Detach();
         else
             Rating.CheckRatingRequest(this);
     }
@@ -187,6 +189,12 @@ public sealed partial class MainMenuViewController(
         }
         else
             next?.Invoke();
+    }
+
+    private async Task TellOfLeftBattle()
+    {
+        await View.Host.Delay(1000, CancellationToken);
+        Tell("You left the last battle, so it was lost.");
     }
 
     private void Tell(string message) => Shell?.ShowMessageFeedback(message);

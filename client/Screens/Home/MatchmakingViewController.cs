@@ -91,6 +91,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
+        LeftBattle.Watch(gameplay, View.Host.Application);
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);
         Analytics.StartMatch(token, map, deck);
         return gameplay;
@@ -102,21 +103,15 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.GetReward, Team.Home);
         gameplay.FakeConnection = true;
-        // Whoever closes the window gives up, as against a person. A crash or a lost connection costs nobody anything.
-        var application = View.Host.Application;
-        gameplay.OnStart += () => application.Quitting += GiveUp;
-        gameplay.OnDisconnected += () => application.Quitting -= GiveUp;
+        LeftBattle.Watch(gameplay, View.Host.Application, () => client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat));
         gameplay.OnFinished += result =>
         {
-            application.Quitting -= GiveUp;
             client.EndOfflineMatch(gameplay.Id, match, result);
             BotLevelEstimator.UpdateDifficultyLevel(result);
             Analytics.FinishOfflineMatch(map, deck, botDeck, result);
         };
         Analytics.StartOfflineMatch(map, deck, botDeck);
         return gameplay;
-
-        void GiveUp() => client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);
     });
 
     /// <summary>Leads into the battle that was found. One that this version of the game cannot make ends the search.</summary>

@@ -258,6 +258,16 @@ public sealed class StartTests : IDisposable
 
         var results = Servers.Requests.Select(static ask => ask.Message).OfType<EndOfflineMatchRequest>().Select(static ask => ask.Result);
         Assert.Equal(online ? [Result.Lost] : [], results);
+        Assert.Equal(online, EnvPlayerPrefs.GetBool("leftBattle"));
+    }
+
+    [Fact]
+    public void Who_has_left_a_battle_is_told_at_the_next_start_what_became_of_it()
+    {
+        EnvPlayerPrefs.SetBool("leftBattle", true);
+        StartAtHome();
+        _window.RunUntil(() => _window.Find("You left the last battle, so it was lost.") != null, within: 3);
+        Assert.False(EnvPlayerPrefs.GetBool("leftBattle"));
     }
 
     [Fact]
