@@ -238,10 +238,12 @@ public sealed class QuendaClientTests : IDisposable
             var request = i;
             _client.Request<SimpleResponse>("ask", new PurchaseRequest(), _ => ends[request]++, _ => ends[request]++, timeout: 1);
         }
-        var answering = Task.Run(() =>
+        // Before time goes on: whatever has not left by then never does.
+        var asked = Enumerable.Range(0, Requests / 2).Select(_ => line.Receive().Msg).ToList();
+        Task.Run(() =>
         {
-            for (var i = 0; i < Requests / 2; i++)
-                line.Answer(line.Receive().Msg, ByteString.Empty);
+            foreach (var request in asked)
+                line.Answer(request, ByteString.Empty);
             line.Dispose();
         });
         _time.Advance(TimeSpan.FromSeconds(1));
