@@ -21,6 +21,7 @@ public sealed partial class MainMenuViewController(
     private const float FirstHintDelay = 0.75f;
     private const float HintDelay = 0.05f;
     private const float ChestHintDelay = 1.25f;
+    private const float NewsDelay = 1;
 
     private static readonly Vector2 ChestHintSize = new(190, 230);
 
@@ -58,7 +59,7 @@ public sealed partial class MainMenuViewController(
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
         else if (LeftBattle.TakeNews())
-            TellOfLeftBattle().Detach();
+            AsyncUtils.DelayAsyncAction(() => Tell("You left the last battle, so it was lost."), NewsDelay, CancellationToken).Detach();
         else
             Rating.CheckRatingRequest(this);
     }
@@ -189,12 +190,6 @@ public sealed partial class MainMenuViewController(
         }
         else
             next?.Invoke();
-    }
-
-    private async Task TellOfLeftBattle()
-    {
-        await View.Host.Delay(1000, CancellationToken);
-        Tell("You left the last battle, so it was lost.");
     }
 
     private void Tell(string message) => Shell?.ShowMessageFeedback(message);
