@@ -88,13 +88,15 @@ public sealed class TutorialTip : Element
         Continue?.Invoke();
     }
 
-    protected override void OnCreated() => _group = Require<CanvasGroup>();
-
-    protected override void OnFrame()
+    protected override void OnCreated()
     {
-        Object.SiblingIndex = int.MaxValue;
-        Place();
+        _group = Require<CanvasGroup>();
+        Host.Display.Resized += Place;
     }
+
+    protected override void OnDestroyed() => Host.Display.Resized -= Place;
+
+    protected override void OnFrame() => Object.SiblingIndex = int.MaxValue;
 
     /// <summary>Keeps the tip off the battlefield where the window has room beside it.</summary>
     private void Place()
