@@ -122,6 +122,13 @@ internal sealed class CareerDevice : IDisposable
             Session.Client.ForceDisconnect();
     }
 
+    /// <summary>Fault injection: lets the servers be away from now on until a while has passed, as often as they are killed during a request.</summary>
+    public void LoseServers(TimeSpan time)
+    {
+        if (_random.NextDouble() < _killChance)
+            _server.Leave(Now + time);
+    }
+
     /// <summary>Compares what the player has here with what the servers say.</summary>
     public void Compare()
     {

@@ -26,6 +26,9 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     private static readonly TimeSpan ResultsTime = TimeSpan.FromSeconds(4);
 
+    // For how long servers that were lost in a battle are still away after its end.
+    private static readonly TimeSpan AbsenceTime = TimeSpan.FromSeconds(20);
+
     private readonly CacheCollection _caches = device.Session.Caches;
     private readonly ClientFactory _clients = device.Session.Clients;
     private int _battles = seed * 1000;
@@ -167,6 +170,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
                 _ => GameplayResult.Draw,
             };
             device.Stumble();
+            device.LoseServers(TimeSpan.FromSeconds(battle.Seconds) + AbsenceTime);
             device.Pass(TimeSpan.FromSeconds(battle.Seconds));
             if (battle.Error is { } error)
                 device.Errors.Add($"{error}");

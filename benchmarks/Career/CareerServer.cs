@@ -19,6 +19,7 @@ internal sealed class CareerServer : IDisposable
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private Process _process;
+    private DateTimeOffset _returnsAt;
 
     public CareerServer(DateTimeOffset now) => _process = Start(now);
 
@@ -46,7 +47,7 @@ internal sealed class CareerServer : IDisposable
     /// <summary>Goes on to a time of day; a server that was killed is started again.</summary>
     public void GoTo(DateTimeOffset now)
     {
-        if (!_process.HasExited && Turn(_process, now))
+        if (now < _returnsAt || (!_process.HasExited && Turn(_process, now)))
             return;
         // Its port is free when nothing is left of it.
         _process.WaitForExit();
@@ -63,6 +64,14 @@ internal sealed class CareerServer : IDisposable
             await Task.Delay(moment);
             victim.Kill();
         });
+    }
+
+    /// <summary>Kills the server, which nobody starts again before a time of day.</summary>
+    public void Leave(DateTimeOffset returnsAt)
+    {
+        _returnsAt = returnsAt;
+        Kills++;
+        _process.Kill();
     }
 
     public void Dispose()
