@@ -111,14 +111,41 @@ public sealed class MetagameTests : IDisposable
     [Fact]
     public void A_request_that_the_game_cannot_put_together_holds_nobody_up()
     {
-        var connection = Build(client: static _ => new MockMetagameClient().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }));
-        var broken = connection.QueueRequest<SimpleResponse>("known", static () => throw new InvalidOperationException("There is no deck."));
-        var next = Queue(connection, "known");
+        var connection = Build();
+        var broken = connection.QueueRequest<SimpleResponse>("broken", static () => throw new InvalidOperationException("There is no deck."));
+        var unwritable = connection.QueueRequest<SimpleResponse>("unwritable", static () => new Knot());
+        var beside = _world.Begin(() => connection.Request<SimpleResponse>("unwritable", new Knot()));
+        Queue(connection, "next");
 
-        Assert.True(_world.Await(() => connection.Connect()).IsSuccessful);
+        using var line = Connect(connection);
 
-        Assert.Equal("yes", _world.Await(() => next.Response).Value.Msg);
+        Assert.Equal("next", line.Receive().Msg.Route);
         Assert.Equal("There is no deck.", broken.Response.Exception?.InnerException?.Message);
+        Assert.True(unwritable.Response.IsFaulted && beside.IsFaulted);
+    }
+
+    [Fact]
+    public void Who_leaves_and_comes_back_in_one_frame_keeps_the_new_connection()
+    {
+        var connection = Build();
+        using var former = Connect(connection);
+        var asked = Queue(connection, "asked");
+        var follower = Queue(connection, "follower");
+        Assert.Equal("asked", former.Receive().Msg.Route);
+
+        var (again, next) = _world.Begin(() =>
+        {
+            connection.Disconnect();
+            return (connection.Connect(), connection.QueueRequest<SimpleResponse>("next", static () => new SimpleResponse()));
+        });
+        using var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+
+        Assert.True(_world.Await(() => again).IsSuccessful);
+        line.Answer(line.Receive().Msg, new SimpleResponse { Msg = "yes" }.ToByteString());
+        Assert.Equal("yes", _world.Await(() => next.Response).Value.Msg);
+        Assert.False(_world.Await(() => asked.Response).IsSuccessful);
+        Assert.True(follower.Response.IsCanceled);
+        Assert.Equal(["connected", "connected"], _heard);
     }
 
     [Fact]
@@ -212,6 +239,10 @@ public sealed class MetagameTests : IDisposable
 
         Assert.Equal("quenda exited", _world.Await(() => asked.Response).Exception!.Message);
         Assert.True(late.Response.IsCanceled);
+        // And so is who comes after it.
+        Assert.Equal("quenda exited", _world.Await(() => connection.Request<SimpleResponse>("beside", new SimpleResponse())).Exception!.Message);
+        Assert.Equal("quenda exited", _world.Await(() => Queue(connection, "queued").Response).Exception!.Message);
+        Assert.Equal("Connection was canceled.", _world.Await(() => connection.Connect()).Exception!.Message);
     }
 
     [Fact]
@@ -343,6 +374,12 @@ public sealed class MetagameTests : IDisposable
     public sealed record Plain(string PlayerName);
 
     public sealed record Cards(int Count);
+
+    /// <summary>Holds itself, so that nobody can write it down.</summary>
+    private sealed class Knot
+    {
+        public Knot Itself => this;
+    }
 
     private sealed class Failures : List<QueuedRequestMetadata>, IMetagameConnectionQueueServerErrorHandler
     {

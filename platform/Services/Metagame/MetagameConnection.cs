@@ -96,13 +96,17 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
             return Result.Error(refusal);
         }
         var ended = new TaskCompletionSource<MetagameConnectionError?>();
-        using var cancellation = token.Register(() => ended.TrySetResult(new MetagameConnectionError(MetagameConnectionError.OwnCode, "Connection was canceled.")));
+        using var cancellation = token.Register(() => Fail(new MetagameConnectionError(MetagameConnectionError.OwnCode, "Connection was canceled.")));
         OnConnected += Succeed;
         OnFailedToConnect += Fail;
         try
         {
-            _client.Account = _ownClient.Account = _accounts.Account;
-            _client.Connect();
+            if (!token.IsCancellationRequested)
+            {
+                _requests.ChangeLine();
+                _client.Account = _ownClient.Account = _accounts.Account;
+                _client.Connect();
+            }
             return await ended.Task is { } error ? Result.Error(error) : Result.Success;
         }
         finally
@@ -117,6 +121,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
 
     public void Disconnect(bool isForceful = false)
     {
+        _requests.ChangeLine();
         if (isForceful)
             _client.ForceDisconnect();
         else
@@ -132,6 +137,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         _client.Dispose();
         _ownClient.Dispose();
         _wish.Cancel();
+        _requests.Close();
     }
 
     void IMetagameClientStatusHandler.OnConnected(IMetagameClient client)
@@ -177,7 +183,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         _accounts.OnFailedToAuthenticate += Fail;
         try
         {
-            if (_accounts.AuthenticationStatus == AuthenticationStatus.Unauthenticated)
+            if (_accounts.AuthenticationStatus == AuthenticationStatus.Unauthenticated && !token.IsCancellationRequested)
                 _accounts.CreateOrAuthenticate();
             return await ended.Task;
         }

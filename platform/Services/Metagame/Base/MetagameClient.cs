@@ -134,8 +134,8 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void Begin(bool reconnecting)
     {
-        // Cancels a reconnect first: it may be for another player.
-        if (_client.State == QuendaClientState.Connecting)
+        // Ends a reconnect first, also one that has just succeeded: it may be for another player.
+        if (_client.State is QuendaClientState.Connecting or QuendaClientState.Connected)
             _client.Disconnect();
         _reconnecting = reconnecting;
         _remainingAttempts = _options.ConnectionRetries + 1;

@@ -1,6 +1,8 @@
+using Engine.Loop;
+
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>A queued request.</summary>
+/// <summary>A request that waits for its turn or its answer.</summary>
 internal abstract class MetagameRequest(int identifier, string route, QueuedRequestOptions options)
 {
     public int Identifier => identifier;
@@ -8,6 +10,9 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
     public string Route => route;
 
     public QueuedRequestOptions Options { get; private set; } = options;
+
+    /// <summary>The number of the connection that the request was made for, or sent over.</summary>
+    public int Line { get; set; }
 
     /// <summary>Whether the servers have been asked and have not answered yet.</summary>
     public bool IsUnderWay { get; protected set; }
@@ -35,32 +40,26 @@ internal sealed class MetagameRequest<T>(int identifier, string route, QueuedReq
 
     public override async Task Execute(IMetagameClient client, Action<MetagameServerError?> completion)
     {
-        object body;
+        Result<T> answer;
+        IsUnderWay = true;
         try
         {
-            body = parameters();
+            answer = await client.Request<T>(Route, parameters());
         }
         catch (Exception error)
         {
-            // Fails at once, as nothing was sent.
+            // Costs only this request: the game could not put it together, or nobody could write it.
             _answer.TrySetException(error);
-            completion(null);
+            End(null);
             return;
         }
-        try
-        {
-            var sent = client.Request<T>(Route, body);
-            IsUnderWay = true;
-            var answer = await sent;
-            IsUnderWay = false;
-            completion(answer.IsSuccessful ? null : (MetagameServerError)answer.Exception!);
-            _answer.TrySetResult(answer);
-        }
-        catch (Exception error)
+        End(answer.IsSuccessful ? null : (MetagameServerError)answer.Exception!);
+        _answer.TrySetResult(answer);
+
+        void End(MetagameServerError? error)
         {
             IsUnderWay = false;
-            _answer.TrySetException(error);
-            throw;
+            completion.Raise(error);
         }
     }
 

@@ -9,16 +9,18 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     private readonly List<MetagameRequest> _queue = [];
     private readonly Dictionary<int, MetagameRequest> _independent = [];
     private int _lastIdentifier;
+    private int _line;
+    private bool _isClosed;
 
     /// <summary>Decides in place of this one what follows a failure in the queue, which stands still until then.</summary>
     public IMetagameConnectionQueueServerErrorHandler? QueueServerErrorHandler { get; set; }
 
     public MetagameRequest<T> Request<T>(string route, QueuedRequestOptions options, Func<object> parameters)
     {
-        var request = new MetagameRequest<T>(++_lastIdentifier, route, options, parameters);
+        var request = new MetagameRequest<T>(++_lastIdentifier, route, options, parameters) { Line = _line };
         _queue.Add(request);
         logger.LogDebug($"[MetagameConnection] Add new request on route {route}. Queue size: {_queue.Count}.");
-        if (_queue.Count == 1 && client.IsConnected)
+        if (_queue.Count == 1)
             TriggerQueue();
         return request;
     }
@@ -27,7 +29,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     {
         var request = new MetagameRequest<T>(++_lastIdentifier, route, new QueuedRequestOptions(), parameters);
         _independent.Add(request.Identifier, request);
-        if (client.IsConnected)
+        if (CanSend)
             ExecuteIndependent(request);
         return request;
     }
@@ -46,6 +48,17 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
             TriggerQueue();
     }
 
+    /// <summary>Says that the game leaves its connection or makes another: what fails on the old one no longer concerns it.</summary>
+    public void ChangeLine() => _line++;
+
+    /// <summary>Lets the client refuse all requests from now on, as it has been disposed: else they would wait for ever.</summary>
+    public void Close()
+    {
+        _isClosed = true;
+        QueueServerErrorHandler = null;
+        ResumeRequests();
+    }
+
     /// <summary>Sends what still waits for an answer and is not under way.</summary>
     public void ResumeRequests()
     {
@@ -53,6 +66,8 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         foreach (var request in _independent.Values.Where(static request => !request.IsUnderWay).ToArray())
             ExecuteIndependent(request);
     }
+
+    private bool CanSend => _isClosed || client.IsConnected;
 
     private void ExecuteIndependent(MetagameRequest request) => request.Execute(client, error =>
     {
@@ -65,8 +80,9 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     {
         while (removesCancelled && _queue.FirstOrDefault()?.IsCancelled == true)
             _queue.RemoveAt(0);
-        if (!client.IsConnected || _queue.FirstOrDefault() is not { IsUnderWay: false } first)
+        if (!CanSend || _queue.FirstOrDefault() is not { IsUnderWay: false } first)
             return;
+        first.Line = _line;
         logger.LogDebug($"[MetagameConnection] Requesting {first}");
         first.Execute(client, error =>
         {
@@ -98,12 +114,15 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         if (IsCritical(error))
         {
             logger.LogWarning($"<MetagameRequestHandler> Invalid queued request {request} in context. Invoking abort callback.");
-            MetagameRequest[] dropped = [.. _queue.Where(queued => queued != request)];
-            _queue.Clear();
-            foreach (var other in dropped)
+            var dropped = _queue.FindAll(queued => queued.Line <= request.Line);
+            _queue.RemoveAll(dropped.Contains);
+            foreach (var other in dropped.Where(other => other != request))
                 other.Cancel();
         }
-        client.ForceDisconnect();
+        if (request.Line == _line)
+            client.ForceDisconnect();
+        else
+            TriggerQueue();
     }
 
     /// <summary>Whether later requests make no sense after an error: it is harmless only when it has the code of a success and no message.</summary>
