@@ -1,6 +1,8 @@
 using System.Collections.Immutable;
+using Engine.Loop;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Converters;
+using Newtonsoft.Json.Linq;
 using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform.Logging;
@@ -19,7 +21,7 @@ internal sealed class LogMessage(LogFields fields)
 
     public string FunctionName { get; init; } = "";
 
-    public ImmutableSortedDictionary<string, object?> Metadata => fields.Current;
+    public ImmutableSortedDictionary<string, JToken?> Metadata => fields.Current;
 
     public string? ErrorMessage { get; init; }
 
@@ -31,11 +33,28 @@ internal sealed class LogMessage(LogFields fields)
 /// <summary>The fields of all records; a record shows them as they are when it is written out.</summary>
 internal sealed class LogFields
 {
-    private ImmutableSortedDictionary<string, object?> _current = ImmutableSortedDictionary.Create<string, object?>(StringComparer.Ordinal);
+    private ImmutableSortedDictionary<string, JToken?> _current = ImmutableSortedDictionary.Create<string, JToken?>(StringComparer.Ordinal);
 
-    public ImmutableSortedDictionary<string, object?> Current => _current;
+    public ImmutableSortedDictionary<string, JToken?> Current => _current;
 
-    public void Set(IEnumerable<KeyValuePair<string, object?>> fields) => ImmutableInterlocked.Update(ref _current, static (current, added) => current.SetItems(added), fields);
+    public void Set(IEnumerable<KeyValuePair<string, object?>> fields)
+    {
+        var written = fields.Select(static field => KeyValuePair.Create(field.Key, Write(field.Value))).ToList();
+        ImmutableInterlocked.Update(ref _current, static (current, added) => current.SetItems(added), written);
+    }
+
+    /// <summary>A field as JSON. What cannot be written so, such as a stream or an object that holds itself, is there as its text: one field must not silence all records.</summary>
+    private static JToken? Write(object? value)
+    {
+        try
+        {
+            return value == null ? null : JToken.FromObject(value);
+        }
+        catch (Exception)
+        {
+            return new Func<string?>(value!.ToString).Ask(value.GetType().Name);
+        }
+    }
 }
 
 internal sealed class UpperCaseNamingStrategy : NamingStrategy

@@ -70,14 +70,14 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 
     public void Dispose() => AppDomain.CurrentDomain.UnhandledException -= LogUnhandled;
 
-    /// <summary>Formats a message. One that has more placeholders than values stands as it is: logging must not be what fails.</summary>
+    /// <summary>Formats a message. One that cannot be filled stands as it is, for it has too few values or they no text: logging must not be what fails.</summary>
     private static string Fill(string message, object?[] objects)
     {
         try
         {
             return objects.Length == 0 ? message : string.Format(CultureInfo.InvariantCulture, message, objects);
         }
-        catch (FormatException)
+        catch (Exception)
         {
             return message;
         }

@@ -11,8 +11,15 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
 
     private readonly OrderedDictionary<string, TPoint> _points = [];
     private readonly Lock _lock = new();
-    private readonly long _startTime = Now(clock);
     private bool _isDirty = true;
+
+    public string Name => name;
+
+    public string? Description => description;
+
+    public string? Unit => unit;
+
+    public long StartTime { get; } = Now(clock);
 
     public Metric? Collect()
     {
@@ -30,7 +37,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
     protected abstract MetricType Describe(IReadOnlyList<TPoint> points);
 
     /// <summary>Changes the point of a set of tags, or makes it first. Errors are logged: a measurement never stops what it measures.</summary>
-    protected void Record((string Key, string Value)[] added, Action<TPoint> change)
+    protected void Change((string Key, string Value)[] added, Action<TPoint> change)
     {
         var series = string.Concat(added.Select(static tag => $"{tag.Key}:{tag.Value},"));
         lock (_lock)
@@ -39,7 +46,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
             {
                 if (Combine(added) is not { } attributes)
                     return;
-                point = new TPoint { Attributes = attributes, StartTimeUnixNano = _startTime };
+                point = new TPoint { Attributes = attributes, StartTimeUnixNano = StartTime };
                 _points.Add(series, point);
             }
             change(point);

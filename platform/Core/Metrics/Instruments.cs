@@ -3,6 +3,19 @@ namespace Orvalis.Platform.Telemetry;
 /// <summary>A sum for each set of tags, whose order counts.</summary>
 public interface ICounter
 {
+    /// <summary>The name that the metric has where it is uploaded.</summary>
+    string Name { get; }
+
+    string? Description { get; }
+
+    string? Unit { get; }
+
+    /// <summary>When the counter was made, in nanoseconds since 1970.</summary>
+    long StartTime { get; }
+
+    /// <summary>Always 0: what is counted is kept for each set of tags, and only until it is uploaded.</summary>
+    int Record => 0;
+
     void Add(int i, params (string Key, string Value)[] tags);
 }
 
@@ -21,7 +34,7 @@ public interface IHistogram
 internal sealed class DeltaAggregationCounter(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock)
     : Instrument<NumberDataPoint>(name, description, unit, tags, clock), ICounter
 {
-    public void Add(int i, params (string Key, string Value)[] tags) => Record(tags, point => point.AsDouble += i);
+    public void Add(int i, params (string Key, string Value)[] tags) => Change(tags, point => point.AsDouble += i);
 
     protected override MetricType Describe(IReadOnlyList<NumberDataPoint> points) => new Sum(points);
 }
@@ -29,7 +42,7 @@ internal sealed class DeltaAggregationCounter(string name, string? description, 
 internal sealed class DeltaAggregationGauge(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock)
     : Instrument<NumberDataPoint>(name, description, unit, tags, clock), IGauge
 {
-    public void Set(int i, params (string Key, string Value)[] tags) => Record(tags, point => point.AsDouble = i);
+    public void Set(int i, params (string Key, string Value)[] tags) => Change(tags, point => point.AsDouble = i);
 
     protected override MetricType Describe(IReadOnlyList<NumberDataPoint> points) => new Gauge(points);
 }
@@ -39,7 +52,7 @@ internal sealed class DeltaAggregationHistogram(string name, string? description
 {
     private readonly double[] _bounds = [.. (explicitBounds ?? []).Order()];
 
-    public void Observe(double value, params (string Key, string Value)[] tags) => Record(tags, point =>
+    public void Observe(double value, params (string Key, string Value)[] tags) => Change(tags, point =>
     {
         if (point.Count == 0)
         {
