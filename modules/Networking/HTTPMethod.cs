@@ -1,3 +1,6 @@
+using System.Text;
+using Newtonsoft.Json;
+
 namespace Qel.Modules.Networking;
 
 public enum HTTPMethod
@@ -11,12 +14,13 @@ public enum HTTPMethod
 
 public static class HTTPMethodExtensions
 {
-    /// <summary>Why a request of this kind must not be sent, or null.</summary>
-    public static string? FindFault(this HTTPMethod method, object? body) => (method, body) switch
+    /// <summary>The body of a request as JSON; throws when there can be no such request.</summary>
+    public static byte[] Write(this HTTPMethod method, object? body) => (method, body) switch
     {
-        (HTTPMethod.Get, not null) => "GET method does not allow payload",
-        (HTTPMethod.Unknown, _) => "Invalid HTTP method",
-        _ => null,
+        (HTTPMethod.Unknown, _) => throw new ArgumentException("Invalid HTTP method"),
+        (_, null) => [],
+        (HTTPMethod.Get, _) => throw new ArgumentException("GET method does not allow payload"),
+        _ => Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)),
     };
 
     /// <summary>The method as it goes over the line.</summary>

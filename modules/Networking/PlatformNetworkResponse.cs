@@ -19,4 +19,7 @@ public sealed record PlatformNetworkResponse<T>
 
     /// <summary>Why the body could not be read, or null.</summary>
     public Exception? DeserializationException { get; init; }
+
+    /// <summary>The response to a request that cannot be sent.</summary>
+    public static PlatformNetworkResponse<T> Refuse(Exception fault) => new() { StatusCode = InternalError, Error = fault.Message };
 }

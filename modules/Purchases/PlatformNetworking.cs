@@ -1,5 +1,4 @@
 using System.Collections.Specialized;
-using System.Text;
 using Engine;
 using Engine.Services;
 using Newtonsoft.Json;
@@ -28,26 +27,31 @@ public sealed class PlatformNetworking(EngineHost host, PlatformNetworkingOption
         NameValueCollection? queryParams = null,
         NameValueCollection? headers = null)
     {
-        if (method.FindFault(body) is { } fault)
-            return new() { StatusCode = PlatformNetworkResponse<T>.InternalError, Error = fault };
-        var (timeout, attempts) = options ?? defaultOptions;
-        var request = new WebRequest(method.ToText(), RequestUri.Build(url, queryParams))
+        try
         {
-            Body = body == null ? [] : Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)),
-            Headers = { ["Content-Type"] = "application/json; charset=UTF-8" },
-        };
-        if (timeout > 0)
-            request = request with { Timeout = TimeSpan.FromSeconds(timeout) };
-        foreach (var name in headers?.AllKeys ?? [])
-        {
-            if (name != null && headers!.GetValues(name) is { } values)
-                request.Headers[name] = values[^1];
+            var (timeout, attempts) = options ?? defaultOptions;
+            var request = new WebRequest(method.ToText(), RequestUri.Build(url, queryParams))
+            {
+                Body = method.Write(body),
+                Headers = { ["Content-Type"] = "application/json; charset=UTF-8" },
+            };
+            if (timeout > 0)
+                request = request with { Timeout = TimeSpan.FromSeconds(timeout) };
+            foreach (var name in headers?.AllKeys ?? [])
+            {
+                if (name != null && headers!.GetValues(name) is { } values)
+                    request.Headers[name] = values[^1];
+            }
+            for (var attempt = 1; ; attempt++)
+            {
+                var ended = new WebAttempt(await host.Web.Send(request));
+                if (attempt >= attempts || !ended.IsWorthRetrying)
+                    return ended.Read(JsonConvert.DeserializeObject<T>);
+            }
         }
-        for (var attempt = 1; ; attempt++)
+        catch (Exception fault)
         {
-            var ended = new WebAttempt(await host.Web.Send(request));
-            if (attempt >= attempts || !ended.IsWorthRetrying)
-                return ended.Read(JsonConvert.DeserializeObject<T>);
+            return PlatformNetworkResponse<T>.Refuse(fault);
         }
     }
 }

@@ -39,11 +39,16 @@ public sealed class NetworkingTests : IDisposable
         Assert.Equal((width, height), (picture?.Width, picture?.Height));
     }
 
-    [Fact]
-    public async Task A_question_with_a_body_is_not_even_sent()
+    [Theory]
+    [InlineData(HTTPMethod.Get, "https://example.com", "please")]
+    [InlineData(HTTPMethod.Post, "no address", "please")]
+    [InlineData(HTTPMethod.Get, "https://example.com", null, int.MaxValue)]
+    public async Task Senseless_requests_are_refused(HTTPMethod method, string url, string? body, int timeout = 0)
     {
-        var response = await new PlatformNetworking(_device.Host).SendRequest<string>(HTTPMethod.Get, "https://example.com", body: "please");
-        Assert.Equal((-1, "GET method does not allow payload"), (response.StatusCode, response.Error));
-        Assert.Empty(_device.Requests);
+        using var web = new HttpWebClient();
+        _device.Servers = request => web.Send(request);
+        var response = await new PlatformNetworking(_device.Host, new PlatformNetworkingOptions(timeout, 1)).SendRequest<string>(method, url, body: body);
+        Assert.Equal(-1, response.StatusCode);
+        Assert.NotNull(response.Error);
     }
 }

@@ -72,6 +72,7 @@ public sealed class ConfigurationTests : IDisposable
         _world.IsReachable = false;
 
         Assert.Contains("InternetNotReachable", Fetch(platform, "inbox").Exception!.Message);
+        Assert.Contains("InternetNotReachable", _world.Await(() => platform.Configuration!.FetchScopes([null!], new GetScopesArguments())).Exception!.Message);
         Assert.DoesNotContain(_world.Sent, static sent => sent.Address.AbsolutePath == "/v1/configurations");
     }
 

@@ -36,8 +36,16 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     {
         await Ready;
         var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
-        var body = endpoint.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
-        networking.SendRequest<TAnswer>(endpoint.Method, _address + endpoint.Path(ask), options, body, Collect(endpoint.Query?.Invoke(ask)), Headers, answered.SetResult);
+        try
+        {
+            var body = endpoint.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
+            networking.SendRequest<TAnswer>(endpoint.Method, _address + endpoint.Path(ask), options, body, Collect(endpoint.Query?.Invoke(ask)), Headers, answered.SetResult);
+        }
+        catch (Exception fault)
+        {
+            // A game's own document may be one that nobody can write.
+            return PlatformNetworkResponse<TAnswer>.Refuse(fault);
+        }
         return await answered.Task;
     }
 

@@ -1,5 +1,4 @@
 using Engine.Services;
-using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Configuration;
@@ -16,6 +15,8 @@ public enum ConfigSource
 /// <param name="CreatedAt">When it was read, in seconds since 1970.</param>
 public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSource ConfigSource, long CreatedAt)
 {
+    public bool IsValid => !string.IsNullOrWhiteSpace(ScopeName) && RawScope != null;
+
     /// <summary>The scope as an object, or the type's default when it does not fit.</summary>
     public T? Parse<T>()
     {
@@ -23,7 +24,7 @@ public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSourc
         {
             return TolerantReader.Read<T>(RawScope);
         }
-        catch (Exception error) when (error is JsonException or ArgumentException or FormatException or OverflowException)
+        catch (Exception)
         {
             return default;
         }

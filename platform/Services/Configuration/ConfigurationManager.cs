@@ -1,7 +1,6 @@
 using System.Collections.Specialized;
 using Engine;
 using Engine.Loop;
-using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Orvalis.Platform.Configuration.Providers;
 using Orvalis.Platform.Persistence;
@@ -50,19 +49,21 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         return new ConfigurationManager(host, options, providers, cache, new ConfigurationMetrics(platform.Telemetry.Metrics), logger);
     }
 
-    public T? Get<T>(T? defaultConfig = default, string? scope = null)
+    public T? Get<T>(T? defaultConfig = default, string? scope = null) => GetByType(typeof(T), defaultConfig, scope).Config is T config ? config : default;
+
+    public (object? Config, bool IsFound) GetByType(Type type, object? defaultConfig = null, string? scope = null)
     {
         var name = Resolve(scope);
         if (!_fetched.TryGetValue(name, out var known))
-            return defaultConfig;
+            return (defaultConfig, false);
         try
         {
-            return known.ToObject<T>(PlatformJson.Reader);
+            return (known.ToObject(type, PlatformJson.Reader), true);
         }
-        catch (Exception error) when (error is JsonException or ArgumentException or FormatException or OverflowException)
+        catch (Exception error)
         {
             _logger.LogError($"Failed to deserialize cached configuration of scope '{name}'. Returning default config.", error);
-            return defaultConfig;
+            return (defaultConfig, false);
         }
     }
 
@@ -84,7 +85,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         if (Refuse(scopes) is { } refusal)
             return refusal;
         var response = new GetScopesResponse();
-        var missing = scopes;
+        var missing = scopes = Clean(scopes);
         foreach (var provider in _providers)
         {
             response.Merge(await Ask(provider, missing, args));
@@ -104,7 +105,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
             _logger.WithField("config_source", configSource).LogError("[ConfigurationManager] Provider not found");
             return Refuse(ConfigurationErrorType.ProviderNotFound, $"[ConfigurationManager] Provider {configSource} not found");
         }
-        return Finish(await Ask(provider, scopes, args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
+        return Finish(await Ask(provider, Clean(scopes), args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
     }
 
     public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : Task.Run(_cache.Clean);
@@ -140,6 +141,9 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         _logger.LogError("[ConfigurationManager] Scopes Cannot be null or empty");
         return Refuse(ConfigurationErrorType.InvalidScopeArgument, "[ConfigurationManager] Scopes Cannot be null or empty");
     }
+
+    /// <summary>Lets a missing name count as an empty one, which nobody has a scope for.</summary>
+    private static IReadOnlyList<string> Clean(IReadOnlyList<string> scopes) => [.. scopes.Select(static name => name ?? "")];
 
     private static Result<Scopes> Refuse(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
 

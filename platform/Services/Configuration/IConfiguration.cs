@@ -9,6 +9,9 @@ public interface IConfiguration
     /// <summary>What an earlier <see cref="FetchFromRemote{T}"/> brought, or a default.</summary>
     T? Get<T>(T? defaultConfig = default, string? scope = null);
 
+    /// <summary>The same for a type that is only known at run time, with whether there was something to read.</summary>
+    (object? Config, bool IsFound) GetByType(Type type, object? defaultConfig = null, string? scope = null);
+
     /// <summary>Fetches one scope from the service and keeps it for <see cref="Get{T}"/>.</summary>
     Task<Result<T?>> FetchFromRemote<T>(string? scope = null, NameValueCollection? appFilters = null);
 

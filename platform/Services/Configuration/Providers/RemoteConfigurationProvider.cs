@@ -49,13 +49,13 @@ internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetwo
     {
         foreach (var name in scopes)
         {
-            if (served.GetValueOrDefault(name ?? "") is { } scope)
+            if (served.GetValueOrDefault(name) is { } scope)
             {
                 logger.LogInfo($"[Configuration][Source=Remote] Got scope '{name}' from remote");
-                found.Add(new ConfigScope(name!, scope, ConfigSource, now));
+                found.Add(new ConfigScope(name, scope, ConfigSource, now));
             }
             else
-                found.Fail(ConfigSource, ConfigurationErrorType.ScopeNotFoundOnRemote, $"Scope not found on getConfigurations response: '{name}'", name ?? "");
+                found.Fail(ConfigSource, ConfigurationErrorType.ScopeNotFoundOnRemote, $"Scope not found on getConfigurations response: '{name}'", name);
         }
     }
 
