@@ -150,7 +150,7 @@ public sealed class OrvalisPlatformBuilder
             platform.Logger.LogInfo("[Platform] Finished building Platform instance");
             if (platform.Analytics == null)
                 platform.Logger.LogWarning("Analytics is null. Cannot send analytics event tracking enabled services");
-            platform.Analytics?.SendEvent("PlatformSDKInitialized", new Dictionary<string, string>
+            platform.Analytics.Report("PlatformSDKInitialized", new Dictionary<string, string>
             {
                 ["enabled_services"] = string.Join(';', enabled.Select(static service => service.ToCanonicalString())),
                 ["sdk_version"] = platform.Identification.PlatformVersion,

@@ -8,8 +8,6 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
     private const string InstallVersionKey = "AnalyticsInstallVersion";
     private const string PlayerIdHeader = "QelPlayerId";
 
-    private static readonly Dictionary<string, string> Nothing = [];
-
     private readonly VeltoLogger _velto = new();
     private readonly List<IAnalyticsLogger> _loggers = [];
 
@@ -56,11 +54,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
     // Always granted: the event service sends nothing that needs more than the consent asked for at the start.
     public void AddTrackingConsentListener(Action<bool> consentBlock) => consentBlock(true);
 
-    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false)
-    {
-        for (var i = 0; i < _loggers.Count; i++)
-            _loggers[i].LogEvent(eventId, parameters ?? Nothing, oneTime);
-    }
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => _loggers.LogEvent(eventId, parameters, oneTime);
 
     public void SendEvent(IMessage? message, bool oneTime = false)
     {

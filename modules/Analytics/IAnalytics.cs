@@ -1,3 +1,4 @@
+using Engine.Loop;
 using Google.Protobuf;
 
 namespace Qel.Modules;
@@ -67,4 +68,17 @@ public interface IAnalytics
 public interface IAnalyticsLogger
 {
     void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime);
+}
+
+public static class AnalyticsLoggers
+{
+    private static readonly Dictionary<string, string> Nothing = [];
+
+    /// <summary>Tells all listeners of an event, whatever one of them makes of it.</summary>
+    public static void LogEvent(this IReadOnlyCollection<IAnalyticsLogger> loggers, string eventId, IReadOnlyDictionary<string, string>? parameters, bool oneTime)
+    {
+        Action<IAnalyticsLogger> tell = logger => logger.LogEvent(eventId, parameters ?? Nothing, oneTime);
+        foreach (var logger in loggers.ToArray())
+            tell.Raise(logger);
+    }
 }

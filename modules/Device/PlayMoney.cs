@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Loop;
 
 namespace Qel.Modules.Device;
 
@@ -33,7 +34,8 @@ public sealed class PlayMoney
     /// <summary>Asks the player for the price of a product and takes it; what costs more than is left is declined.</summary>
     public async Task<PlayMoneyAnswer> Pay(PlayMoneyProduct product)
     {
-        var answer = Ask == null ? PlayMoneyAnswer.Declined : await Ask(product.Name, product.PriceText);
+        Func<Task<PlayMoneyAnswer>>? dialog = Ask == null ? null : () => Ask(product.Name, product.PriceText);
+        var answer = await dialog.Ask(PlayMoneyAnswer.Declined);
         return answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending && Purse?.TryTake(product.Price) == false ? PlayMoneyAnswer.Declined : answer;
     }
 }

@@ -1,3 +1,5 @@
+using Engine.Loop;
+
 namespace Qel.Modules;
 
 /// <summary>Local and push notifications: reminds players of the game while they are away, and carries messages from one player to another.</summary>
@@ -111,7 +113,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         if (!IsEnabled() || !Config.LocalEnable)
             return;
         var now = AppDateTime.UtcNow;
-        var own = leaving ? _schedulers.SelectMany(static ask => ask()).Where(reminder => reminder.FireUtcDate > now) : [];
+        var own = leaving ? _schedulers.SelectMany(static source => Ask(source, [])).Where(reminder => reminder.FireUtcDate > now) : [];
         foreach (var reminder in own.Concat(ChooseRetentionMessages(now)))
         {
             var (method, arguments) = reminder.Describe((int)(reminder.FireUtcDate - now).TotalSeconds);
@@ -119,9 +121,12 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         }
     }
 
+    private static GameNotification[] Ask(Func<IEnumerable<GameNotification>>? source, GameNotification[] otherwise) =>
+        new Func<GameNotification[]>(() => source == null ? otherwise : [.. source().OfType<GameNotification>()]).Ask(otherwise);
+
     private IEnumerable<GameNotification> ChooseRetentionMessages(DateTime now)
     {
-        var messages = _retentionMessages?.Invoke() ?? Config.RetentionNotifications;
+        var messages = Ask(_retentionMessages, Config.RetentionNotifications);
         return !Config.RetentionEnable || messages.Length == 0
             ? []
             : Config.RetentionDays.Select(day => messages[Host.PickRandom.Next(messages.Length)] with { AnalyticsId = $"retention{day}", FireUtcDate = now.AddDays(day) });

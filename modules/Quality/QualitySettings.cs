@@ -57,7 +57,7 @@ public static class QualitySettings
     private static void UpdateQuality()
     {
         var specs = GetDeviceSpecs();
-        var level = Host.Preferences.Has(LevelKey) ? Host.Preferences.Get(LevelKey, 0) : Own.Exception?.Invoke(Config, specs) ?? Config.Classify(specs);
+        var level = Host.Preferences.Has(LevelKey) ? Host.Preferences.Get(LevelKey, 0) : new Func<int?>(() => Own.Exception?.Invoke(Config, specs)).Ask(null) ?? Config.Classify(specs);
         var former = Host.Display.Quality;
         Host.Display.Quality = level ?? former;
         Host.Log.Write(LogKind.Info, $"<QualitySettings> {specs}: quality level {Host.Display.Quality}");

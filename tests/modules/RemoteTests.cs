@@ -152,6 +152,7 @@ public sealed class RemoteTests : IDisposable
         _device.Do(() =>
         {
             Notifications.RegisterCustomRetentationMessages(static () => [new GameNotification { Message = "Come back!" }]);
+            Notifications.RegisterLocalScheduler(static () => throw new InvalidOperationException("This one knows nothing."));
             Notifications.RegisterLocalScheduler(() =>
             [
                 new GameNotification { AnalyticsId = "late", FireUtcDate = AppDateTime.UtcNow.AddSeconds(-1) },

@@ -92,6 +92,13 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
+    public void A_login_dialog_that_fails_is_an_answer_too()
+    {
+        _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => throw new InvalidOperationException("no"));
+        Assert.Equal("LoginWithProviderFailed ", Associate());
+    }
+
+    [Fact]
     public void Developers_sign_in_with_an_address_alone()
     {
         Assert.True(_manager.IsProviderEnabled(ProviderType.Dummy));

@@ -2,7 +2,10 @@ using Logging;
 
 namespace Engine.Loop;
 
-/// <summary>Tells the listeners of an event without depending on them: an error in one is logged, and all others still hear of it.</summary>
+/// <summary>
+/// Error isolation for calls into the code of others. Listeners of an event: an error in one is logged, and all others
+/// still hear of it. Whoever is asked for something: an error is logged, and what the caller goes on with is its own.
+/// </summary>
 public static class Listeners
 {
     public static void Raise(this Action? listeners) => Tell(listeners, static listener => listener());
@@ -10,6 +13,34 @@ public static class Listeners
     public static void Raise<T>(this Action<T>? listeners, T value) => Tell(listeners, listener => listener(value));
 
     public static void Raise<T1, T2>(this Action<T1, T2>? listeners, T1 first, T2 second) => Tell(listeners, listener => listener(first, second));
+
+    /// <param name="otherwise">The answer when there is nobody to ask, or they fail.</param>
+    public static T Ask<T>(this Func<T>? source, T otherwise)
+    {
+        try
+        {
+            return source == null ? otherwise : source();
+        }
+        catch (Exception error)
+        {
+            Log.Current.Write(error);
+            return otherwise;
+        }
+    }
+
+    /// <inheritdoc cref="Ask{T}(Func{T}, T)"/>
+    public static async Task<T> Ask<T>(this Func<Task<T>>? source, T otherwise)
+    {
+        try
+        {
+            return source == null ? otherwise : await source();
+        }
+        catch (Exception error)
+        {
+            Log.Current.Write(error);
+            return otherwise;
+        }
+    }
 
     private static void Tell<T>(T? listeners, Action<T> tell) where T : Delegate
     {

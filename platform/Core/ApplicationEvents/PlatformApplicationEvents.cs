@@ -56,6 +56,6 @@ internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver
     {
         public event Action? OnApplicationUpdate;
 
-        protected override void OnFrame() => OnApplicationUpdate?.Invoke();
+        protected override void OnFrame() => OnApplicationUpdate.Raise();
     }
 }

@@ -18,7 +18,7 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
             if (Status == TrackingTransparencyStatus.Pending)
                 _waiting += value;
             else
-                value(Status);
+                value.Raise(Status);
         }
         remove => _waiting -= value;
     }
@@ -33,6 +33,6 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
         if (!string.IsNullOrWhiteSpace(id))
             AdvertisementId = id;
         Status = string.IsNullOrWhiteSpace(id) ? TrackingTransparencyStatus.Denied : TrackingTransparencyStatus.Granted;
-        Interlocked.Exchange(ref _waiting, null)?.Invoke(Status);
+        Interlocked.Exchange(ref _waiting, null).Raise(Status);
     }
 }

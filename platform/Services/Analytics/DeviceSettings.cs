@@ -15,7 +15,7 @@ internal static class DeviceSettings
     {
         var (display, graphics) = (host.Display, host.Display.Graphics.Value);
         string Can(GraphicsFeature feature) => graphics.Features.Contains(feature).ToString();
-        analytics.SendEvent("DeviceSettings", new Dictionary<string, string>
+        analytics.Report("DeviceSettings", new Dictionary<string, string>
         {
             ["deviceModel"] = device.Model,
             ["operatingSystem"] = RuntimeInformation.OSDescription,

@@ -8,7 +8,6 @@ namespace Orvalis.Platform.Analytics;
 internal sealed class PlatformAnalytics : IAnalytics, IDisposable
 {
     private static readonly string[] ReservedIdentifierKeys = ["ORVAccountId", "QelPlayerId"];
-    private static readonly Dictionary<string, string> Nothing = [];
 
     private readonly VeltoAnalyticsLogger _velto;
     private readonly List<IAnalyticsLogger> _loggers;
@@ -42,7 +41,7 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
             identification,
             platform.Find<ITrackingTransparency>()!,
             platform.Logger);
-        platform.Account.Links.AccountChanged = change => analytics.SendEvent("ChangeAccountId", new Dictionary<string, string>
+        platform.Account.Links.AccountChanged = change => analytics.Report("ChangeAccountId", new Dictionary<string, string>
         {
             ["oldAccountId"] = change.FormerId,
             ["newAccountId"] = change.NewId,
@@ -56,11 +55,7 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
         return analytics;
     }
 
-    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false)
-    {
-        foreach (var logger in _loggers)
-            logger.LogEvent(eventId, parameters ?? Nothing, oneTime);
-    }
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => _loggers.LogEvent(eventId, parameters, oneTime);
 
     public void SendEvent(IMessage? message, bool oneTime = false)
     {

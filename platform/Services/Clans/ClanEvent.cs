@@ -24,6 +24,6 @@ internal sealed record ClanEvent(string Name, params string[] Keys)
             parameters[key] = value ?? "";
         if (error != null)
             parameters["error"] = $"Error {error}";
-        platform.Analytics?.SendEvent($"Clans:{Name}{(error == null ? "Succeeded" : "Failed")}", parameters);
+        platform.Analytics.Report($"Clans:{Name}{(error == null ? "Succeeded" : "Failed")}", parameters);
     }
 }

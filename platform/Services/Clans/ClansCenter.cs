@@ -147,11 +147,11 @@ internal sealed class ClansCenter : IClansCenter
         }
         catch (ClanException refusal)
         {
-            report?.Invoke(default, refusal.Error);
+            report.Raise(default, refusal.Error);
             failure?.Invoke(refusal.Error);
             return;
         }
-        report?.Invoke(answer, null);
+        report.Raise(answer, null);
         success(answer);
     }
 

@@ -72,5 +72,5 @@ internal sealed class FriendsService : IFriendsService
         Settle().Detach();
     }
 
-    private void Report(string what) => _platform.Analytics?.SendEvent($"friends:{what}");
+    private void Report(string what) => _platform.Analytics.Report($"friends:{what}");
 }

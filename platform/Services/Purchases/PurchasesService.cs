@@ -192,5 +192,5 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         return error;
     }
 
-    private void Report(string name, IReadOnlyDictionary<string, string> parameters) => _platform.Analytics!.SendEvent($"purchases:{name}", parameters);
+    private void Report(string name, IReadOnlyDictionary<string, string> parameters) => _platform.Analytics.Report($"purchases:{name}", parameters);
 }

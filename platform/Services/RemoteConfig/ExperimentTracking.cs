@@ -29,7 +29,7 @@ internal static class ExperimentTracking
             var tracking = document.Get<Tracking>("DessikTracking");
             if (tracking.TrackingKey.Length > 0 && tests.Offered.Any(test => test.IsDessikExperiment && test.Name == (string?)about["name"]))
                 about = new Dictionary<string, object?>(about) { [tracking.TrackingKey] = tracking.TrackingValue };
-            options.CustomLogger?.Invoke(name, about);
+            options.CustomLogger.Raise(name, about);
         }
     }
 

@@ -22,7 +22,7 @@ internal sealed class SingularImp : ISingular, IDisposable
             facebook.Init(() => SetAnonymousId(facebookSdk.AnonymousId, logger), null);
         sdk.SetGlobalProperty("iu", identification.CurrentInstall.GameInstallId, overrideExisting: true);
         sdk.SetGlobalProperty("fiu", identification.DeviceId, overrideExisting: true);
-        analytics?.SendEvent("singular:Initialize");
+        analytics.Report("singular:Initialize");
         sdk.Initialize(settings);
         Follow(identification.Player);
         identification.PlayerUpdated += Follow;
@@ -46,13 +46,13 @@ internal sealed class SingularImp : ISingular, IDisposable
 
     public void SendEvent(string name)
     {
-        _analytics?.SendEvent("singular:Event", new Dictionary<string, string> { ["name"] = name });
+        _analytics.Report("singular:Event", new Dictionary<string, string> { ["name"] = name });
         _sdk.Event(name);
     }
 
     public void SendCustomRevenueEvent(string eventName, string currency, double amount)
     {
-        _analytics?.SendEvent("singular:CustomRevenueEvent", new Dictionary<string, string>
+        _analytics.Report("singular:CustomRevenueEvent", new Dictionary<string, string>
         {
             ["name"] = eventName,
             ["currency"] = currency,
@@ -68,7 +68,7 @@ internal sealed class SingularImp : ISingular, IDisposable
     private void SetAnonymousId(string id, IPlatformLogger logger)
     {
         logger.LogDebug($"[Singular] Loading anonID {id}");
-        _analytics?.SendEvent("singular:ConfigureFBAnon", new Dictionary<string, string> { ["anonId"] = id, ["init"] = "automatic" });
+        _analytics.Report("singular:ConfigureFBAnon", new Dictionary<string, string> { ["anonId"] = id, ["init"] = "automatic" });
         if (id.Length > 0)
             _sdk.SetGlobalProperty("fbAnon", id, overrideExisting: true);
     }

@@ -1,3 +1,5 @@
+using Engine.Loop;
+
 namespace Quenda;
 
 /// <summary>Correlates answers with requests by their ids, and pushes with the listeners of their routes.</summary>
@@ -43,10 +45,8 @@ internal sealed class EventManager : IDisposable
 
     public void InvokeOnEvent(string route, byte[] body)
     {
-        if (!_events.TryGetValue(route, out var callbacks))
-            return;
-        foreach (var callback in callbacks.ToArray())
-            callback(body);
+        foreach (var callback in _events.GetValueOrDefault(route)?.ToArray() ?? [])
+            callback.Raise(body);
     }
 
     public void Dispose()
@@ -56,7 +56,7 @@ internal sealed class EventManager : IDisposable
         _callbacks.Clear();
         _events.Clear();
         foreach (var (_, (_, error)) in waiting)
-            error?.Invoke(Gone);
+            error.Raise(Gone);
     }
 
     private static QuendaError Gone => new(QuendaError.QuendaInternalError, "quenda exited");

@@ -1,3 +1,4 @@
+using Engine.Loop;
 using Logging;
 
 namespace Quenda;
@@ -31,6 +32,6 @@ internal static class QuendaLog
     public static void Write(QuendaLogLevel level, string message)
     {
         if (level >= Level)
-            Function(level, message);
+            Function.Raise(level, message);
     }
 }
