@@ -54,7 +54,8 @@ public sealed class BackendServer : IAsyncDisposable
         random ??= new Random();
         Directory.CreateDirectory(settings.Folder);
         var economy = new Economy(Documents.Load(game));
-        var ledger = new Ledger(Path.Combine(settings.Folder, "players.db"));
+        // These servers have been at work once when there is a certificate, which is made after the players' file.
+        var ledger = new Ledger(Path.Combine(settings.Folder, "players.db"), File.Exists(Path.Combine(settings.Folder, Certificates.PublicFile)));
         var book = new AccountBook(economy, random, clock);
         var rivals = new Rivals(economy);
         var battles = new BattleServers(settings.Cluster, game, settings.MaxBattles);
@@ -70,24 +71,22 @@ public sealed class BackendServer : IAsyncDisposable
         lines = new PlayerLines(routes, matchmaker);
         var door = new Door();
 
-        var builder = WebApplication.CreateSlimBuilder();
-        builder.WebHost.UseKestrelHttpsConfiguration();
-        builder.Logging.SetMinimumLevel(LogLevel.Warning).AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
-        builder.Services.ConfigureHttpJsonOptions(static json =>
-        {
-            (json.SerializerOptions.RespectNullableAnnotations, json.SerializerOptions.RespectRequiredConstructorParameters) = (true, true);
-            json.SerializerOptions.Converters.Add(new ShortText());
-        });
-        builder.WebHost.UseSockets(static sockets => (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize) = (true, MaxBufferSize));
         ListenOptions players = null!, web = null!;
         var certificate = Certificates.Create(settings.Folder);
-        builder.WebHost.ConfigureKestrel(kestrel =>
+        var builder = BareWeb.Create(kestrel =>
         {
             kestrel.Limits.MaxRequestBodySize = MaxBodySize;
             kestrel.Limits.MaxRequestBufferSize = MaxBufferSize;
             var address = settings.Open ? IPAddress.Any : IPAddress.Loopback;
             kestrel.Listen(address, settings.Port, listen => (players = Guard(listen)).UseHttps(certificate).Run(lines.OnConnectedAsync));
             kestrel.Listen(address, settings.WebPort, listen => (web = Guard(listen)).UseHttps(certificate));
+        });
+        builder.WebHost.UseKestrelHttpsConfiguration().UseSockets(static sockets => (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize) = (true, MaxBufferSize));
+        builder.Logging.AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
+        builder.Services.ConfigureHttpJsonOptions(static json =>
+        {
+            (json.SerializerOptions.RespectNullableAnnotations, json.SerializerOptions.RespectRequiredConstructorParameters) = (true, true);
+            json.SerializerOptions.Converters.Add(new ShortText());
         });
         var app = builder.Build();
         app.Use(static async (context, next) =>

@@ -33,11 +33,12 @@ public sealed class Ledger : IAsyncDisposable
     private bool _isClosed;
 
     /// <summary>Opens a file, which is made when there is none. A damaged one stays as it is, for those who can rescue what is in it.</summary>
-    public Ledger(string file)
+    /// <param name="wasInUse">Whether an empty file is one that has lost its players, and not what a first start left that failed.</param>
+    public Ledger(string file, bool wasInUse = false)
     {
         _file = file;
-        if (File.Exists(file) && new FileInfo(file).Length > 0)
-            Check();
+        if (new FileInfo(file) is { Exists: true } found && (found.Length > 0 || wasInUse))
+            Check(found);
         // Without its database SQLite would delete the write-ahead log, which may hold all that there is of the players.
         else if (new FileInfo(file + "-wal") is { Exists: true, Length: > 0 })
             throw Refuse("It is empty or gone, but its newest changes are still in the -wal file beside it.");
@@ -130,8 +131,11 @@ public sealed class Ledger : IAsyncDisposable
     }
 
     // Read-only, since closing a writable connection already writes (a checkpoint).
-    private void Check()
+    private void Check(FileInfo file)
     {
+        // SQLite would take it for a new one.
+        if (file.Length == 0)
+            throw Refuse("It is empty.");
         try
         {
             using var database = Connect(SqliteOpenMode.ReadOnly);

@@ -1,7 +1,5 @@
 using Microsoft.AspNetCore.Builder;
-using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
-using Microsoft.Extensions.Logging;
 
 namespace Taloran.Backend.Battles;
 
@@ -13,14 +11,11 @@ internal static class RoomReports
     /// <summary>Listens on a port of its own, which only battle servers need to reach.</summary>
     public static async Task<IAsyncDisposable> Listen(ReadyRooms rooms, int port)
     {
-        var builder = WebApplication.CreateSlimBuilder();
-        builder.Logging.SetMinimumLevel(LogLevel.Warning);
-        builder.WebHost.ConfigureKestrel(kestrel =>
+        var app = BareWeb.Create(kestrel =>
         {
             kestrel.Limits.MaxRequestBodySize = MaxBodySize;
             kestrel.ListenAnyIP(port);
-        });
-        var app = builder.Build();
+        }).Build();
         app.MapPut("/games/taloran/rooms/default/room/{operation}", (string operation, Report report) => Hear(rooms, operation, report));
         await app.StartAsync();
         return app;

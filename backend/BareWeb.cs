@@ -1,0 +1,24 @@
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Hosting;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Logging;
+
+namespace Taloran.Backend;
+
+/// <summary>Sets up web servers that obey their code alone.</summary>
+internal static class BareWeb
+{
+    /// <summary>
+    /// Begins without the usual defaults: they would take orders from any appsettings.json in the folder in which the
+    /// program was started, and watch (inotify) every folder below it.
+    /// </summary>
+    public static WebApplicationBuilder Create(Action<KestrelServerOptions> listen)
+    {
+        var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ContentRootPath = AppContext.BaseDirectory });
+        builder.Services.AddRouting();
+        builder.Logging.AddSimpleConsole().SetMinimumLevel(LogLevel.Warning);
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(listen);
+        return builder;
+    }
+}

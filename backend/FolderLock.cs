@@ -1,0 +1,75 @@
+using System.Diagnostics;
+
+namespace Taloran.Backend;
+
+/// <summary>
+/// Lock file: players belong to one process at a time, and their folder to one user. Servers that a game has started for
+/// itself make way for those that somebody started on purpose, and the game then plays on with these.
+/// </summary>
+internal sealed class FolderLock : IDisposable
+{
+    private const int LockedOnWindows = unchecked((int)0x80070020);
+    private const int LockedOnLinux = 11;
+    private const int LockedOnMac = 35;
+
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(20);
+
+    // Others are also seen for a moment when a game only looks whether they live.
+    private static readonly TimeSpan PatienceWithOthers = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan PatienceWithLenders = TimeSpan.FromSeconds(20);
+
+    private readonly FileStream _lock;
+    private readonly string _loan;
+
+    private FolderLock(FileStream file, string loan, bool lent)
+    {
+        (_lock, _loan) = (file, loan);
+        if (lent)
+            File.WriteAllText(loan, "Whoever deletes this file ends the servers that a game has started here.");
+        else
+            File.Delete(loan);
+    }
+
+    /// <summary>Whether others have asked for the folder; only for those who have it on loan.</summary>
+    public bool IsWanted => !File.Exists(_loan);
+
+    /// <summary>Takes a folder, which is made when there is none.</summary>
+    /// <param name="lent">Whether the folder is only on loan, until others ask for it.</param>
+    /// <exception cref="FolderTakenException">Other servers keep it.</exception>
+    public static async Task<FolderLock> Take(string folder, bool lent)
+    {
+        if (OperatingSystem.IsWindows())
+            Directory.CreateDirectory(folder);
+        else
+            Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        var loan = Path.Combine(folder, "lent");
+        var patience = PatienceWithOthers;
+        for (var watch = Stopwatch.StartNew(); ;)
+        {
+            try
+            {
+                return new FolderLock(new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None), loan, lent);
+            }
+            catch (IOException error) when (error.HResult is LockedOnWindows or LockedOnLinux or LockedOnMac)
+            {
+                if (lent || watch.Elapsed > patience)
+                    throw new FolderTakenException(folder);
+            }
+            if (File.Exists(loan))
+            {
+                File.Delete(loan);
+                patience = PatienceWithLenders;
+            }
+            await Task.Delay(Pause);
+        }
+    }
+
+    public void Dispose()
+    {
+        File.Delete(_loan);
+        _lock.Dispose();
+    }
+}
+
+/// <summary>Other servers keep the players in a folder.</summary>
+internal sealed class FolderTakenException(string folder) : IOException($"other servers already use the folder {folder}.");

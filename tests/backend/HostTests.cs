@@ -1,0 +1,105 @@
+using System.Net;
+using System.Net.Sockets;
+using Engine.Tests;
+using Taloran.Benchmarks.Accounts;
+
+namespace Taloran.Backend.Tests;
+
+/// <summary>What those meet who run the servers.</summary>
+public sealed class HostTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+    private readonly (TextWriter Out, TextWriter Error) _console = (Console.Out, Console.Error);
+
+    private string PortsFile => Path.Combine(_folder, "ports");
+
+    public void Dispose()
+    {
+        Console.SetOut(_console.Out);
+        Console.SetError(_console.Error);
+        Directory.Delete(_folder, true);
+    }
+
+    [Fact]
+    public async Task Servers_that_a_game_started_make_way_for_those_that_somebody_runs()
+    {
+        var stop = new TaskCompletionSource();
+        var own = Run(alone: true);
+        Patience.Until(() => File.Exists(PortsFile));
+        await using var player = await Connect();
+
+        var shared = Run(alone: false);
+
+        Assert.Equal(0, await own);
+        await player.Lost;
+        Patience.Until(() => File.Exists(PortsFile));
+        Assert.Equal(BackendProgram.FolderTaken, await Run(alone: false));
+        Assert.Equal(BackendProgram.FolderTaken, await Run(alone: true));
+        await (await Connect()).DisposeAsync();
+        stop.SetResult();
+        Assert.Equal(0, await shared);
+
+        Task<int> Run(bool alone) => BackendProgram.Run(
+            alone,
+            name => name switch { "TALORAN_SERVER_FOLDER" => _folder, "TALORAN_SERVER_PORT" => "0", _ => null },
+            stop.Task).WaitAsync(TimeSpan.FromMinutes(1));
+
+        Task<DeviceLine> Connect() => DeviceLine.Connect(int.Parse(File.ReadAllText(PortsFile).Split(' ')[0]), Path.Combine(_folder, "ca_root.crt"));
+    }
+
+    [Fact]
+    public async Task The_folder_in_which_servers_are_started_has_no_say_and_is_not_watched()
+    {
+        int port;
+        using (var probe = new TcpListener(IPAddress.Loopback, 0))
+        {
+            probe.Start();
+            port = ((IPEndPoint)probe.LocalEndpoint).Port;
+        }
+        var foreign = Path.Combine(Environment.CurrentDirectory, "appsettings.json");
+        await File.WriteAllTextAsync(foreign, $$$"""{ "Kestrel": { "Endpoints": { "Other": { "Url": "http://127.0.0.1:{{{port}}}" } } } }""");
+        try
+        {
+            await using var server = await Start();
+
+            using var client = new TcpClient();
+            await Assert.ThrowsAsync<SocketException>(() => client.ConnectAsync(IPAddress.Loopback, port));
+            if (OperatingSystem.IsLinux())
+                Assert.DoesNotContain(Directory.GetFiles("/proc/self/fdinfo").SelectMany(ReadLines), static line => line.StartsWith("inotify", StringComparison.Ordinal));
+        }
+        finally
+        {
+            File.Delete(foreign);
+        }
+
+        static string[] ReadLines(string file)
+        {
+            try
+            {
+                return File.ReadAllLines(file);
+            }
+            catch (IOException)
+            {
+                // Closed since it was listed.
+                return [];
+            }
+        }
+    }
+
+    [Fact]
+    public async Task Players_that_are_gone_are_no_first_start()
+    {
+        var file = Path.Combine(_folder, "players.db");
+        await File.WriteAllTextAsync(file, "");
+        // What a first start leaves that failed.
+        await (await Start()).DisposeAsync();
+        await File.WriteAllTextAsync(file, "");
+
+        var error = await Assert.ThrowsAsync<IOException>(Start);
+
+        Assert.Contains("damaged", error.Message, StringComparison.Ordinal);
+        Assert.Equal(0, new FileInfo(file).Length);
+    }
+
+    private Task<BackendServer> Start() => BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, TestServer.Game.Value);
+}
