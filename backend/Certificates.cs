@@ -29,6 +29,7 @@ internal static class Certificates
         using var authority = FindAuthority(folder);
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=Taloran server", key, HashAlgorithmName.SHA256);
+        // For browsers and other programs that ask for the name; the game only asks who has signed.
         var names = new SubjectAlternativeNameBuilder();
         foreach (var name in Services.Append("localhost").Append(Environment.MachineName).Append(Environment.MachineName + ".local").Distinct())
             names.AddDnsName(name);

@@ -123,7 +123,7 @@ internal sealed class QuendaLine : IDisposable
             TargetHost = host,
             EnabledSslProtocols = SslProtocols.Tls12 | SslProtocols.Tls13,
             CertificateChainPolicy = policy,
-            RemoteCertificateValidationCallback = (_, _, chain, errors) => errors == SslPolicyErrors.None && pinnedKeys.Accept(chain!),
+            RemoteCertificateValidationCallback = (_, _, chain, errors) => IsTrusted(errors, chain) && pinnedKeys.Accept(chain!),
         };
         try
         {
@@ -131,10 +131,15 @@ internal sealed class QuendaLine : IDisposable
         }
         catch (AuthenticationException error)
         {
-            throw new AuthenticationException($"The server does not belong to the certificate {authority}, or goes by another name than {host}.", error);
+            throw new AuthenticationException($"The server does not belong to the certificate {authority}.", error);
         }
         return secure;
     }
+
+    // The name may be any: players reach a server through routers and by names that it never heard of, and an authority
+    // of its own signs for nobody else. Public ones would, but they always have others sign for them.
+    private static bool IsTrusted(SslPolicyErrors errors, X509Chain? chain) =>
+        errors == SslPolicyErrors.None || (errors == SslPolicyErrors.RemoteCertificateNameMismatch && chain is { ChainElements.Count: <= 2 });
 
     private static string Platform => OperatingSystem.IsWindows() ? "windows" : OperatingSystem.IsMacOS() ? "mac" : "linux";
 

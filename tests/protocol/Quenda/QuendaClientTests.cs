@@ -155,7 +155,7 @@ public sealed class QuendaClientTests : IDisposable
     public void Nobody_else_is_taken_for_the_server()
     {
         using var impostor = new TestServer();
-        using var neighbour = new TestServer("elsewhere");
+        using var neighbour = new TestServer("elsewhere", delegated: true);
         foreach (var (server, authority) in new[] { (impostor, _server.AuthorityFile), (neighbour, neighbour.AuthorityFile), (impostor, "no such file") })
         {
             Create(false, authority);
@@ -165,6 +165,20 @@ public sealed class QuendaClientTests : IDisposable
             Assert.Equal("FailToConnect Inited", _events[0]);
             _events.Clear();
         }
+    }
+
+    [Theory]
+    [InlineData("elsewhere", false)]
+    [InlineData("localhost", true)]
+    public void A_server_may_go_by_any_name_when_the_authority_itself_has_signed_for_it(string name, bool delegated)
+    {
+        using var server = new TestServer(name, delegated);
+        Create(false, server.AuthorityFile);
+        _client.Connect("localhost", server.Port);
+        using var line = server.Accept();
+        Until(1);
+
+        Assert.Equal("Connected Connected", _events[0]);
     }
 
     [Fact]

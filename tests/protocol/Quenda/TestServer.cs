@@ -13,19 +13,17 @@ internal sealed class TestServer : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("taloran-");
-    private readonly X509Certificate2 _certificate;
+    private readonly SslStreamCertificateContext _certificate;
 
     /// <param name="name">The name that the server can prove.</param>
-    public TestServer(string name = "localhost")
+    /// <param name="delegated">Whether its authority has let another one sign for it, as public ones do.</param>
+    public TestServer(string name = "localhost", bool delegated = false)
     {
-        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-        var request = new CertificateRequest($"CN={name}", key, HashAlgorithmName.SHA256);
-        var names = new SubjectAlternativeNameBuilder();
-        names.AddDnsName(name);
-        request.CertificateExtensions.Add(names.Build());
-        using var bare = request.CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
-        _certificate = X509CertificateLoader.LoadPkcs12(bare.Export(X509ContentType.Pkcs12), null);
-        File.WriteAllText(AuthorityFile, bare.ExportCertificatePem());
+        using var authority = Sign("authority", null);
+        using var between = delegated ? Sign("other authority", authority) : null;
+        using var certificate = Sign(name, between ?? authority, isServer: true);
+        _certificate = SslStreamCertificateContext.Create(X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null), between == null ? [] : [X509CertificateLoader.LoadCertificate(between.RawData)], offline: true);
+        File.WriteAllText(AuthorityFile, authority.ExportCertificatePem());
         _listener.Start();
     }
 
@@ -46,15 +44,29 @@ internal sealed class TestServer : IDisposable
     {
         // A test that waits in vain fails; it must not stand still for ever.
         var stream = new SslStream(_listener.AcceptTcpClient().GetStream()) { ReadTimeout = 30_000 };
-        stream.AuthenticateAsServer(_certificate);
+        stream.AuthenticateAsServer(new SslServerAuthenticationOptions { ServerCertificateContext = _certificate });
         return stream;
     }
 
     public void Dispose()
     {
         _listener.Dispose();
-        _certificate.Dispose();
+        _certificate.TargetCertificate.Dispose();
         _folder.Delete(recursive: true);
+    }
+
+    private static X509Certificate2 Sign(string name, X509Certificate2? authority, bool isServer = false)
+    {
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var request = new CertificateRequest($"CN={name}", key, HashAlgorithmName.SHA256);
+        var names = new SubjectAlternativeNameBuilder();
+        names.AddDnsName(name);
+        request.CertificateExtensions.Add(isServer ? names.Build() : new X509BasicConstraintsExtension(true, false, 0, true));
+        var (from, to) = (DateTimeOffset.UtcNow.Date.AddDays(-1), DateTimeOffset.UtcNow.Date.AddDays(2));
+        if (authority == null)
+            return request.CreateSelfSigned(from, to);
+        using var bare = request.Create(authority, from, to, RandomNumberGenerator.GetBytes(16));
+        return bare.CopyWithPrivateKey(key);
     }
 }
 
