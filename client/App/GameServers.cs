@@ -46,7 +46,8 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     }
 
     /// <summary>Makes a connection, which is still to be opened.</summary>
-    public MetagameClient CreateClient() => new(Find, new QuendaClient(settings.CertificateFile, ConnectionTimeout));
+    public MetagameClient CreateClient() =>
+        new(Find, new QuendaClient(settings.CertificateFile, ConnectionTimeout), settings.Address == null ? null : settings.Advise);
 
     /// <summary>Sends a request; all that the game's own services are asked goes to its servers.</summary>
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)

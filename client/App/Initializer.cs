@@ -72,7 +72,7 @@ internal sealed class Initializer
             return;
         }
         Analytics.StartTutorialStep(tutorial.CurrentStep);
-        Wireframe.PresentLoading(new FakeLoadProgress(OfflineFakeLoadTime), StartOfflineGame);
+        PrepareOfflineGame();
     }
 
     /// <summary>Ends the game for this account.</summary>
@@ -90,6 +90,25 @@ internal sealed class Initializer
         if (!paused)
             SetupSocialLogin();
         Wireframe.OnPauseChanged(paused);
+    }
+
+    /// <summary>Whoever has named servers hears now, and not after the first battles, when there is no way to them.</summary>
+    private void PrepareOfflineGame()
+    {
+        var ready = false;
+        Wireframe.PresentLoading(new TaskLoadProgress(() => ready, OfflineFakeLoadTime), StartOfflineGame);
+        _session.Client.Probe(() =>
+        {
+            if (_session.Client.Advice is not { } advice)
+            {
+                ready = true;
+                return;
+            }
+            var popup = _basicVcFactory.CreateGenericPopupViewController();
+            popup.Setup("Connection Error", advice);
+            popup.SetupTwoButtons("Try again", () => popup.CloseFor(PrepareOfflineGame), "Later", () => popup.CloseFor(() => ready = true));
+            popup.PresentOver(Wireframe.CurrentViewController!);
+        });
     }
 
     private void StartOfflineGame()
@@ -240,7 +259,7 @@ internal sealed class Initializer
         ReconnectLater();
         if (IsFighting)
             return;
-        Wireframe.PresentConnectionError(Line.Reconnect);
+        Wireframe.PresentConnectionError(Line.Reconnect, _session.Client.Advice);
         TryAgainLater();
     }
 

@@ -1,3 +1,4 @@
+using Quenda;
 using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
@@ -24,6 +25,19 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
             var port = url.Port == 0 ? Environments.Env.MetagamePort : url.Port;
             address = new ServerAddress(url.Host, port, port + 1);
         }
-        return new ServerSettings(address, folder, variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, Environments.Env.TlsCrt));
+        // Named from where the game is started, wherever it looks for its files later.
+        return new ServerSettings(address, folder, Path.GetFullPath(variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, Environments.Env.TlsCrt)));
     }
+
+    /// <summary>Tells players what to do when there is no way to servers that they have named; null when there is nothing to do but wait.</summary>
+    public string? Advise(NetworkError error) => error.Error switch
+    {
+        NetworkError.NoCertificate =>
+            $"There is no certificate {CertificateFile}. Copy ca_root.crt from the machine {Address?.Host}, and say in TALORAN_SERVER_CERTIFICATE where it lies.",
+        NetworkError.Untrusted =>
+            $"Whoever answers at {Address?.Host}:{Address?.Port} does not belong to your certificate {CertificateFile}. Copy ca_root.crt anew from that machine.",
+        NetworkError.Unreachable or NetworkError.Timeout =>
+            $"No servers answer at {Address?.Host}:{Address?.Port}. Are they running, and is TALORAN_SERVER right?",
+        _ => null,
+    };
 }

@@ -12,7 +12,8 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>This game's own connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
 /// <param name="findServer">Tells before each attempt where the servers are; null when there are none.</param>
 /// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
-public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client)
+/// <param name="advise">Tells what players can do when a connection fails; null for servers that the game looks after itself.</param>
+public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError, string?>? advise = null)
 {
     private const string LogTag = "MetagameClient";
     private const string UpdateRequiredCode = "TVR-426";
@@ -27,6 +28,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private bool _hasTriedOnce;
     private int _reconnectRetries;
     private string _told = "";
+    private Action? _probed;
 
     public event Action? Connected;
 
@@ -46,10 +48,25 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
+    /// <summary>What the player can do about the last connection that could not be made, if anything.</summary>
+    public string? Advice { get; private set; }
+
     /// <summary>Cancelled when the connection is given up for good.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
 
     public void Connect() => Connect(reconnecting: false);
+
+    /// <summary>Only looks whether there is a way to servers that the player has named. If there is none, <see cref="Advice"/> tells what to do.</summary>
+    public void Probe(Action done)
+    {
+        if (advise == null)
+        {
+            done();
+            return;
+        }
+        _probed = done;
+        Connect();
+    }
 
     /// <summary>Connects again; nothing happens before the end of the last attempt or connection has been told.</summary>
     public void Reconnect()
@@ -152,7 +169,13 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             return;
         switch (state)
         {
+            case QuendaNetWorkState.Connected when _probed != null:
+                Advice = null;
+                Disconnect();
+                End(null);
+                break;
             case QuendaNetWorkState.Connected:
+                Advice = null;
                 _hasTriedOnce = true;
                 _reconnectRetries = 0;
                 _told = "";
@@ -160,6 +183,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 break;
             case QuendaNetWorkState.FailToConnect:
                 Tell($"No connection to {_server?.Host}:{_server?.Port}. {error?.Description}");
+                Advice = error == null ? null : advise?.Invoke(error);
                 End(Failed);
                 break;
             // Ignores the end of an earlier connection.
@@ -182,6 +206,12 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private void End(Action? listeners)
     {
         _listening = false;
+        if (_probed is { } done)
+        {
+            _probed = null;
+            done();
+            return;
+        }
         _hasTriedOnce = true;
         listeners?.Invoke();
     }

@@ -161,13 +161,14 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     /// <summary>Tells the player that the servers cannot be reached, unless a popup says so already.</summary>
     /// <param name="callback">Tries again.</param>
-    public void PresentConnectionError(Action callback)
+    /// <param name="advice">What the player can do about it, if that is known.</param>
+    public void PresentConnectionError(Action callback, string? advice = null)
     {
         // Only one popup at a time, as long as it is on the screen.
         if (_connectionError?.ParentViewController != null)
             return;
         var popup = _connectionError = basicViewControllerFactory.CreateGenericPopupViewController();
-        popup.Setup("Connection Error", "Unable to connect with the server. Check your internet connection and try again.");
+        popup.Setup("Connection Error", advice ?? "Unable to connect with the server. Check your internet connection and try again.");
         popup.AfterCloseCallback += callback;
         popup.SetupSingleButton("Try again", () => popup.Close());
         popup.PresentOver(CurrentViewController!);

@@ -1,3 +1,4 @@
+using System.Security.Authentication;
 using System.Security.Cryptography.X509Certificates;
 using Engine;
 using Google.Protobuf;
@@ -200,11 +201,17 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
         catch (OperationCanceledException)
         {
-            return (null, new NetworkError(nameof(QuendaResult.QcRcTimeout), "The server does not answer."));
+            return (null, new NetworkError(NetworkError.Timeout, "The server does not answer."));
         }
         catch (Exception error)
         {
-            return (null, new NetworkError(nameof(QuendaResult.QcRcTransError), error.Message));
+            var code = error switch
+            {
+                AuthenticationException => NetworkError.Untrusted,
+                FileNotFoundException => NetworkError.NoCertificate,
+                _ => NetworkError.Unreachable,
+            };
+            return (null, new NetworkError(code, error.Message));
         }
     }
 
@@ -235,7 +242,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         catch (Exception error)
         {
             garbled = error is InvalidDataException or InvalidProtocolBufferException;
-            loss = new NetworkError(nameof(QuendaResult.QcRcTransError), error.Message);
+            loss = new NetworkError(NetworkError.Unreachable, error.Message);
         }
         lock (_lock)
         {

@@ -32,12 +32,26 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
 }
 
 /// <summary>The error of a failed connection.</summary>
-public sealed record NetworkError(string Error, string Description);
+public sealed record NetworkError(string Error, string Description)
+{
+    /// <summary>The code when the server could not prove who it is.</summary>
+    public const string Untrusted = nameof(QuendaResult.QcRcError);
+
+    /// <summary>The code when there is no certificate by which it could.</summary>
+    public const string NoCertificate = nameof(QuendaResult.QcRcNoSuchFile);
+
+    /// <summary>The code when there is no way to the server.</summary>
+    public const string Unreachable = nameof(QuendaResult.QcRcTransError);
+
+    /// <summary>The code when the server was silent for too long.</summary>
+    public const string Timeout = nameof(QuendaResult.QcRcTimeout);
+}
 
 /// <summary>How a call to the server went; the names reach the game as the codes of errors.</summary>
 internal enum QuendaResult
 {
     QcRcOk = 0,
+    QcRcError = -1,
     QcRcTimeout = -2,
     QcRcInvalidArg = -4,
     QcRcTransError = -7,
