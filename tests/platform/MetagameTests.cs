@@ -94,7 +94,7 @@ public sealed class MetagameTests : IDisposable
     [Fact]
     public void A_failure_that_the_game_looks_into_holds_the_queue_up_until_it_is_cancelled()
     {
-        var connection = Build(client: static _ => new MockMetagameClient().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }));
+        var connection = Build(client: static _ => new MockMetagameClientBuilder().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }).Build());
         var failures = new Failures();
         connection.QueueServerErrorHandler = failures;
         Assert.True(_world.Await(() => connection.Connect()).IsSuccessful);
@@ -281,11 +281,11 @@ public sealed class MetagameTests : IDisposable
         const string Cards = "{\"count\": 3}";
         GetConfigsArgs? asked = null;
         var answer = new GetConfigsResponse { UpdatedConfigs = { Document("cards", Cards), Document("../stranger", "{}"), Document("other", "{}") } };
-        var connection = Build(client: _ => new MockMetagameClient().MockRoute("metagame.configurationHandler.getConfigs", ask =>
+        var connection = Build(client: _ => new MockMetagameClientBuilder().MockRoute("metagame.configurationHandler.getConfigs", ask =>
         {
             asked = (GetConfigsArgs)ask;
             return answer;
-        }));
+        }).Build());
         _ = _world.Begin(() => connection.Connect());
         _world.Until(() => connection.IsConnected);
         var folder = Path.Combine(_world.Folder, "documents", "metagame");
@@ -309,7 +309,7 @@ public sealed class MetagameTests : IDisposable
     [Fact]
     public void A_slow_line_keeps_the_order_of_answers()
     {
-        var connection = Build(client: static _ => new MetagameClientThrottle(new MockMetagameClient().MockRoute("a", static ask => (SimpleResponse)ask), 0, 0));
+        var connection = Build(client: static _ => new MetagameClientThrottle(new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(), 0, 0));
         _ = _world.Begin(() => connection.Connect());
         _world.Until(() => connection.IsConnected);
         var answers = Enumerable.Range(0, 3).Select(i => _world.Begin(() => connection.Request<SimpleResponse>("a", new SimpleResponse()))).ToList();

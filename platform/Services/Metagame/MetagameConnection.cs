@@ -1,13 +1,14 @@
 using Engine.Loop;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Telemetry;
+using Orvalis.Platform.Utilities;
 using Quenda;
 
 namespace Orvalis.Platform.Metagame;
 
 internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientStatusHandler, IDisposable
 {
-    private readonly MetagameClient _ownClient;
+    private readonly IMetagameClient _ownClient;
     private readonly IMetagameClient _client;
     private readonly MetagameRequestHandler _requests;
     private readonly PlatformAccountManager _accounts;
@@ -23,18 +24,12 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         _accounts = platform.Account;
         _logger = platform.Logger;
         _options = options;
-        _ownClient = new MetagameClient(
-            new QuendaClient(options.IsAutomaticReconnectionEnabled, options.CertificateName, options.ConnectionTimeoutInSeconds, null, new QuendaBinding(platform.Host.Settings.Clock)),
-            options,
-            platform.DeviceInfo,
-            platform.Identification,
-            platform.Logger,
-            metrics.CreateHistogram("orvalis.platform.sdk.metagame.request_duration", "Metagame request duration in milliseconds", "ms"),
-            platform.Host.Settings.Clock);
+        var duration = metrics.CreateHistogram(PlatformConstants.MetagameRequestDurationMetricName, "Metagame request duration in milliseconds", "ms");
+        _ownClient = new MetagameClientBuilder(options, platform.DeviceInfo, platform.Identification, platform.Logger, duration).Build();
         _client = options.Client?.Invoke(_ownClient) ?? _ownClient;
         _client.StatusHandler = this;
         _requests = new MetagameRequestHandler(_client, platform.Logger, options.RemoveCanceledQueuedRequests) { QueueServerErrorHandler = options.CustomQueueServerErrorHandler };
-        _disconnections = metrics.CreateCounter("orvalis.platform.sdk.metagame.disconnections", "Number of metagame disconnections");
+        _disconnections = metrics.CreateCounter(PlatformConstants.MetagameDisconnectionsMetricName, "Number of metagame disconnections");
     }
 
     public event Action? OnConnected;

@@ -3,56 +3,73 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>A mock that answers some routes as a test or a game wants, and leaves all else to another client.</summary>
-public sealed class MockMetagameClient(IMetagameClient? fallbackClient = null) : IMetagameClient
+/// <summary>A mock that answers some routes as its <see cref="MockMetagameClientBuilder"/> says, and leaves all else to another client.</summary>
+internal sealed class MockMetagameClient : IMetagameClient
 {
-    private readonly IMetagameClient _fallbackClient = fallbackClient ?? new DefaultFallbackMetagameClient();
-    private readonly Dictionary<string, Func<object, IMessage?>> _routes = [];
-    private readonly Dictionary<string, Action<IMessage>> _subscriptions = [];
+    public Dictionary<string, Func<object, IMessage?>> Routes { get; } = [];
+
+    public Dictionary<string, Action<IMessage>> Subscriptions { get; } = [];
 
     public IMetagameClientStatusHandler? StatusHandler
     {
-        get => _fallbackClient.StatusHandler;
-        set => _fallbackClient.StatusHandler = value;
+        get => FallbackClient.StatusHandler;
+        set => FallbackClient.StatusHandler = value;
     }
+
+    public IMetagameClient FallbackClient { get; set; } = new DefaultFallbackMetagameClient();
 
     /// <summary>Not the other client's account, which stays as it is.</summary>
     public PlayerAccount? Account { get; set; }
 
-    public bool IsConnected => _fallbackClient.IsConnected;
+    public bool IsConnected => FallbackClient.IsConnected;
 
-    /// <param name="answer">Gets what was asked.</param>
-    public MockMetagameClient MockRoute(string route, Func<object, IMessage?> answer)
-    {
-        _routes.Add(route, answer);
-        return this;
-    }
+    public void Connect() => FallbackClient.Connect();
 
-    /// <summary>Simulates a push of a server.</summary>
-    public void Push(string route, IMessage message) => _subscriptions[route](message);
+    public void Reconnect() => FallbackClient.Reconnect();
 
-    public void Connect() => _fallbackClient.Connect();
+    public void Disconnect() => FallbackClient.Disconnect();
 
-    public void Reconnect() => _fallbackClient.Reconnect();
-
-    public void Disconnect() => _fallbackClient.Disconnect();
-
-    public void ForceDisconnect() => _fallbackClient.ForceDisconnect();
+    public void ForceDisconnect() => FallbackClient.ForceDisconnect();
 
     public Task<Result<T>> Request<T>(string route, object parameters) =>
-        _routes.TryGetValue(route, out var answer) ? Task.FromResult(Result<T>.Success((T)answer(parameters)!)) : _fallbackClient.Request<T>(route, parameters);
+        Routes.TryGetValue(route, out var answer) ? Task.FromResult(Result<T>.Success((T)answer(parameters)!)) : FallbackClient.Request<T>(route, parameters);
 
     public void Subscribe<T>(string route, Action<T> callback)
     {
-        _subscriptions[route] = message => callback((T)message);
-        _fallbackClient.Subscribe(route, callback);
+        Subscriptions[route] = message => callback((T)message);
+        FallbackClient.Subscribe(route, callback);
     }
 
     public void Unsubscribe(string route)
     {
-        _subscriptions.Remove(route);
-        _fallbackClient.Unsubscribe(route);
+        Subscriptions.Remove(route);
+        FallbackClient.Unsubscribe(route);
     }
 
-    public void Dispose() => _fallbackClient.Dispose();
+    public void Dispose() => FallbackClient.Dispose();
+}
+
+/// <summary>Sets a mock up, before and after a game has it.</summary>
+public sealed class MockMetagameClientBuilder
+{
+    private readonly MockMetagameClient _client = new();
+
+    /// <summary>Answers what is not mocked.</summary>
+    public IMetagameClient FallbackClient
+    {
+        get => _client.FallbackClient;
+        set => _client.FallbackClient = value;
+    }
+
+    /// <summary>Who listens to which route; calling them simulates a push of a server.</summary>
+    public IReadOnlyDictionary<string, Action<IMessage>> Subscriptions => _client.Subscriptions;
+
+    /// <param name="answer">Gets what was asked.</param>
+    public MockMetagameClientBuilder MockRoute(string route, Func<object, IMessage?> answer)
+    {
+        _client.Routes.Add(route, answer);
+        return this;
+    }
+
+    public IMetagameClient Build() => _client;
 }

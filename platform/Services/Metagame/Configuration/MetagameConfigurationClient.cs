@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using Engine.Loop;
 using Newtonsoft.Json;
 using Orvalis.Platform.Metagame.Hooks;
 using Orvalis.Platform.Persistence;
@@ -53,6 +54,18 @@ public sealed class MetagameConfigurationClient
             Store(config);
         _getConfigsHooks.CallHooks(null, [.. _configs.Values.Select(config => GetCachedConfig(config.Name, config.Type)).OfType<object>()]);
         return Result<IReadOnlyList<string>>.Success([.. answer.Value.UpdatedConfigs.Select(static config => config.Hash)]);
+    }
+
+    /// <summary>The same for games that do not await it.</summary>
+    public void RequestConfigs(string accountId, string securityToken, Action? success, Action<MetagameServerError>? failure)
+    {
+        async Task Request()
+        {
+            var result = await GetConfigs(accountId, securityToken);
+            result.Match(_ => success.Raise(), error => failure.Raise((MetagameServerError)error!));
+        }
+
+        Request().Detach();
     }
 
     /// <summary>The copy that is here, or null.</summary>
