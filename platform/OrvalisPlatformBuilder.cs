@@ -145,7 +145,7 @@ public sealed class OrvalisPlatformBuilder
                 platform.Add(new RemoteConfig(_host, platform.Identification, platform.DeviceInfo));
             if (_testOptions is { } tests && platform.Find<RemoteConfig>() is { } config)
                 platform.Add(ExperimentTracking.Join(_host, config.Document, tests));
-            platform.Telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.build_time", "the build time of the Platform SDK in milliseconds", "ms")
+            platform.Telemetry.Metrics.CreateHistogram(PlatformConstants.DefaultMetricBuildTime, "the build time of the Platform SDK in milliseconds", "ms")
                 .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
             platform.Logger.LogInfo("[Platform] Finished building Platform instance");
             if (platform.Analytics == null)
@@ -206,7 +206,7 @@ public sealed class OrvalisPlatformBuilder
         var networking = parts.Add(new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger });
         networking.Headers.SetIdentification(identification, device);
         var telemetry = parts.Add(new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, _host.Settings.Clock, Random.Shared.NextDouble()));
-        networking.RequestDuration = telemetry.Metrics.CreateHistogram("orvalis.platform.sdk.networking.request_duration", "the duration of the networking requests in milliseconds", "ms");
+        networking.RequestDuration = telemetry.Metrics.CreateHistogram(PlatformConstants.DefaultMetricRequestDuration, "the duration of the networking requests in milliseconds", "ms");
         if (_loggerOptions.LogUploadIntervalInSeconds is { } interval)
             parts.Add(new RemoteLogger(logger, identification, networking, events, _host.Settings.Clock, interval));
         parts.Add(new IdentificationAlternateInstrumentation(telemetry, identification, new PlatformIdentificationAlternate()));

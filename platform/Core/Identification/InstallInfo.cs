@@ -5,6 +5,10 @@ namespace Orvalis.Platform;
 /// <summary>One installation of the game on a device.</summary>
 public sealed record InstallInfo
 {
+    /// <summary>Who plays it; known in memory only, as a file would hold their token.</summary>
+    [JsonIgnore]
+    public IPlatformPlayer? Player { get; init; }
+
     public string PlatformVersion { get; init; } = "";
 
     public string GameVersion { get; init; } = "";

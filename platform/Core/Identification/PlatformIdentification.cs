@@ -59,9 +59,9 @@ internal sealed class PlatformIdentification : IPlatformIdentification
 
     public string GameBuildNumber { get; }
 
-    public InstallInfo CurrentInstall => _data.CurrentInstall;
+    public InstallInfo CurrentInstall => _data.CurrentInstall with { Player = _player };
 
-    public InstallInfo FirstInstall => _data.FirstInstall;
+    public InstallInfo FirstInstall => _data.FirstInstall with { Player = _player };
 
     public bool IsReinstall => CurrentInstall.GameInstallId != FirstInstall.GameInstallId;
 

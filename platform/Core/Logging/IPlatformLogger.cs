@@ -39,12 +39,21 @@ public static class PlatformLoggerExtensions
     public static void LogInfo(this IPlatformLogger logger, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
         logger.Log(PlatformLogLevel.Info, message, null, caller, line, file, objects);
 
-    public static void LogWarning(this IPlatformLogger logger, string message, Exception? exception = null, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+    public static void LogWarning(this IPlatformLogger logger, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Warn, message, null, caller, line, file, objects);
+
+    public static void LogWarning(this IPlatformLogger logger, Exception? exception, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
         logger.Log(PlatformLogLevel.Warn, message, exception, caller, line, file, objects);
 
-    public static void LogError(this IPlatformLogger logger, string message, Exception? exception = null, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+    public static void LogError(this IPlatformLogger logger, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Error, message, null, caller, line, file, objects);
+
+    public static void LogError(this IPlatformLogger logger, Exception? exception, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
         logger.Log(PlatformLogLevel.Error, message, exception, caller, line, file, objects);
 
-    public static void LogFatal(this IPlatformLogger logger, string message, Exception? exception = null, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+    public static void LogFatal(this IPlatformLogger logger, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
+        logger.Log(PlatformLogLevel.Fatal, message, null, caller, line, file, objects);
+
+    public static void LogFatal(this IPlatformLogger logger, Exception? exception, string message, [CallerMemberName] string caller = "", [CallerLineNumber] int line = 0, [CallerFilePath] string file = "", params object?[] objects) =>
         logger.Log(PlatformLogLevel.Fatal, message, exception, caller, line, file, objects);
 }

@@ -112,7 +112,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
         // Writes at once when the process ends, as no further frame would.
         _ending = args.IsTerminating;
         if (_ending)
-            this.LogFatal(Unhandled, error, "UnhandledExceptionLogger");
-        this.LogError(Unhandled, error, "UnhandledExceptionLogger");
+            this.LogFatal(error, Unhandled, "UnhandledExceptionLogger");
+        this.LogError(error, Unhandled, "UnhandledExceptionLogger");
     }
 }

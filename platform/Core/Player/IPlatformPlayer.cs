@@ -18,3 +18,12 @@ public interface IPlatformPlayer
 
     string BanReason { get; }
 }
+
+public static class PlatformPlayerExtensions
+{
+    /// <summary>Whether two records say the same of a player's account.</summary>
+    public static bool IsEqualTo(this IPlatformPlayer player, IPlatformPlayer otherPlayer) => Describe(player) == Describe(otherPlayer);
+
+    private static (string, string, string, long) Describe(IPlatformPlayer player) =>
+        (player.AccountId, player.AuthenticationToken, player.BanReason, player.BannedUntil.Ticks / TimeSpan.TicksPerSecond);
+}

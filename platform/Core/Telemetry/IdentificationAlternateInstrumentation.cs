@@ -7,7 +7,7 @@ internal sealed class IdentificationAlternateInstrumentation(IPlatformTelemetry 
 {
     private static readonly (string Name, Func<IPlatformIdentification, object?> Read)[] Fields =
     [
-        (nameof(IPlatformIdentification.Player), static i => i.Player is { } p ? (p.AccountId, p.AuthenticationToken, p.BanReason, Seconds(p.BannedUntil)) : null),
+        (nameof(IPlatformIdentification.Player), static i => i.Player),
         (nameof(IPlatformIdentification.DeviceId), static i => i.DeviceId),
         (nameof(IPlatformIdentification.AdId), static i => i.AdId),
         (nameof(IPlatformIdentification.BundleId), static i => i.BundleId),
@@ -31,11 +31,11 @@ internal sealed class IdentificationAlternateInstrumentation(IPlatformTelemetry 
 
     public void CheckFieldMismatch()
     {
-        var mismatches = Array.FindAll(Fields, field => !Equals(field.Read(original), field.Read(alternate)));
+        var mismatches = Array.FindAll(Fields, field => !IsSame(field.Read(original), field.Read(alternate)));
         foreach (var (name, _) in mismatches)
             _mismatchingFieldsCounter.Add(1, ("field", name));
         _migrationComparisonCounter.Add(1, ("is_matching", mismatches.Length == 0 ? "true" : "false"));
     }
 
-    private static long Seconds(DateTime time) => time.Ticks / TimeSpan.TicksPerSecond;
+    private static bool IsSame(object? one, object? other) => (one, other) is (IPlatformPlayer player, IPlatformPlayer otherPlayer) ? player.IsEqualTo(otherPlayer) : Equals(one, other);
 }

@@ -3,9 +3,23 @@ namespace Orvalis.Platform;
 /// <summary>The former attribution service. It only points to its successor.</summary>
 public interface IAdjust
 {
+    /// <summary>Never set, as it writes no log of its own any more.</summary>
+    AdjustLogLevel AdjustOwnLogLevel => default;
+
     void LogEvent(string eventId);
 
     void AppWillOpen(string link);
+}
+
+public enum AdjustLogLevel
+{
+    Verbose = 1,
+    Debug,
+    Info,
+    Warn,
+    Error,
+    Assert,
+    Suppress,
 }
 
 /// <summary>Switches that service on.</summary>

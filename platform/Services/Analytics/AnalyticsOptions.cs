@@ -11,4 +11,7 @@ public sealed record AnalyticsOptions(IReadOnlyList<IAnalyticsLogger>? Loggers =
 
     /// <summary>The name by which older versions of the event service knew the game.</summary>
     public string? LegacyAndroidVeltoAppId { get; init; }
+
+    /// <summary>The same for phones of the other kind.</summary>
+    public string? LegacyIOSVeltoAppId { get; init; }
 }

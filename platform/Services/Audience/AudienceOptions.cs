@@ -1,10 +1,15 @@
 using Newtonsoft.Json;
+using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform;
 
 /// <summary>Switches audiences on; they need <see cref="LiveOpsOptions"/> too.</summary>
 /// <param name="ApiUrl">Where audiences are told; the environment decides without it.</param>
-public sealed record AudienceOptions(string? ApiUrl = null);
+public sealed record AudienceOptions(string? ApiUrl = null)
+{
+    public const string KProductionUrl = "https://" + PlatformServiceHosts.AudienceHost;
+    public const string KStagingUrl = "https://" + PlatformServiceHosts.StagingAudienceHost;
+}
 
 /// <summary>The credentials of the game at its live operations.</summary>
 public sealed record LiveOpsOptions(int GameId, string ApiToken)

@@ -18,7 +18,7 @@ internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, s
             platform.Logger.LogError("[Platform] Audience module not initialized due to missing LiveOps config. Please provide it via the OrvalisPlatformBuilder.WithLiveOps() method");
             return null;
         }
-        var host = platform.Environment == PlatformEnvironment.Production ? PlatformServiceHosts.AudienceHost : PlatformServiceHosts.StagingAudienceHost;
+        var host = platform.Environment == PlatformEnvironment.Production ? AudienceOptions.KProductionUrl : AudienceOptions.KStagingUrl;
         return new Audiences(platform, game, options.ApiUrl?.TrimEnd('/') ?? host);
     }
 

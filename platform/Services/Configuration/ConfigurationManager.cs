@@ -62,7 +62,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         }
         catch (Exception error)
         {
-            _logger.LogError($"Failed to deserialize cached configuration of scope '{name}'. Returning default config.", error);
+            _logger.LogError(error, $"Failed to deserialize cached configuration of scope '{name}'. Returning default config.");
             return (defaultConfig, false);
         }
     }

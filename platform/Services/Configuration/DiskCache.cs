@@ -64,7 +64,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                logger.LogError("[Configuration][Source=DiskCache] Could not store a scope.", error);
+                logger.LogError(error, "[Configuration][Source=DiskCache] Could not store a scope.");
             }
         }
     }

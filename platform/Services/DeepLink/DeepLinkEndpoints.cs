@@ -1,6 +1,7 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 using Orvalis.Platform.Networking;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.DeepLinks;
 
@@ -23,8 +24,11 @@ internal sealed record CreateDeepLinkRequest(
     string PlatformEnvironment,
     string PlayerAccountId,
     string ActionId,
-    string Payload,
-    int SecondsToExpire);
+    [property: JsonIgnore] object? Content,
+    int SecondsToExpire)
+{
+    public string Payload => JsonConvert.SerializeObject(Content, PlatformJson.Settings);
+}
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 internal sealed record DeepLinkAnswer(DeepLink? DeepLink);

@@ -2,7 +2,6 @@ using System.Diagnostics.CodeAnalysis;
 using Engine.Loop;
 using Newtonsoft.Json;
 using Orvalis.Platform.Networking;
-using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.DeepLinks;
 
@@ -55,7 +54,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
             identification.Environment.ToLowercaseString(),
             identification.Player.AccountId,
             actionId,
-            JsonConvert.SerializeObject(payload, PlatformJson.Settings),
+            payload,
             Math.Max(secondsToExpire, 0)));
         return answer.IsSuccessful && answer.Value?.DeepLink is { } link
             ? Result<DeepLink>.Success(link)

@@ -42,7 +42,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
         catch (Exception error)
         {
-            platform.Logger.LogError("[Store] The game did not take the goods.", error);
+            platform.Logger.LogError(error, "[Store] The game did not take the goods.");
             return error;
         }
     }

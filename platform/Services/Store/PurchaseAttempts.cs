@@ -23,7 +23,7 @@ internal sealed class PurchaseAttempts(
         catch (Exception error)
         {
             // Error isolation: callbacks of the game take part in this, and the player waits for an answer.
-            platform.Logger.LogError("[Store] A purchase has failed.", error);
+            platform.Logger.LogError(error, "[Store] A purchase has failed.");
             return Result<Content>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?> { ["error"] = error.Message }));
         }
     }

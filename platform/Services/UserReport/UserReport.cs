@@ -44,7 +44,7 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
         if (answer.IsSuccessful)
             platform.Logger.LogInfo($"[User Report] {char.ToUpperInvariant(kind[0])}{kind[1..]} report sent successfully.");
         else
-            platform.Logger.LogError($"[User Report] Failed to send {kind} report.", answer.Exception);
+            platform.Logger.LogError(answer.Exception, $"[User Report] Failed to send {kind} report.");
         return answer.Select(static receipt => receipt?.ReportId ?? "").SelectError(ServiceException.InPlainWords);
     }
 

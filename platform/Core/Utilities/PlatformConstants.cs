@@ -1,0 +1,28 @@
+using Engine;
+
+namespace Orvalis.Platform.Utilities;
+
+/// <summary>Names and forms that others who work with the platform's data must know.</summary>
+public static class PlatformConstants
+{
+    /// <summary>How the platform writes times, which are in UTC.</summary>
+    public const string ISODateFormat = "yyyy-MM-ddTHH:mm:ssZ";
+
+    public const string DefaultMetricRequestDuration = Metrics + "networking.request_duration";
+    public const string DefaultMetricBuildTime = Metrics + "build_time";
+    public const string AccountsCreatedMetricName = Metrics + "account_manager.authentication.accounts_created";
+    public const string AccountCreationFailuresMetricName = Metrics + "account_manager.authentication.account_creation_failures";
+    public const string AccountsAuthenticatedMetricName = Metrics + "account_manager.authentication.accounts_authenticated";
+    public const string AccountAuthenticationFailuresMetricName = Metrics + "account_manager.authentication.account_authentication_failures";
+    public const string AssociatedProvidersMetricName = Metrics + "account_manager.associated_providers";
+    public const string ProviderAssociationFailuresMetricName = Metrics + "account_manager.provider_association_failures";
+    public const string RecoveredAccountsMetricName = Metrics + "account_manager.accounts_recovered";
+    public const string AccountRecoveryFailuresMetricName = Metrics + "account_manager.account_recovery_failures";
+    public const string MetagameRequestDurationMetricName = Metrics + "metagame.request_duration";
+    public const string MetagameDisconnectionsMetricName = Metrics + "metagame.disconnections";
+
+    private const string Metrics = "orvalis.platform.sdk.";
+
+    /// <summary>Where a game keeps the files that it ships for the platform.</summary>
+    public static string PlatformAssetsPath => Path.Combine(ContentFolder.Path, "OrvalisPlatformSDK");
+}
