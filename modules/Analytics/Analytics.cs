@@ -54,6 +54,9 @@ public static class Analytics
 
     public static void Upload() => Current.Upload();
 
+    /// <inheritdoc cref="Upload"/>
+    public static void TriggerAllEventsUpload() => Upload();
+
     public static void VeltoEventThreshold(long threshold) => Current.VeltoEventThreshold(threshold);
 
     public static void VeltoPeriodicUploadInterval(long interval) => Current.VeltoPeriodicUploadInterval(interval);

@@ -53,9 +53,11 @@ public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytic
     }
 
     /// <summary>Begins a wait, unless it has begun before.</summary>
-    private void StartTimer(string timerId) => _stopWatches.TryAdd(timerId, Host.Settings.Clock.GetTimestamp());
+    /// <param name="timerId">Also the name of the event that reports the wait.</param>
+    public void StartTimer(string timerId) => _stopWatches.TryAdd(timerId, Host.Settings.Clock.GetTimestamp());
 
-    private void StopTimer(string timerId, bool sendAnalytics)
+    /// <summary>Ends a wait, if it has begun.</summary>
+    public void StopTimer(string timerId, bool sendAnalytics)
     {
         if (!_stopWatches.Remove(timerId, out var begin) || !sendAnalytics)
             return;

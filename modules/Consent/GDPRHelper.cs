@@ -18,10 +18,20 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
     }
 
     /// <summary>Raised when the player has answered.</summary>
-    public event Action<GDPRConsentStatus>? ConsentResolved;
+    public static event Action<GDPRConsentStatus>? OnConsentResolvedAction
+    {
+        add => Own.Resolved += value;
+        remove => Own.Resolved -= value;
+    }
 
     /// <summary>Raised when it has turned out whether the player must be asked.</summary>
-    public event Action<bool>? ShouldAskForConsentUpdated;
+    public static event Action<bool>? OnShouldAskForConsentUpdatedAction
+    {
+        add => Own.Updated += value;
+        remove => Own.Updated -= value;
+    }
+
+    private static State Own => EngineHost.Current!.Service<State>();
 
     public static void Initialize() => Create();
 
@@ -34,10 +44,10 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
     public static GDPRConsentStatus GetCurrentConsentStatus() => (GDPRConsentStatus)Ask<int>("getCurrentConsentStatus");
 
     /// <summary>Called by the library.</summary>
-    public void OnConsentResolved(string status) => ConsentResolved.Raise((GDPRConsentStatus)int.Parse(status, CultureInfo.InvariantCulture));
+    public void OnConsentResolved(string status) => Own.Resolved.Raise((GDPRConsentStatus)int.Parse(status, CultureInfo.InvariantCulture));
 
     /// <summary>Called by the library.</summary>
-    public void OnShouldAskForConsentUpdated(string shouldAsk) => ShouldAskForConsentUpdated.Raise(bool.Parse(shouldAsk));
+    public void OnShouldAskForConsentUpdated(string shouldAsk) => Own.Updated.Raise(bool.Parse(shouldAsk));
 
     protected override void OnCreated()
     {
@@ -48,4 +58,11 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
     }
 
     private static T Ask<T>(string method) => EngineHost.Current!.Phone.Call<T>(Wrapper, method);
+
+    private sealed class State
+    {
+        public Action<GDPRConsentStatus>? Resolved { get; set; }
+
+        public Action<bool>? Updated { get; set; }
+    }
 }

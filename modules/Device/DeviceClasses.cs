@@ -10,7 +10,7 @@ public static class DeviceClasses
 {
     public static void Register(EngineHost host)
     {
-        var device = new MachineInfo(host);
+        var device = new MachineInfo();
         host.Phone.Register("android.app.Activity", new Activity(host));
         host.Phone.Register("com.orvalisgroup.platform.DeviceInfo", device);
         host.Phone.Register("com.orvalisgroup.platform.PlatformPlayer", device);

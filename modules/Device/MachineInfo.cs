@@ -4,7 +4,7 @@ using Engine;
 namespace Qel.Modules.Device;
 
 /// <summary>What the operating system tells about the machine and its place in the world.</summary>
-public sealed class MachineInfo(EngineHost host)
+public sealed class MachineInfo
 {
     public string getDeviceName() => Environment.MachineName;
 
@@ -23,11 +23,7 @@ public sealed class MachineInfo(EngineHost host)
 
     public string getLanguageCode() => Region.Locale;
 
-    public string getRegionTimezone()
-    {
-        var offset = TimeZoneInfo.Local.GetUtcOffset(host.Settings.Clock.GetUtcNow());
-        return $"{(offset < TimeSpan.Zero ? "-" : "+")}{offset:hhmm}";
-    }
+    public string getRegionTimezone() => Region.TimeZone;
 
     public bool isRooted() => false;
 }

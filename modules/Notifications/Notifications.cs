@@ -21,6 +21,12 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         }
     }
 
+    /// <inheritdoc cref="UpdateOptOuts"/>
+    public static IReadOnlyCollection<string>? PushOptOuts
+    {
+        set => UpdateOptOuts(value);
+    }
+
     private static NotificationsConfig Config => RemoteConfig.Get<NotificationsConfig>("QelNotifications");
 
     private static Notifications? Own => IsEnabled() ? Instance : null;

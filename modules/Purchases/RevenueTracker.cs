@@ -24,9 +24,9 @@ public sealed class RevenueTracker
     /// <summary>Raised once for each purchase whose revenue is known.</summary>
     public event Action<NetTransaction>? RevenueEvent;
 
-    public double TotalNetRevenue => _storage.TotalNetRevenue;
+    public double GetTotalNetRevenue() => _storage.TotalNetRevenue;
 
-    public double TotalGrossRevenue => _storage.TotalGrossRevenue;
+    public double GetTotalGrossRevenue() => _storage.TotalGrossRevenue;
 
     /// <summary>Takes a purchase that has ended.</summary>
     public void PurchaseEvent(Iap.Transaction transaction)

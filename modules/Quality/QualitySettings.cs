@@ -14,6 +14,9 @@ public static class QualitySettings
         remove => Own.Updated -= value;
     }
 
+    /// <summary>Whether the module chooses the level already.</summary>
+    public static bool Initialized => Own.Initialized;
+
     private static EngineHost Host => EngineHost.Current!;
 
     private static State Own => Host.Service<State>();
@@ -27,10 +30,11 @@ public static class QualitySettings
     public static void Initialize(ClassificationRule? exception = null)
     {
         Own.Exception = exception;
+        Own.Initialized = true;
         if (RemoteConfig.Instance is not { } remote)
             return;
-        remote.Document.Changed -= UpdateQuality;
-        remote.Document.Changed += UpdateQuality;
+        RemoteConfig.Changed -= UpdateQuality;
+        RemoteConfig.Changed += UpdateQuality;
         // Error isolation: worse pictures are better than no game.
         Host.Raise(UpdateQuality, remote);
     }
@@ -54,7 +58,8 @@ public static class QualitySettings
         return new DeviceSpecs(Config.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""), model, Host.Display.GraphicsCard.Split(" (")[0]);
     }
 
-    private static void UpdateQuality()
+    /// <summary>Chooses anew.</summary>
+    public static void UpdateQuality()
     {
         var specs = GetDeviceSpecs();
         var level = Host.Preferences.Has(LevelKey) ? Host.Preferences.Get(LevelKey, 0) : new Func<int?>(() => Own.Exception?.Invoke(Config, specs)).Ask(null) ?? Config.Classify(specs);
@@ -70,6 +75,8 @@ public static class QualitySettings
         public Action<int, int>? Updated { get; set; }
 
         public ClassificationRule? Exception { get; set; }
+
+        public bool Initialized { get; set; }
 
         /// <summary>What the build says, which holds until the remote settings say something.</summary>
         public QualityConfig Shipped { get; } = ModuleData.Load<QualityConfig>("QualitySettingsData") ?? new QualityConfig();

@@ -12,7 +12,7 @@ public static class ABTest
     {
         if (Own != null || RemoteConfig.Instance is not { } config)
             return;
-        var tests = new PlayerTests(config.Host, config.Document, static (name, parameters) => Analytics.LogEvent(name, parameters));
+        var tests = new PlayerTests(config.Host, RemoteConfig.Document, static (name, parameters) => Analytics.LogEvent(name, parameters));
         config.Host.Service<Slot<PlayerTests>>().Value = tests;
         tests.Start();
     }

@@ -84,8 +84,8 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     public void RegisterTestSaver(ITestSerializer saver)
     {
         _saver = saver;
-        var tests = saver.Load();
-        if (CalculateHash(tests) == host.Preferences.Get(SavedKey, 0))
+        var tests = new Func<IReadOnlyList<PlayerTest>?>(saver.Load).Ask(null);
+        if (tests == null || CalculateHash(tests) == host.Preferences.Get(SavedKey, 0))
             return;
         TellServer(tests);
         document.ForceUpdate();
@@ -148,12 +148,14 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     private void Save(List<PlayerTest> tests)
     {
         host.Preferences.Set(KnownKey, Convert.ToBase64String(Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(tests))));
-        if (_saver != null)
+        host.Raise(_saver == null ? null : SaveElsewhere, _saver);
+        host.Preferences.Save();
+
+        void SaveElsewhere()
         {
             _saver.Save(tests);
             host.Preferences.Set(SavedKey, CalculateHash(tests));
         }
-        host.Preferences.Save();
     }
 
     /// <summary>A hash that is the same for the same tests at every start, and 0 for none.</summary>

@@ -9,25 +9,59 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
 {
     public const string ApiVersion = "2.1.0";
 
-    private readonly Monitor _monitor = new("RemoteConfig");
-    private DateTime _begun;
+    public static event Action? DownloadStarted
+    {
+        add => Document.DownloadStarted += value;
+        remove => Document.DownloadStarted -= value;
+    }
 
-    /// <summary>The document and all that happens to it.</summary>
-    public RemoteDocument Document { get; private set; } = null!;
+    public static event Action? DownloadFinished
+    {
+        add => Document.DownloadFinished += value;
+        remove => Document.DownloadFinished -= value;
+    }
+
+    public static event Action? DownloadFailed
+    {
+        add => Document.DownloadFailed += value;
+        remove => Document.DownloadFailed -= value;
+    }
+
+    public static event Action? Changed
+    {
+        add => Document.Changed += value;
+        remove => Document.Changed -= value;
+    }
+
+    /// <summary>Raised when a download has brought nothing new.</summary>
+    public static event Action? ConfigUnchanged
+    {
+        add => Document.ConfigUnchanged += value;
+        remove => Document.ConfigUnchanged -= value;
+    }
+
+    /// <summary>The document and all that happens to it, which stay with the host whatever becomes of this component.</summary>
+    public static RemoteDocument Document => EngineHost.Current!.Service(Make);
 
     public static void Initialize() => Create();
 
-    /// <summary>A part of the current document, or the given value when it has no such part.</summary>
-    public static T Get<T>(string rootElement, T? missing = null) where T : class, new() => Instance?.Document.Get(rootElement, missing) ?? missing ?? new T();
+    /// <inheritdoc cref="RemoteDocument.ForceUpdate"/>
+    public static void ForceUpdate() => Document.ForceUpdate();
 
-    protected override void OnCreated()
+    /// <summary>Tells the server something more of whom the document is for.</summary>
+    public static void AddCustomParameters(NameValueCollection? customParameters) => Document.AddCustomParameters(customParameters);
+
+    /// <summary>All that the server is told.</summary>
+    public static NameValueCollection GetQueryParameters() => Document.GetQueryParameters();
+
+    /// <inheritdoc cref="RemoteDocument.UpdateLocalConfig"/>
+    public static void UpdateLocalConfig(string newConfig) => Document.UpdateLocalConfig(newConfig);
+
+    /// <summary>A part of the current document, or the given value when it has no such part.</summary>
+    public static T Get<T>(string rootElement, T? missing = null) where T : class, new()
     {
-        base.OnCreated();
-        Document = new RemoteDocument(Host, "RemoteConfig.CacheData", Describe);
-        Document.DownloadStarted += () => _begun = AppDateTime.UtcNow;
-        Document.DownloadFinished += () => Report(null);
-        Document.DownloadFailed += Report;
-        Document.Misread += _ => _monitor.LogEvent("failToDeserializeResponse", new Dictionary<string, string> { ["response"] = Document.Text });
+        Create();
+        return Document.Get(rootElement, missing);
     }
 
     protected override void OnStarted() => Document.Download();
@@ -38,7 +72,29 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
             Document.Refresh();
     }
 
-    private NameValueCollection Describe() => new()
+    /// <summary>Makes the document and reports how each download went.</summary>
+    private static RemoteDocument Make(EngineHost host)
+    {
+        var document = new RemoteDocument(host, "RemoteConfig.CacheData", () => Describe(host));
+        var monitor = new Monitor("RemoteConfig");
+        var begun = default(DateTime);
+        document.DownloadStarted += () => begun = AppDateTime.UtcNow;
+        document.DownloadFinished += () => Report(null);
+        document.DownloadFailed += () => Report(document.Failure);
+        document.Misread += _ => monitor.LogEvent("failToDeserializeResponse", new Dictionary<string, string> { ["response"] = document.Text });
+        return document;
+
+        void Report(string? failure)
+        {
+            var parameters = new Dictionary<string, string> { ["success"] = (failure == null).ToString() };
+            if (failure != null)
+                parameters["response"] = failure;
+            parameters["duration"] = ((long)(AppDateTime.UtcNow - begun).TotalMilliseconds).ToString(CultureInfo.InvariantCulture);
+            monitor.LogEvent("download", parameters);
+        }
+    }
+
+    private static NameValueCollection Describe(EngineHost host) => new()
     {
         { "region", Region.Id },
         { "language", Region.Locale },
@@ -52,15 +108,6 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
         { "build_n", BuildInfo.BuildNumber },
         { "lib_v", ApiVersion },
         { "game_v", BuildInfo.AppVersion },
-        { "bundle_id", Host.Application.Identifier },
+        { "bundle_id", host.Application.Identifier },
     };
-
-    private void Report(string? failure)
-    {
-        var parameters = new Dictionary<string, string> { ["success"] = (failure == null).ToString() };
-        if (failure != null)
-            parameters["response"] = failure;
-        parameters["duration"] = ((long)(AppDateTime.UtcNow - _begun).TotalMilliseconds).ToString(CultureInfo.InvariantCulture);
-        _monitor.LogEvent("download", parameters);
-    }
 }

@@ -25,19 +25,22 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 
     public event Action? DownloadFinished;
 
-    /// <summary>Raised with what the server said, if anything.</summary>
-    public event Action<string>? DownloadFailed;
+    /// <summary>Raised when the document could not be had, for the reason in <see cref="Failure"/>.</summary>
+    public event Action? DownloadFailed;
 
     public event Action? Changed;
 
     /// <summary>Raised when a download has brought nothing new.</summary>
-    public event Action? Unchanged;
+    public event Action? ConfigUnchanged;
 
     /// <summary>Raised when the document has no readable value of a kind, with the reason.</summary>
     public event Action<Exception>? Misread;
 
     /// <summary>The server that has the document, unless it is the one of the host's settings.</summary>
     public string? Url { get; init; }
+
+    /// <summary>What the server said at the last failure, if anything.</summary>
+    public string Failure { get; private set; } = "";
 
     public string Text
     {
@@ -100,14 +103,15 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         Download();
     }
 
-    public void Install(string text)
+    /// <summary>Puts another document in the place of this one, which is announced if it differs.</summary>
+    public void UpdateLocalConfig(string newConfig)
     {
-        if (text == Text)
+        if (newConfig == Text)
         {
-            Unchanged.Raise();
+            ConfigUnchanged.Raise();
             return;
         }
-        Text = text;
+        Text = newConfig;
         Changed.Raise();
     }
 
@@ -134,12 +138,13 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 
         if (response is { IsSuccess: true })
         {
-            Install(response.DataAsText);
+            UpdateLocalConfig(response.DataAsText);
             DownloadFinished.Raise();
         }
         else
         {
-            DownloadFailed.Raise(response?.DataAsText ?? "");
+            Failure = response?.DataAsText ?? "";
+            DownloadFailed.Raise();
         }
     }
 

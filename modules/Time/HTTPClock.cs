@@ -7,7 +7,7 @@ using Logging;
 namespace Qel.Modules;
 
 /// <summary>A clock on a server.</summary>
-internal interface IServerClock
+public interface IServerClock
 {
     /// <summary>Whether the latest question was answered.</summary>
     bool Ready { get; }

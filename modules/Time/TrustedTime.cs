@@ -32,13 +32,27 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private double _nextSync;
 
     /// <summary>Raised before trust is won or lost, with what comes.</summary>
-    public event Action<bool>? OnValidationChanged;
+    public static event Action<bool>? OnValidationChanged
+    {
+        add => Own.Changed += value;
+        remove => Own.Changed -= value;
+    }
 
     /// <summary>The time now; where no time is kept, that of the machine.</summary>
     public static DateTime UtcNow => Instance?.GetUtcNow() ?? (EngineHost.Current?.Settings.Clock ?? TimeProvider.System).GetUtcNow().UtcDateTime;
 
     /// <summary>Whether the time comes from a server and moves on.</summary>
     public static bool Validated => Instance is { Trusted: true };
+
+    public static bool Invalid => !Validated;
+
+    /// <summary>The clock that is asked over HTTP.</summary>
+    public static IServerClock? HttpClock => Instance?._clocks[1];
+
+    /// <summary>The clock that is asked over NTP.</summary>
+    public static IServerClock? NtpClock => Instance?._clocks[0];
+
+    private static State Own => EngineHost.Current!.Service<State>();
 
     /// <summary>The names under which the machine remembers the offset, the last trusted time and the time of its own start.</summary>
     private protected abstract (string Offset, string Time, string Boot) Keys { get; }
@@ -50,7 +64,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         {
             if (field == value)
                 return;
-            OnValidationChanged.Raise(value);
+            Own.Changed.Raise(value);
             field = value;
         }
     }
@@ -71,7 +85,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     {
         base.OnCreated();
         var settings = Host.Service<ModuleSettings>();
-        _clocks = [new NtpClock(ChooseServers(settings), settings.TimeServerPort), new HTTPClock(Host, settings.TimeService)];
+        _clocks = [new Modules.NtpClock(ChooseServers(settings), settings.TimeServerPort), new HTTPClock(Host, settings.TimeService)];
         _bootTime = ReadTime(Keys.Boot, "G") ?? default;
         if (HasMachineMoved() || !TimeSpan.TryParse(Host.Preferences.Get(Keys.Offset), CultureInfo.InvariantCulture, out _serverOffset))
             return;
@@ -168,4 +182,10 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         DateTime.TryParseExact(Host.Preferences.Get(key), format, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal | DateTimeStyles.AssumeUniversal, out var time)
             ? time
             : null;
+
+    /// <summary>The listeners, which belong to the host and not to the component that may come after them.</summary>
+    private sealed class State
+    {
+        public Action<bool>? Changed { get; set; }
+    }
 }

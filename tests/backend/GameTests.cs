@@ -33,7 +33,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
         }
         using (var game = StartGame())
         {
-            Wait(game, () => sold == 1 && (float)Iap.RevenueTracker!.TotalGrossRevenue == 4.99f);
+            Wait(game, () => sold == 1 && (float)Iap.RevenueTracker!.GetTotalGrossRevenue() == 4.99f);
         }
         Assert.Equal(player.Player.Hard + 500, (await device.SignIn(player.AccessToken)).Player.Hard);
 

@@ -97,7 +97,7 @@ public sealed class AnalyticsTests : IDisposable
         Assert.Equal(_device.Ask(static () => GDPRHelper.UserIsInGDPRCountry()), asked);
         _device.Do(() =>
         {
-            GDPRHelper.Instance!.ConsentResolved += heard.Add;
+            GDPRHelper.OnConsentResolvedAction += heard.Add;
             GDPRHelper.GrantConsent();
         });
         _device.Wait(1);

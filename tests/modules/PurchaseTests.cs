@@ -141,22 +141,22 @@ public sealed class PurchaseTests : IDisposable
     {
         Play();
         Buy();
-        Assert.Equal(0, _device.Ask(static () => Iap.RevenueTracker!.TotalGrossRevenue));
+        Assert.Equal(0, _device.Ask(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
 
         // A table with a gap would take another currency's rate away.
         foreach (var table in new[] { """{"timestamp":9,"rates":[{"currencyCode":"USD","rate":2},{"currencyCode":"EUR","rate":0}]}""", """{"timestamp":5,"rates":[{"currencyCode":"USD","rate":2}]}""" })
         {
-            Assert.Equal(0, _device.Ask(static () => Iap.RevenueTracker!.TotalGrossRevenue));
+            Assert.Equal(0, _device.Ask(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
             _device.Answer(request => request.Address.AbsoluteUri == "https://pricing.qel.example/pricing/exchange_rate/rates.json" ? TestDevice.Text(table) : Serve(request));
             _device.Restart();
             Play(start: false);
         }
-        Assert.Equal(4.99 / 2, _device.Ask(static () => Iap.RevenueTracker!.TotalGrossRevenue), 0.001);
-        Assert.Equal(4.99 / 2 * 0.7, _device.Ask(static () => Iap.RevenueTracker!.TotalNetRevenue), 0.001);
+        Assert.Equal(4.99 / 2, _device.Ask(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()), 0.001);
+        Assert.Equal(4.99 / 2 * 0.7, _device.Ask(static () => Iap.RevenueTracker!.GetTotalNetRevenue()), 0.001);
 
         _device.Restart();
         Play(start: false);
-        Assert.Equal(4.99 / 2, _device.Ask(static () => Iap.RevenueTracker!.TotalGrossRevenue), 0.001);
+        Assert.Equal(4.99 / 2, _device.Ask(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()), 0.001);
     }
 
     [Fact]

@@ -26,7 +26,7 @@ public sealed class QualityTests : IDisposable
         Assert.Equal(Display.BestQuality, _device.Host.Display.Quality);
 
         model = _device.Ask(static () => DeviceInfo.Model);
-        _device.Do(static () => RemoteConfig.Instance!.Document.ForceUpdate());
+        _device.Do(static () => RemoteConfig.ForceUpdate());
         _device.Wait(1);
         Assert.Equal(0, _device.Host.Display.Quality);
 

@@ -65,7 +65,7 @@ public sealed class RemoteTests : IDisposable
 
         _document = """{"QelNotifications":17}""";
         _device.Answer(_ => TestDevice.Text(_document));
-        _device.Do(static () => RemoteConfig.Instance!.Document.ForceUpdate());
+        _device.Do(static () => RemoteConfig.ForceUpdate());
         Assert.Equal(8, Days().Length);
         Assert.Contains("failToDeserializeResponse", File.ReadAllText(Path.Combine(_device.Folder, "events.log")));
     }
@@ -85,7 +85,7 @@ public sealed class RemoteTests : IDisposable
         var seen = new List<string>();
         _device.Do(() =>
         {
-            var document = RemoteConfig.Instance!.Document;
+            var document = RemoteConfig.Document;
             document.DownloadStarted += () => seen.Add("started");
             document.DownloadFinished += () => seen.Add("finished");
             document.Changed += () => seen.Add("changed");
@@ -99,7 +99,7 @@ public sealed class RemoteTests : IDisposable
         _device.Wait(1);
 
         Assert.Equal(["started", "started", "changed", "finished"], seen);
-        Assert.Equal("""{"new":1}""", _device.Ask(static () => RemoteConfig.Instance!.Document.Text));
+        Assert.Equal("""{"new":1}""", _device.Ask(static () => RemoteConfig.Document.Text));
     }
 
     [Fact]

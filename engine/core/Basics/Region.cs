@@ -15,6 +15,16 @@ public static class Region
     /// <summary>The language's code of two small letters.</summary>
     public static string Locale => Own.Language;
 
+    /// <summary>How far local time is ahead of UTC now, such as +0100.</summary>
+    public static string TimeZone
+    {
+        get
+        {
+            var offset = TimeZoneInfo.Local.GetUtcOffset(DateTimeOffset.UtcNow);
+            return $"{(offset < TimeSpan.Zero ? "-" : "+")}{offset:hhmm}";
+        }
+    }
+
     private static (string Language, string Id) Read()
     {
         // The program itself runs without cultures, so that numbers look the same everywhere.
