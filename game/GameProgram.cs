@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Content;
 using Engine.Desktop;
+using Engine.Graphics;
 using Engine.Services;
 using Logging;
 using Qel.Modules;
@@ -88,6 +89,8 @@ internal static class GameProgram
     {
         try
         {
+            // Read before the first text: what cannot be drawn is left out without a word.
+            Fonts.Of(FontWeight.Heavy);
             using var host = new EngineHost(new HostSettings
             {
                 Name = "Taloran",
@@ -113,6 +116,11 @@ internal static class GameProgram
         catch (ContentException error)
         {
             return Refuse(error.Message);
+        }
+        catch (DllNotFoundException error)
+        {
+            // All but its first sentence lists where the system has looked.
+            return Refuse($"{error.Message.Split(". ")[0]}. Is the game's folder complete?");
         }
         catch (UnauthorizedAccessException error)
         {

@@ -70,14 +70,18 @@ public sealed class TextPictureTests(StudioFixture studio) : IClassFixture<Studi
         // The checks of the project install a font with these letters; other machines need not have one.
         if (Environment.GetEnvironmentVariable("CI") != "true" && Fonts.For('م', Fonts.Of(FontWeight.Heavy)) == null)
             return;
-        Assert.Equal([0xFEAA, 0xFEE4, 0xFEA4, 0xFEE3, ' ', '(', '1', '2', ')', ' ', 0xFEFB], Set("لا (12) محمد"));
-        Assert.Equal([0x93F, 0x915, 0x93F, 0x928, 0x94D, 0x926], Set("\u0915\u093F\u0928\u094D\u0926\u093F"));
+        // Letters join, two become one sign, accents take no room, and Thai vowels stand on their letter.
+        Assert.NotEqual(Set("م")[0].Glyph, Set("مح")[1].Glyph);
+        Assert.Equal(1, Set("لا").Lines[0].End);
+        Assert.True(Set("क्ष").Extent.X < Set("क").Extent.X + Set("ष").Extent.X);
+        Assert.Equal(Set("שלום").Extent.X, Set("שָׁלוֹם").Extent.X);
+        Assert.Equal(Set("ท").Extent.X, Set("ที่").Extent.X);
 
-        static int[] Set(string text)
+        static TextLayout Set(string text)
         {
             var layout = new TextLayout();
             layout.Set(text, new TextStyle(Fonts.Of(FontWeight.Heavy), 20, 20), default);
-            return [.. Enumerable.Range(0, layout.Lines[0].End).Select(i => layout[i].Character)];
+            return layout;
         }
     }
 

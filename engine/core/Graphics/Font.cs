@@ -1,49 +1,52 @@
+using System.IO.MemoryMappedFiles;
 using System.Numerics;
+using HarfBuzzSharp;
 
 namespace Engine.Graphics;
 
 /// <summary>
-/// A typeface read from a file: widths, kerning and outlines. All lengths are parts of the letter size, so that text is
-/// measured the same with and without a window.
+/// A typeface read from a file: its letters, their widths and outlines. All lengths are parts of the letter size, so that text
+/// is measured the same with and without a window.
 /// </summary>
 public sealed class Font
 {
     /// <summary>How far the line's top lies above the letters' foot; the line is one letter size high.</summary>
     public const float Ascent = 0.84f;
 
-    private readonly float _unit;
-    private readonly CharacterTable _characters;
-    private readonly IOutlines _outlines;
-    private readonly float[] _advances;
-    private readonly KerningTable? _kerning;
+    private readonly HarfBuzzSharp.Font _font;
 
-    /// <param name="kerning">Whether neighbours move closer as the font says.</param>
-    public Font(string name, byte[] data, bool kerning = true)
+    public Font(string path)
     {
-        Name = name;
-        var file = new FontFile(data);
-        var glyphCount = file.U16(file["maxp"] + 4);
-        _unit = 1f / file.U16(file["head"] + 18);
-        _characters = new CharacterTable(data, file["cmap"]);
-        _outlines = file.Find("glyf") != null ? new TrueTypeOutlines(file) : new CffOutlines(file);
-        _advances = new float[glyphCount];
-        var known = file.U16(file["hhea"] + 34);
-        for (var i = 0; i < glyphCount; i++)
-            _advances[i] = file.U16(file["hmtx"] + 4 * Math.Min(i, known - 1)) * _unit;
-        if (kerning && file.Find("GPOS") is { } positions)
-            _kerning = new KerningTable(data, positions, glyphCount, _unit);
+        // Mapped into memory instead of read: a game shows few letters of a system's large fonts.
+        using var file = MemoryMappedFile.CreateFromFile(path, FileMode.Open, null, 0, MemoryMappedFileAccess.Read);
+        var view = file.CreateViewAccessor(0, 0, MemoryMappedFileAccess.Read);
+        using var data = new Blob(view.SafeMemoryMappedViewHandle.DangerousGetHandle(), (int)view.Capacity, MemoryMode.ReadOnly, view.Dispose);
+        using var face = new Face(data, 0);
+        _font = new HarfBuzzSharp.Font(face);
+        Unit = 1f / face.UnitsPerEm;
     }
 
-    public string Name { get; }
+    /// <summary>The length in which the font measures.</summary>
+    internal float Unit { get; }
 
-    /// <summary>The glyph for a character, or the font's sign for missing ones.</summary>
-    public ushort Glyph(int character) => _characters.Find(character);
+    /// <summary>The glyph for a character, or 0, which is the font's sign for missing ones.</summary>
+    public ushort Glyph(int character) => _font.TryGetNominalGlyph(character, out var glyph) ? (ushort)glyph : (ushort)0;
 
-    public float Advance(ushort glyph) => _advances[glyph];
+    internal bool Has(ReadOnlySpan<int> characters)
+    {
+        foreach (var character in characters)
+        {
+            if (Glyph(character) == 0)
+                return false;
+        }
+        return true;
+    }
 
-    /// <summary>How much closer or further two neighbours stand than their widths say.</summary>
-    public float Kerning(ushort left, ushort right) => _kerning?.Between(left, right) ?? 0;
+    public float Advance(ushort glyph) => _font.GetHorizontalGlyphAdvance(glyph) * Unit;
 
     /// <summary>Appends the glyph's contours as short lines, y upwards, fine enough for a letter size in pixels.</summary>
-    public void CollectOutline(ushort glyph, float size, List<(Vector2 From, Vector2 To)> lines) => _outlines.Draw(glyph, new Outline(_unit * size, lines));
+    public void CollectOutline(ushort glyph, float size, List<(Vector2 From, Vector2 To)> lines) => new Outline(Unit * size, lines).Draw(_font.Handle, glyph);
+
+    /// <summary>Turns the characters in a buffer into glyphs.</summary>
+    internal void Shape(HarfBuzzSharp.Buffer characters) => _font.Shape(characters);
 }

@@ -20,9 +20,20 @@ public static class Fonts
     public static Font? For(int character, Font font) =>
         font.Glyph(character) != 0 ? font : character < 0x80 ? null : SystemFonts.Find(character, heavy: font == Of(FontWeight.Heavy));
 
+    /// <summary>The font for a letter with its accents, which only fit together when they come from one.</summary>
+    internal static Font ForAll(ReadOnlySpan<int> characters, Font font)
+    {
+        foreach (var character in characters)
+        {
+            if (For(character, font) is { } fitting && fitting.Has(characters))
+                return fitting;
+        }
+        return For(characters[0], font) ?? font;
+    }
+
     private static Lazy<Font> Read(FontWeight weight)
     {
         var name = $"TaloranRound-{weight}";
-        return new Lazy<Font>(() => new Font(name, File.ReadAllBytes(Path.Combine(ContentFolder.Path, "fonts", name + ".ttf"))));
+        return new Lazy<Font>(() => new Font(Path.Combine(ContentFolder.Path, "fonts", name + ".ttf")));
     }
 }

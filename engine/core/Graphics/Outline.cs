@@ -1,39 +1,53 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 
 namespace Engine.Graphics;
 
 /// <summary>Flattens Bézier curves: follows the contours of a letter and turns them into short lines.</summary>
 /// <param name="scale">Pixels for one unit of the font.</param>
-internal sealed class Outline(float scale, List<(Vector2 From, Vector2 To)> lines)
+internal sealed unsafe partial class Outline(float scale, List<(Vector2 From, Vector2 To)> lines)
 {
-    private Vector2 _start;
+    // HarfBuzz draws letters, but its .NET package does not offer that.
+    private const string Library = "libHarfBuzzSharp";
+
+    private static readonly nint Pen = CreatePen();
+
     private Vector2 _at;
 
-    public void Begin(Vector2 point)
+    public void Draw(nint font, uint glyph)
     {
-        End();
-        _start = _at = point * scale;
+        using var self = new GCHandle<Outline>(this);
+        hb_font_draw_glyph(font, glyph, Pen, GCHandle<Outline>.ToIntPtr(self));
     }
 
-    public void End() => LineTo(_start);
-
-    public void Line(Vector2 end) => LineTo(end * scale);
-
-    public void Curve(Vector2 bend, Vector2 end)
+    /// <summary>Names what draws the parts of a contour. Quadratic curves arrive as cubic ones, and the end of a contour as a line.</summary>
+    private static nint CreatePen()
     {
-        var (from, middle, to) = (_at, bend * scale, end * scale);
-        var steps = Steps((from - 2 * middle + to).Length());
-        for (var i = 1; i <= steps; i++)
-        {
-            var t = (float)i / steps;
-            LineTo(Vector2.Lerp(Vector2.Lerp(from, middle, t), Vector2.Lerp(middle, to, t), t));
-        }
+        var pen = hb_draw_funcs_create();
+        hb_draw_funcs_set_move_to_func(pen, &Move, 0, 0);
+        hb_draw_funcs_set_line_to_func(pen, &Line, 0, 0);
+        hb_draw_funcs_set_cubic_to_func(pen, &Curve, 0, 0);
+        return pen;
     }
 
-    public void Curve(Vector2 first, Vector2 second, Vector2 end)
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Move(nint pen, nint outline, nint state, float x, float y, nint data) => Of(outline)._at = new Vector2(x, y);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Line(nint pen, nint outline, nint state, float x, float y, nint data) => Of(outline).LineTo(new Vector2(x, y));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Curve(nint pen, nint outline, nint state, float x1, float y1, float x2, float y2, float x, float y, nint data) =>
+        Of(outline).CurveTo(new Vector2(x1, y1), new Vector2(x2, y2), new Vector2(x, y));
+
+    private static Outline Of(nint handle) => GCHandle<Outline>.FromIntPtr(handle).Target;
+
+    private void CurveTo(Vector2 b, Vector2 c, Vector2 d)
     {
-        var (a, b, c, d) = (_at, first * scale, second * scale, end * scale);
-        var steps = Steps(Math.Max((a - 2 * b + c).Length(), (b - 2 * c + d).Length()) * 1.5f);
+        var a = _at;
+        var bend = 3 * scale * Math.Max((a - 2 * b + c).Length(), (b - 2 * c + d).Length());
+        var steps = Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(bend) * 1.2f), 1, 12);
         for (var i = 1; i <= steps; i++)
         {
             var t = (float)i / steps;
@@ -42,13 +56,26 @@ internal sealed class Outline(float scale, List<(Vector2 From, Vector2 To)> line
         }
     }
 
-    private static int Steps(float bend) => Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(bend) * 1.2f), 1, 12);
-
     private void LineTo(Vector2 point)
     {
         if (point == _at)
             return;
-        lines.Add((_at, point));
+        lines.Add((_at * scale, point * scale));
         _at = point;
     }
+
+    [LibraryImport(Library)]
+    private static partial nint hb_draw_funcs_create();
+
+    [LibraryImport(Library)]
+    private static partial void hb_draw_funcs_set_move_to_func(nint pen, delegate* unmanaged[Cdecl]<nint, nint, nint, float, float, nint, void> draw, nint data, nint destroy);
+
+    [LibraryImport(Library)]
+    private static partial void hb_draw_funcs_set_line_to_func(nint pen, delegate* unmanaged[Cdecl]<nint, nint, nint, float, float, nint, void> draw, nint data, nint destroy);
+
+    [LibraryImport(Library)]
+    private static partial void hb_draw_funcs_set_cubic_to_func(nint pen, delegate* unmanaged[Cdecl]<nint, nint, nint, float, float, float, float, float, float, nint, void> draw, nint data, nint destroy);
+
+    [LibraryImport(Library)]
+    private static partial void hb_font_draw_glyph(nint font, uint glyph, nint pen, nint outline);
 }

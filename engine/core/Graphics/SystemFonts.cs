@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Numerics;
 
 namespace Engine.Graphics;
 
@@ -35,8 +36,7 @@ internal static class SystemFonts
         // What runs through a whole name in another style would stand out more than a wrong weight.
         private static readonly string[] Unfitting = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
 
-        private readonly Lazy<CharacterTable?> _characters = new(() => Try(() => FontFile.ReadCharacters(path)));
-        private readonly Lazy<Font?> _font = new(() => Try(() => new Font(Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(path), kerning: false)));
+        private readonly Lazy<Font?> _font = new(() => Read(path));
 
         public bool Bold { get; } = path.Contains("Bold", StringComparison.OrdinalIgnoreCase);
 
@@ -44,22 +44,21 @@ internal static class SystemFonts
 
         public Font? Font => _font.Value;
 
-        public bool Has(int character) => Try(() => _characters.Value?.Find(character) is > 0 and var glyph && Font != null && IsDrawn(glyph) ? this : null) != null;
-
-        /// <summary>Some fonts only claim to have a letter.</summary>
-        private bool IsDrawn(ushort glyph)
+        /// <summary>Whether the font shows a character: some only claim to have it.</summary>
+        public bool Has(int character)
         {
-            List<(System.Numerics.Vector2, System.Numerics.Vector2)> lines = [];
-            Font!.CollectOutline(glyph, 20, lines);
+            List<(Vector2, Vector2)> lines = [];
+            if (Font?.Glyph(character) is > 0 and var glyph)
+                Font.CollectOutline(glyph, 20, lines);
             return lines.Count > 0;
         }
 
-        /// <summary>Nobody knows what lies in the folders of a player: a font that cannot be read is none.</summary>
-        private static T? Try<T>(Func<T?> read) where T : class
+        /// <summary>Nobody knows what lies in the folders of a player: a file that cannot be read is no font.</summary>
+        private static Font? Read(string path)
         {
             try
             {
-                return read();
+                return new Font(path);
             }
             catch (Exception)
             {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Engine.Graphics;
@@ -22,6 +23,7 @@ public sealed class TextLayout
     private readonly List<Letter> _letters = [];
     private readonly List<Line> _lines = [];
     private TextStyle _style;
+    private int _level;
 
     /// <summary>The letter size after shrinking.</summary>
     public float Size { get; private set; }
@@ -30,6 +32,9 @@ public sealed class TextLayout
 
     /// <summary>Width and height of all lines.</summary>
     public Vector2 Extent { get; private set; }
+
+    /// <summary>Whether the text begins on the right, as Hebrew and Arabic do.</summary>
+    public bool RunsLeft => _level == 1;
 
     public Letter this[int index] => _letters[index];
 
@@ -49,11 +54,34 @@ public sealed class TextLayout
         }
         if (!Fits(room))
             Shorten(room);
+        Arrange();
         Extent = new Vector2(Widest, _lines.Count * Size * style.LineHeight);
     }
 
-    /// <summary>Where a letter's foot begins, right of the line's start; what comes after the last one begins at the end.</summary>
-    public float X(int index) => index < _letters.Count ? _letters[index].X * Size : Extent.X;
+    /// <summary>Where the caret stands in a single line before a character of the text: behind the one that is read before it.</summary>
+    public float X(int place)
+    {
+        var (last, x) = (-1, _level * Extent.X);
+        foreach (var letter in _letters)
+        {
+            if (letter.Place >= place || letter.Place < last)
+                continue;
+            (last, x) = (letter.Place, (letter.X + (letter.Level == 1 ? 0 : letter.Width)) * Size);
+        }
+        return x;
+    }
+
+    /// <summary>The width of the letters that show a part of the text.</summary>
+    public float Measure(Range part)
+    {
+        var width = 0f;
+        foreach (var letter in _letters)
+        {
+            if (letter.Place >= part.Start.Value && letter.Place < part.End.Value)
+                width += letter.Width * Size;
+        }
+        return width;
+    }
 
     private float Widest
     {
@@ -73,35 +101,18 @@ public sealed class TextLayout
     private void Read(string text)
     {
         _letters.Clear();
+        var shaper = TextShaper.Begin();
         Color? color = null;
-        var rearranged = false;
         for (var i = 0; i < text.Length;)
         {
             if (_style.Rich && text[i] == '<' && ReadSpan(text, ref i, ref color))
                 continue;
             Rune.DecodeFromUtf16(text.AsSpan(i), out var rune, out var length);
+            shaper.Add((_style.Capitals ? Rune.ToUpperInvariant(rune) : rune).Value, color, i);
             i += length;
-            if (IsInvisible(rune.Value))
-                continue;
-            if (_style.Capitals)
-                rune = Rune.ToUpperInvariant(rune);
-            rearranged |= TextShaper.Concerns(rune.Value);
-            _letters.Add(new Letter(rune.Value, _style.Font, 0, color, 0));
         }
-        if (rearranged)
-            TextShaper.Arrange(_letters, character => Fonts.For(character, _style.Font) != null);
-        for (var i = 0; i < _letters.Count; i++)
-        {
-            var letter = _letters[i];
-            if (letter.Character == '\n')
-                continue;
-            var font = Fonts.For(letter.Character, _style.Font) ?? _style.Font;
-            _letters[i] = letter with { Font = font, Glyph = font.Glyph(letter.Character) };
-        }
+        _level = shaper.Shape(_style.Font, _letters);
     }
-
-    /// <summary>Whether a character only tells how others are written.</summary>
-    private static bool IsInvisible(int character) => character is >= 0x200B and <= 0x200F or >= 0x202A and <= 0x202E or >= 0x2060 and <= 0x2069 or >= 0xFE00 and <= 0xFE0F or 0xFEFF;
 
     private static bool ReadSpan(string text, ref int at, ref Color? color)
     {
@@ -133,13 +144,10 @@ public sealed class TextLayout
                 End(i, i + 1);
                 continue;
             }
-            if (i > first && _letters[i - 1].Font == letter.Font)
-                x += letter.Font.Kerning(_letters[i - 1].Glyph, letter.Glyph);
-            _letters[i] = letter with { X = x };
             if (letter.Character == ' ')
                 blank = i;
             x += letter.Width;
-            if (x <= limit || letter.Character == ' ' || i == first)
+            if (x <= limit || letter.Character == ' ' || i == first || IsPart(i))
                 continue;
             if (blank > first)
             {
@@ -156,9 +164,20 @@ public sealed class TextLayout
 
         void End(int end, int next)
         {
-            _lines.Add(new Line(first, end, (end > first ? _letters[end - 1].X + _letters[end - 1].Width : 0) * Size));
+            _lines.Add(new Line(first, end, Width(first, end) * Size));
             (first, blank, x) = (next, -1, 0);
         }
+    }
+
+    /// <summary>Whether a glyph shows the same letter as the one before it.</summary>
+    private bool IsPart(int index) => index > 0 && index < _letters.Count && _letters[index].Place == _letters[index - 1].Place;
+
+    private float Width(int first, int end)
+    {
+        var width = 0f;
+        for (var i = first; i < end; i++)
+            width += _letters[i].Width;
+        return width;
     }
 
     private void Shorten(Vector2 room)
@@ -166,20 +185,42 @@ public sealed class TextLayout
         var rows = Math.Min(Rows(room), _lines.Count);
         _lines.RemoveRange(rows, _lines.Count - rows);
         var (first, end, _) = _lines[^1];
-        _letters.RemoveRange(end, _letters.Count - end);
         var dots = _style.Font.Glyph('…');
-        var width = _style.Font.Advance(dots);
-        while (end > first && (_letters[end - 1].Character == ' ' || (_letters[end - 1].X + _letters[end - 1].Width + width) * Size > room.X))
-            _letters.RemoveAt(--end);
-        var x = end > first ? _letters[end - 1].X + _letters[end - 1].Width : 0;
-        _letters.Add(new Letter('…', _style.Font, dots, end > first ? _letters[end - 1].Color : null, x));
-        _lines[^1] = new Line(first, end + 1, (x + width) * Size);
+        var width = Width(first, end) + _style.Font.Advance(dots);
+        while (end > first && (_letters[end - 1].Character == ' ' || IsPart(end) || width * Size > room.X))
+            width -= _letters[--end].Width;
+        _letters.RemoveRange(end, _letters.Count - end);
+        _letters.Add(new Letter('…', int.MaxValue, _style.Font, dots, end > first ? _letters[end - 1].Color : null, _level, _style.Font.Advance(dots)));
+        _lines[^1] = new Line(first, end + 1, width * Size);
     }
 
-    /// <param name="X">Where it begins in its line, in parts of the letter size.</param>
-    public readonly record struct Letter(int Character, Font Font, ushort Glyph, Color? Color, float X)
+    /// <summary>Puts the letters of each line side by side, as they are seen.</summary>
+    private void Arrange()
     {
-        internal float Width => Font.Advance(Glyph);
+        foreach (var line in _lines)
+        {
+            var letters = CollectionsMarshal.AsSpan(_letters)[line.First..line.End];
+            BidirectionalText.Arrange(letters);
+            var x = 0f;
+            foreach (ref var letter in letters)
+            {
+                letter = letter with { X = x };
+                x += letter.Width;
+            }
+        }
+    }
+
+    /// <summary>A glyph in its line; all lengths are parts of the letter size.</summary>
+    /// <param name="Character">The character that it shows, or the first of several.</param>
+    /// <param name="Place">Where that stands in the text.</param>
+    /// <param name="Level">1 when it is written from right to left.</param>
+    public readonly record struct Letter(int Character, int Place, Font Font, ushort Glyph, Color? Color, int Level, float Width)
+    {
+        /// <summary>Where it begins in its line.</summary>
+        public float X { get; init; }
+
+        /// <summary>How far it stands from there, as accents do.</summary>
+        public Vector2 Offset { get; init; }
     }
 
     /// <summary>The letters from <paramref name="First"/> up to but not including <paramref name="End"/>.</summary>

@@ -40,15 +40,16 @@ public static class TextPainter
                 if (mask.Page == null)
                     continue;
                 var letterColor = edge.Border == 0 && letter.Color is { } own ? own with { A = own.A * color.A } : color;
+                var place = (new Vector2(letter.X, 0) + letter.Offset) * text.Size;
                 if (exact)
                 {
-                    var corner = start + new Vector2(MathF.Round(text.X(i) * scale), 0) + mask.Corner;
-                    var place = new Box(corner - new Vector2(0, mask.Size.Y), corner + new Vector2(mask.Size.X, 0));
-                    pen.List.Add(mask.Page, place, mask.Area, letterColor == color ? packed : pen.Pack(letterColor));
+                    var corner = start + Round(place * scale) + mask.Corner;
+                    var box = new Box(corner - new Vector2(0, mask.Size.Y), corner + new Vector2(mask.Size.X, 0));
+                    pen.List.Add(mask.Page, box, mask.Area, letterColor == color ? packed : pen.Pack(letterColor));
                 }
                 else
                 {
-                    var corner = foot + new Vector2(text.X(i), 0) + mask.Corner / scale;
+                    var corner = foot + place + mask.Corner / scale;
                     pen.Add(mask.Page, new Box(corner - new Vector2(0, mask.Size.Y / scale), corner + new Vector2(mask.Size.X / scale, 0)), mask.Area, letterColor);
                 }
             }

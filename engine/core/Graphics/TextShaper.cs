@@ -1,132 +1,108 @@
+using System.Globalization;
+using System.Numerics;
+using System.Runtime.InteropServices;
+using HarfBuzzSharp;
+using Buffer = HarfBuzzSharp.Buffer;
+
 namespace Engine.Graphics;
 
-/// <summary>Shaping and bidirectional text: puts the letters of a text in the order and form in which they are written, where that is not the one in which they are stored.</summary>
-internal static class TextShaper
+/// <summary>
+/// Text shaping: finds the glyphs that show a text. How letters change with their neighbours HarfBuzz knows for every script; it
+/// takes runs of one font, script and direction.
+/// </summary>
+internal sealed class TextShaper
 {
-    // For the letters from U+0621 and U+0641 on how many forms each has; the forms follow each other from U+FE80 and U+FED1.
-    private const string FirstForms = "12222424244444222244444444";
-    private const string LastForms = "4444444224";
+    [ThreadStatic]
+    private static TextShaper? _own;
 
-    /// <summary>Whether a text with such a character may need another order or form.</summary>
-    public static bool Concerns(int character) => character is >= 0x590 and < 0xE00;
+    private readonly Buffer _buffer = new() { Flags = BufferFlags.RemoveDefaultIgnorables };
+    private readonly List<int> _text = [];
+    private readonly List<int> _levels = [];
+    private readonly List<(Color? Color, int Place)> _origins = [];
 
-    public static void Arrange(List<TextLayout.Letter> letters, Func<int, bool> isKnown)
+    /// <summary>The shaper of this thread, ready for another text.</summary>
+    public static TextShaper Begin()
     {
-        Join(letters, isKnown);
-        MoveSignsBefore(letters);
-        Turn(letters);
+        _own ??= new TextShaper();
+        _own._text.Clear();
+        _own._origins.Clear();
+        return _own;
     }
 
-    /// <summary>Arabic shaping: letters change with their neighbours: alone, last, first, or between two others.</summary>
-    private static void Join(List<TextLayout.Letter> letters, Func<int, bool> isKnown)
+    /// <summary>Whether a character belongs to the letter before it, as accents do.</summary>
+    public static bool IsMark(int character) => CharUnicodeInfo.GetUnicodeCategory(character)
+        is UnicodeCategory.NonSpacingMark or UnicodeCategory.SpacingCombiningMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
+
+    /// <param name="place">Where the character stands in the text.</param>
+    public void Add(int character, Color? color, int place)
     {
-        var joined = false;
-        for (var i = 0; i < letters.Count; i++)
+        // Unicode composition: fonts know "é", but not always an accent by itself.
+        if (_text.Count > 0 && UnicodeFunctions.Default.TryCompose(_text[^1], character, out var whole))
         {
-            var character = letters[i].Character;
-            if (IsMark(character))
-                continue;
-            var (first, count) = Forms(character);
-            var next = i + 1;
-            while (next < letters.Count && IsMark(letters[next].Character))
+            _text[^1] = whole;
+            return;
+        }
+        _text.Add(character);
+        _origins.Add((color, place));
+    }
+
+    /// <summary>Shapes all that was added.</summary>
+    /// <param name="font">The font for all that it has.</param>
+    /// <param name="letters">Takes the glyphs in the order in which they are read.</param>
+    /// <returns>The level of the whole text.</returns>
+    public int Shape(Font font, List<TextLayout.Letter> letters)
+    {
+        CollectionsMarshal.SetCount(_levels, _text.Count);
+        var text = CollectionsMarshal.AsSpan(_text);
+        var whole = BidirectionalText.FindLevels(text, CollectionsMarshal.AsSpan(_levels));
+        var (run, start) = (default(Run), 0);
+        for (int at = 0, next; at < text.Length; at = next)
+        {
+            for (next = at + 1; next < text.Length && IsMark(text[next]);)
                 next++;
-            var joinsNext = count == 4 && next < letters.Count && Forms(letters[next].Character).Count > 1;
-            if (character == 0x644 && next < letters.Count && LamAlef(letters[next].Character) is > 0 and var pair && isKnown(pair))
-            {
-                letters[i] = letters[i] with { Character = pair + (joined ? 1 : 0) };
-                letters.RemoveAt(next);
-                joined = false;
+            // What all scripts share, such as blanks, belongs to what stands beside it.
+            var script = FindScript(text[at]) ?? run.Script;
+            run = run with { Script = run.Script ?? script };
+            var following = new Run(Fonts.ForAll(text[at..next], font), _levels[at], script);
+            if (following == run)
                 continue;
-            }
-            var form = first + (joined && count > 1 ? 1 : 0) + (joinsNext ? 2 : 0);
-            if (count > 0 && isKnown(form))
-                letters[i] = letters[i] with { Character = form };
-            joined = joinsNext;
+            Shape(run, start, at, letters);
+            (run, start) = (following, at);
         }
+        Shape(run, start, text.Length, letters);
+        return whole;
     }
 
-    private static (int First, int Count) Forms(int character) => character switch
+    private void Shape(Run run, int start, int end, List<TextLayout.Letter> letters)
     {
-        >= 0x621 and <= 0x63A => Find(FirstForms, character - 0x621, 0xFE80),
-        >= 0x641 and <= 0x64A => Find(LastForms, character - 0x641, 0xFED1),
-        0x67E => (0xFB56, 4),
-        0x686 => (0xFB7A, 4),
-        0x698 => (0xFB8A, 2),
-        0x6A9 => (0xFB8E, 4),
-        0x6AF => (0xFB92, 4),
-        0x6CC => (0xFBFC, 4),
-        _ => default,
-    };
-
-    private static (int First, int Count) Find(string counts, int index, int form)
-    {
-        for (var i = 0; i < index; i++)
-            form += counts[i] - '0';
-        return (form, counts[index] - '0');
-    }
-
-    private static int LamAlef(int alef) => alef switch
-    {
-        0x622 => 0xFEF5,
-        0x623 => 0xFEF7,
-        0x625 => 0xFEF9,
-        0x627 => 0xFEFB,
-        _ => 0,
-    };
-
-    private static bool IsMark(int character) => character is >= 0x64B and <= 0x65F or 0x670;
-
-    /// <summary>Indic reordering: some vowel signs are stored behind the consonants before which they are written.</summary>
-    private static void MoveSignsBefore(List<TextLayout.Letter> letters)
-    {
-        for (var i = 1; i < letters.Count; i++)
+        if (start == end)
+            return;
+        _buffer.ClearContents();
+        _buffer.AddCodepoints(CollectionsMarshal.AsSpan(_text), start, end - start);
+        _buffer.Direction = run.Level == 1 ? Direction.RightToLeft : Direction.LeftToRight;
+        _buffer.Script = run.Script ?? Script.Common;
+        run.Font.Shape(_buffer);
+        // Lines are broken in the order in which they are read.
+        if (run.Level == 1)
+            _buffer.Reverse();
+        var glyphs = _buffer.GetGlyphInfoSpan();
+        var positions = _buffer.GetGlyphPositionSpan();
+        for (var i = 0; i < glyphs.Length; i++)
         {
-            if (letters[i].Character is not (0x93F or 0x9BF or 0x9C7 or 0x9C8 or 0xA3F or 0xABF or 0xB47 or 0xBC6 or 0xBC7 or 0xBC8 or 0xD46 or 0xD47 or 0xD48))
-                continue;
-            // Consonants that a sign joins stay together; the sign has the same place in every alphabet of the family.
-            var place = i - 1;
-            while (place >= 2 && (letters[place - 1].Character & 0x7F) == 0x4D)
-                place -= 2;
-            var sign = letters[i];
-            letters.RemoveAt(i);
-            letters.Insert(place, sign);
-        }
-    }
-
-    /// <summary>Bidirectional text: turns what is written from right to left; numbers in it keep their direction.</summary>
-    private static void Turn(List<TextLayout.Letter> letters)
-    {
-        for (var i = 0; i < letters.Count; i++)
-        {
-            if (!RunsLeft(letters[i].Character))
-                continue;
-            var end = i;
-            for (var j = i; j < letters.Count && letters[j].Character != '\n' && !RunsRight(letters[j].Character); j++)
-                end = RunsLeft(letters[j].Character) ? j : end;
-            letters.Reverse(i, end - i + 1);
-            for (var j = i; j <= end; j++)
+            var (glyph, position, first) = (glyphs[i], positions[i], (int)glyphs[i].Cluster);
+            var (color, place) = _origins[first];
+            letters.Add(new TextLayout.Letter(_text[first], place, run.Font, (ushort)glyph.Codepoint, color, run.Level, position.XAdvance * run.Font.Unit)
             {
-                var first = j;
-                while (j <= end && char.IsDigit((char)letters[j].Character))
-                    j++;
-                letters.Reverse(first, j - first);
-                if (j <= end && Mirrored(letters[j].Character) is var mirrored && mirrored != letters[j].Character)
-                    letters[j] = letters[j] with { Character = mirrored };
-            }
-            i = end;
+                Offset = new Vector2(position.XOffset, position.YOffset) * run.Font.Unit,
+            });
         }
     }
 
-    private static bool RunsLeft(int character) => character is >= 0x590 and < 0x900 and not (>= 0x660 and <= 0x669) or >= 0xFB1D and <= 0xFDFF or >= 0xFE70 and <= 0xFEFE;
-
-    private static bool RunsRight(int character) => !RunsLeft(character) && character < 0x10000 && char.IsLetter((char)character);
-
-    private static int Mirrored(int character) => character switch
+    private static Script? FindScript(int character)
     {
-        '(' => ')',
-        ')' => '(',
-        '[' => ']',
-        ']' => '[',
-        _ => character,
-    };
+        var script = UnicodeFunctions.Default.GetScript(character);
+        return script == Script.Common || script == Script.Inherited || script == Script.Unknown ? null : script;
+    }
+
+    private readonly record struct Run(Font Font, int Level, Script? Script);
 }

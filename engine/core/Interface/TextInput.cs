@@ -59,15 +59,13 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         if (!Interactable)
             return;
         var letters = Display.Set(Display.Rectangle.Size);
-        var start = LineStart;
-        var position = 0;
-        while (position < Display.Content.Length && start + Middle(position) < click.Position.X)
-            position++;
+        var x = (click.Position.X - LineStart) / Display.Object.Scale.X;
+        var end = Display.Content.Length;
+        // Behind a text one goes on writing it, even where its last word runs the other way.
+        var position = (letters.RunsLeft ? x < 0 : x > letters.Extent.X) ? end : Enumerable.Range(0, end + 1).MinBy(i => Math.Abs(letters.X(i) - x));
         position += Focused ? _first : 0;
         Host.Interface.SetFocus(this);
         MoveTo(position);
-
-        float Middle(int index) => (letters.X(index) + letters.X(index + 1)) / 2 * Display.Object.Scale.X;
     }
 
     public void OnTyped(string text)
@@ -87,10 +85,10 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         switch (key)
         {
             case EditKey.Left:
-                MoveTo(_position - 1);
+                MoveTo(FindBeside(-1));
                 break;
             case EditKey.Right:
-                MoveTo(_position + 1);
+                MoveTo(FindBeside(1));
                 break;
             case EditKey.Home:
                 MoveTo(0);
@@ -155,7 +153,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         _caret.ActiveSelf = _selected || _sinceTyped % (2 * BlinkTime) < BlinkTime;
         _caret.Get<Image>()!.Color = _selected ? SelectionColor : CaretColor;
         var letters = Display.Set(Display.Rectangle.Size);
-        _caret.Rectangle!.Size = new Vector2(_selected ? letters.X(Display.Content.Length) : 3, Display.Size * 1.1f);
+        _caret.Rectangle!.Size = new Vector2(_selected ? letters.Extent.X : 3, Display.Size * 1.1f);
         _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + (_selected ? 0 : letters.X(_position - _first)), 0);
     }
 
@@ -168,6 +166,24 @@ public sealed class TextInput : Element, IClickHandler, ITyping
             var free = bounds.Size.X - Display.Extent.X * Display.Object.Scale.X;
             return bounds.Min.X + free * Display.Align.Span().Centre.X;
         }
+    }
+
+    /// <summary>Where the caret goes when it moves to the left or right. In a text of both directions that may be either way.</summary>
+    private int FindBeside(int side)
+    {
+        var whole = SetWhole();
+        var x = whole.X(_position);
+        return Enumerable.Range(0, _content.Length + 1)
+            .Where(i => (whole.X(i) - x) * side > 0)
+            .DefaultIfEmpty(_position)
+            .MinBy(i => (Math.Abs(whole.X(i) - x), Math.Abs(i - _position)));
+    }
+
+    /// <summary>All that was typed, in one line, whether there is room for it or not.</summary>
+    private TextLayout SetWhole()
+    {
+        _whole.Set(_content, Display.Style with { Wraps = false }, Vector2.Zero);
+        return _whole;
     }
 
     private void Change(string content, int position)
@@ -197,17 +213,15 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         }
         // A little less than there is, since the letters at the edges stand differently without their neighbours.
         var room = Display.Rectangle.Size.X - 2;
-        _whole.Set(_content, Display.Style with { Wraps = false }, Vector2.Zero);
+        var whole = SetWhole();
         _first = Math.Min(_first, _position);
-        while (_first < _position && Width(_first, _position) > room)
+        while (_first < _position && whole.Measure(_first.._position) > room)
             _first++;
-        while (_first > 0 && Width(_first - 1, _content.Length) <= room)
+        while (_first > 0 && whole.Measure((_first - 1).._content.Length) <= room)
             _first--;
         var end = _position;
-        while (end < _content.Length && Width(_first, end + 1) <= room)
+        while (end < _content.Length && whole.Measure(_first..(end + 1)) <= room)
             end++;
         Display.Content = _content[_first..end];
-
-        float Width(int from, int to) => _whole.X(to) - _whole.X(from);
     }
 }

@@ -75,6 +75,39 @@ public sealed class ControlTests
     }
 
     [Fact]
+    public void The_caret_goes_where_one_sees_it_go_in_texts_of_both_directions()
+    {
+        using var screen = new Screen();
+        var field = Screen.Add<Image>(screen.Page, 100, 100, 200, 40).Object;
+        var text = Screen.Add<Text>(field, 0, 0, 200, 40);
+        text.Align = Anchor.Left;
+        var input = (TextInput)field.Add(new TextInput { Display = text });
+        input.Content = "abאבג";
+
+        // Seen are "ab", then the Hebrew letters from the last to the first.
+        screen.Click(290, 120);
+        screen.Run();
+        var caret = text.Object.Find("Caret")!.Rectangle!;
+        var end = caret.Bounds.Centre.X;
+        screen.Host.Interface.Press(EditKey.Right);
+        screen.Run();
+        Assert.True(caret.Bounds.Centre.X > end);
+        screen.Host.Interface.Type("1");
+        Assert.Equal("abאב1ג", input.Content);
+
+        screen.Host.Interface.Press(EditKey.End);
+        screen.Host.Interface.Press(EditKey.Left);
+        screen.Host.Interface.Type("2");
+        Assert.Equal("a2bאב1ג", input.Content);
+
+        input.Content = "אב";
+        screen.Host.Interface.Press(EditKey.Home);
+        screen.Host.Interface.Press(EditKey.Left);
+        screen.Host.Interface.Type("3");
+        Assert.Equal("א3ב", input.Content);
+    }
+
+    [Fact]
     public void A_button_keeps_the_sprite_that_a_click_gives_it()
     {
         using var screen = new Screen();

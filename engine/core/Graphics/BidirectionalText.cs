@@ -1,0 +1,85 @@
+using System.Globalization;
+using HarfBuzzSharp;
+
+namespace Engine.Graphics;
+
+/// <summary>
+/// Bidirectional text: Hebrew and Arabic are written from right to left, but not the numbers and foreign words in them. This is
+/// Unicode's algorithm (UAX #9) without the marks by which a text can demand another order.
+/// </summary>
+internal static class BidirectionalText
+{
+    /// <summary>Finds the level of each character: 1 is written from right to left, 0 and 2 are not, and 2 stands within 1.</summary>
+    /// <returns>The level of the whole, for which the first letter decides.</returns>
+    public static int FindLevels(ReadOnlySpan<int> text, Span<int> levels)
+    {
+        var whole = 0;
+        foreach (var character in text)
+        {
+            if (!IsLetter(character))
+                continue;
+            whole = Side(character);
+            break;
+        }
+        var side = whole;
+        for (var i = 0; i < text.Length; i++)
+        {
+            if (i > 0 && TextShaper.IsMark(text[i]))
+            {
+                levels[i] = levels[i - 1];
+            }
+            else if (IsNumber(text, i))
+            {
+                levels[i] = 2 * Math.Max(whole, side);
+            }
+            else
+            {
+                side = IsLetter(text[i]) ? Side(text[i]) : FindSide(text, i, levels, side, whole);
+                levels[i] = side == 1 ? 1 : 2 * whole;
+            }
+        }
+        return whole;
+    }
+
+    /// <summary>Puts the letters of a line into the order in which they are seen.</summary>
+    public static void Arrange(Span<TextLayout.Letter> line)
+    {
+        for (var level = 2; level > 0; level--)
+        {
+            for (var i = 0; i < line.Length; i++)
+            {
+                var first = i;
+                while (i < line.Length && line[i].Level >= level)
+                    i++;
+                line[first..i].Reverse();
+            }
+        }
+    }
+
+    /// <summary>What is no letter goes with its neighbours when they agree, and with the whole when they don't; brackets stay a pair.</summary>
+    private static int FindSide(ReadOnlySpan<int> text, int at, ReadOnlySpan<int> levels, int before, int whole)
+    {
+        if (CharUnicodeInfo.GetUnicodeCategory(text[at]) == UnicodeCategory.ClosePunctuation
+            && text[..at].LastIndexOf(UnicodeFunctions.Default.GetMirroring(text[at])) is >= 0 and var opening)
+            return levels[opening] % 2;
+        for (var i = at + 1; i < text.Length && before != whole; i++)
+        {
+            if (IsNumber(text, i) || IsLetter(text[i]) && Side(text[i]) == before)
+                return before;
+            if (IsLetter(text[i]))
+                break;
+        }
+        return whole;
+    }
+
+    private static int Side(int letter) => UnicodeFunctions.Default.GetScript(letter).HorizontalDirection == Direction.RightToLeft ? 1 : 0;
+
+    private static bool IsLetter(int character) => CharUnicodeInfo.GetUnicodeCategory(character) <= UnicodeCategory.OtherLetter;
+
+    /// <summary>Whether a character belongs to a number, as the comma in "1,250" does.</summary>
+    private static bool IsNumber(ReadOnlySpan<int> text, int at) =>
+        IsDigit(text, at) || text[at] is >= '+' and <= '/' or ':' && IsDigit(text, at - 1) && IsDigit(text, at + 1);
+
+    private static bool IsDigit(ReadOnlySpan<int> text, int at) =>
+        at >= 0 && at < text.Length && CharUnicodeInfo.GetUnicodeCategory(text[at]) == UnicodeCategory.DecimalDigitNumber;
+}

@@ -1,0 +1,41 @@
+using System.Numerics;
+using Engine.Graphics;
+
+namespace Engine.Tests.Graphics;
+
+/// <summary>In these tests capitals are Hebrew letters, which are written from right to left.</summary>
+public sealed class TextTests
+{
+    [Theory]
+    [InlineData("ab 12, cd", "ab 12, cd")]
+    [InlineData("ABC DE", "ED CBA")]
+    [InlineData("ABC 1,250 DE!", "!ED 1,250 CBA")]
+    [InlineData("ab AB 1,250 CD!", "ab DC 1,250 BA!")]
+    [InlineData("AB cd ef GH", "HG cd ef BA")]
+    [InlineData("7 AB", "BA 7")]
+    [InlineData("from AB (12)", "from )12( BA")]
+    [InlineData("ab (CD) 12", "ab (DC) 12")]
+    [InlineData("ab <color=#ff0000>C</color>D", "ab DC")]
+    public void Both_directions_are_set_as_they_are_read(string text, string seen) => Assert.Equal([seen], Read(Set(text)));
+
+    [Fact]
+    public void Lines_from_right_to_left_follow_each_other_and_lose_their_end()
+    {
+        Assert.Equal(["AAA", "BBB", "12 AA"], Read(Set("AAA BBB AA 12", "AAA B", wraps: true)));
+        Assert.Equal(["ab", "DC", "ef"], Read(Set("ab CD ef", "ab C", wraps: true)));
+        Assert.Equal(["…BBB AAA"], Read(Set("AAA BBB AA 12", "AAA BBB… ")));
+    }
+
+    /// <param name="room">A text for which the lines have just enough room, or null for endless ones.</param>
+    private static TextLayout Set(string text, string? room = null, bool wraps = false)
+    {
+        var layout = new TextLayout();
+        var hebrew = string.Concat(text.Select(static c => char.IsAsciiLetterUpper(c) ? (char)(c - 'A' + 'א') : c));
+        layout.Set(hebrew, new TextStyle(Fonts.Of(FontWeight.Heavy), 20, 20, Wraps: wraps), new Vector2(room == null ? 0 : Set(room).Extent.X, 0));
+        return layout;
+    }
+
+    private static IEnumerable<string> Read(TextLayout layout) => layout.Lines.Select(line => string.Concat(Enumerable.Range(line.First, line.End - line.First)
+        .Select(i => (char)layout[i].Character)
+        .Select(static c => c is >= 'א' and <= 'ת' ? (char)(c - 'א' + 'A') : c)));
+}
