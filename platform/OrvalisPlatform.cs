@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.DeepLinks;
 using Orvalis.Platform.Logging;
@@ -37,6 +38,9 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     /// <summary>Who the game is to those who run it; null when it did not say.</summary>
     public LiveOpsOptions? LiveOps { get; init; }
 
+    /// <summary>Whether the game has let go of this platform, and wants to hear no more of it.</summary>
+    public bool IsClosed { get; private set; }
+
     public Analytics.IAnalytics? Analytics => Find<Analytics.IAnalytics>();
 
     IPlatformExperimental IOrvalisPlatform.Experimental => this;
@@ -52,9 +56,17 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     /// <summary>Makes something a part of the platform, which then also ends it.</summary>
     public T Add<T>(T part) where T : class => parts.Add(part);
 
+    /// <summary>Tells the game how the start of a service ended, unless it has let go of the platform meanwhile.</summary>
+    public void Tell<TService, TError>(Action<TService?, TError?>? initialized, TService? service, TError? error)
+    {
+        if (!IsClosed)
+            initialized.Raise(service, error);
+    }
+
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
     public void Dispose()
     {
+        IsClosed = true;
         if (Shared(host) == this)
             Shared(host) = null;
         // Disposed of first: the last events must not wait for anything else to end.

@@ -24,6 +24,8 @@ internal sealed class ClanServices(Ledger ledger)
         game.MapPut("/players/{id}", (string game, string id, HttpRequest request) => Do(game, request, (_, sender) => sender == id ? new { success = true } : throw Refusal.Unknown("that is somebody else")));
         game.MapGet("/players/{id}", (string game, string id, HttpRequest request) => Do(game, request, (page, _) => DescribePlayer(page, game, id)));
         game.MapPost("/clans", (string game, NewClan ask, HttpRequest request) => Do(game, request, (page, sender) => Found(page, game, sender, ask)));
+        // Else it would look for a clan of that name.
+        game.MapGet("/clans/search", WebServices.NotOffered);
         game.MapGet("/clans/{id}", (string game, string id, HttpRequest request) => Do(game, request, (page, _) => DescribeClan(id, Find(page, game, id))));
         game.MapPost("/clans/{id}/memberships/application", (string game, string id, Application ask, HttpRequest request) => Do(game, request, (page, sender) => Join(page, game, id, sender, ask)));
         game.MapPost("/clans/{id}/memberships/delete", (string game, string id, Dismissal ask, HttpRequest request) => Do(game, request, (page, sender) => Dismiss(page, game, id, sender, ask.PlayerPublicID)));

@@ -19,7 +19,14 @@ internal sealed class WebServices(Documents documents, Ledger ledger, AccountBoo
         app.MapGet("/config", static () => Json("{}"));
         app.MapGet("/pricing/exchange_rate/rates.json", () => Json($$"""{"timestamp":{{book.Now}},"rates":[{"currencyCode":"USD","rate":1.0}]}"""));
         app.MapPost("/purchases", Credit);
-        app.MapFallback(static () => Results.Json(new { success = false, message = "this server does not offer that; docs/servers.md lists what it does" }, statusCode: StatusCodes.Status501NotImplemented));
+        app.MapFallback(NotOffered);
+    }
+
+    /// <summary>Clans read the reason, all others the message.</summary>
+    internal static IResult NotOffered()
+    {
+        const string Reason = "this server does not offer that; docs/servers.md lists what it does";
+        return Results.Json(new { success = false, message = Reason, reason = Reason }, statusCode: StatusCodes.Status501NotImplemented);
     }
 
     internal static IResult Json(string text) => Results.Text(text, "application/json");

@@ -25,10 +25,13 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public void Init(string[] products, string[] consumables, string[] enabledServices, bool unused, string deviceId)
     {
-        // Pending payments are approved between two starts.
-        _orders = [.. _file.Read().Select(static order => order with { IsPending = false })];
+        _orders = _file.Read();
         (_products, _consumables) = (products, consumables);
         RequestProducts();
+        // Pending payments are approved between two starts.
+        foreach (var order in _orders.FindAll(static order => order.IsPending))
+            TakePayment(order);
+        EndSubscriptions();
         foreach (var order in _orders.Where(static order => !order.IsFinished))
             Tell("onPurchaseSuccess", order.Describe());
     }
@@ -56,11 +59,15 @@ public sealed class PlayMoneyBilling(EngineHost host)
         _file.Write(_orders);
     }
 
-    public void RestorePurchases() => Tell("onPurchasesRestoreFinished", JsonConvert.SerializeObject(new
+    public void RestorePurchases()
     {
-        Success = true,
-        RestoredPurchases = _orders.Where(static order => order.IsFinished).Select(static order => new { Sku = order.Product, OrderId = order.Id, ExpirationDate = 0 }),
-    }));
+        EndSubscriptions();
+        Tell("onPurchasesRestoreFinished", JsonConvert.SerializeObject(new
+        {
+            Success = true,
+            RestoredPurchases = _orders.Where(static order => order.IsFinished).Select(static order => new { Sku = order.Product, OrderId = order.Id, ExpirationDate = order.Expires }),
+        }));
+    }
 
     private async Task Sell(string product)
     {
@@ -69,6 +76,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             Tell("onPurchaseError", "SKU_INVALID;There is no such product.");
             return;
         }
+        EndSubscriptions();
         if (_orders.Find(order => order.Product == product) is { } known)
         {
             Tell(known.IsPending ? "onPurchaseError" : "onPurchaseSuccess", known.IsPending ? Pending : known.Describe());
@@ -77,7 +85,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         var answer = await PlayMoney.Pay(price);
         if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
         {
-            var order = new Order(Guid.NewGuid().ToString(), product, IsPending: answer == PlayMoneyAnswer.Pending);
+            var order = new Order(Guid.NewGuid().ToString(), product, IsPending: true);
             _orders.Add(order);
             if (!_file.Write(_orders))
             {
@@ -88,7 +96,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             }
             else if (answer == PlayMoneyAnswer.Paid)
             {
-                Tell("onPurchaseSuccess", order.Describe());
+                Tell("onPurchaseSuccess", TakePayment(order).Describe());
                 return;
             }
         }
@@ -100,14 +108,29 @@ public sealed class PlayMoneyBilling(EngineHost host)
         });
     }
 
+    /// <summary>Confirms a payment, from which on a subscription counts its days.</summary>
+    private Order TakePayment(Order order)
+    {
+        var paid = order with { IsPending = false, Expires = Prices.GetValueOrDefault(order.Product)?.Days is > 0 and var days ? host.Settings.Clock.GetUtcNow().AddDays(days).ToUnixTimeMilliseconds() : 0 };
+        _orders[_orders.IndexOf(order)] = paid;
+        _file.Write(_orders);
+        Tell("OnPaymentOk", paid.Describe());
+        return paid;
+    }
+
+    /// <summary>Lets players subscribe again to what they had and what has ended.</summary>
+    private void EndSubscriptions() =>
+        _orders.RemoveAll(order => order is { IsFinished: true, Expires: > 0 } && order.Expires <= host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds());
+
     private static string Describe(string id, PlayMoneyProduct product) =>
         string.Create(CultureInfo.InvariantCulture, $"{product.Name};{id};{product.PriceText};USD;{product.Price}");
 
     private void Tell(string method, string message) => host.Phone.Send(Listener, method, message);
 
     /// <param name="IsPending">Whether nobody has paid for it yet.</param>
-    private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false)
+    /// <param name="Expires">When a subscription ends, in milliseconds since 1970; 0 for what is bought for good.</param>
+    private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false, long Expires = 0)
     {
-        public string Describe() => $"{Product};{Id};0";
+        public string Describe() => $"{Product};{Id};{Expires}";
     }
 }

@@ -123,6 +123,19 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         }
     }
 
+    [Theory]
+    [InlineData("/games/game/clans/search?term=Owls")]
+    [InlineData("/leaderboards")]
+    public async Task What_the_server_does_not_offer_it_says_to_everybody(string path)
+    {
+        using var player = await SignUp("game", _id);
+        using var answer = await player.GetAsync(path);
+        var said = await answer.Content.ReadFromJsonAsync<JsonObject>();
+
+        Assert.Equal(HttpStatusCode.NotImplemented, answer.StatusCode);
+        Assert.Equal((string?)said!["message"], (string?)said["reason"]);
+    }
+
     [Fact]
     public async Task Who_only_wants_to_join_a_clan_takes_nobodys_place()
     {

@@ -1,4 +1,5 @@
 using Orvalis.Platform.Purchases;
+using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
@@ -119,6 +120,31 @@ public sealed class PurchasesTests : IDisposable
 
         Assert.Equal([new Purchase("castle", "o1")], _world.Await(() => restoring).Value);
         Assert.Equal("finishTransaction castle True", _billing.Calls[^1]);
+    }
+
+    [Fact]
+    public void A_subscription_for_play_money_ends_with_its_days()
+    {
+        using var world = new TestWorld().WithAccounts();
+        var paid = 0;
+        world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["pass"] = new("Pass", 4.99m, Days: 30) };
+        world.Host.Service<PlayMoney>().Ask = (_, _) => Task.FromResult(PlayMoneyAnswer.Paid);
+        var purchases = world.Build(builder => builder
+            .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
+            .WithPurchases(new PurchasesOptions(Products))).Purchases!;
+        purchases.PaymentSucceeded += _ => paid++;
+        DateTimeOffset? Buy() => world.Await(() => purchases.Buy(new PurchaseParams("pass"))).Value.ExpirationDate;
+
+        var end = world.Clock.GetUtcNow().AddDays(30).ToUnixTimeSeconds();
+        Assert.Equal(end, Buy()?.ToUnixTimeSeconds());
+        Assert.Equal(end, Buy()?.ToUnixTimeSeconds());
+        Assert.Equal(end, Assert.Single(world.Await(purchases.RestorePurchases).Value).ExpirationDate?.ToUnixTimeSeconds());
+        Assert.Equal(1, paid);
+
+        world.Clock.Advance(TimeSpan.FromDays(30.5));
+        Assert.Empty(world.Await(purchases.RestorePurchases).Value);
+        Assert.True(Buy()?.ToUnixTimeSeconds() > end);
+        Assert.Equal(2, paid);
     }
 
     private IPurchases Build() => _world.Build(builder => builder

@@ -21,6 +21,8 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     private bool _refusesGoods;
     private string? _webhook;
     private bool _allowsCheats;
+    private readonly ManualResetEventSlim _bank = new(true);
+    private bool _bankRefuses;
 
     public StoreTests()
     {
@@ -29,7 +31,9 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
 
     public void Dispose()
     {
+        _bank.Set();
         _world.Dispose();
+        _bank.Dispose();
         Directory.Delete(_folder, recursive: true);
     }
 
@@ -149,6 +153,91 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         var cancelled = (Error)_world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception!;
         Assert.Equal((Errors.PurchaseFailed, "The player does not want to pay."), (cancelled, cancelled.Metadata["error"]));
         Assert.Equal("lacks 4 gem", _asked[^1]);
+
+        var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 600 } } };
+        Assert.Equal(Errors.PurchaseFailed, _world.Await(() => store.Buy(offer, new PurchaseParams("offer"))).Exception);
+        Assert.Equal("lacks 1 gem", _asked[^1]);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_is_asked_for_money_while_the_wallet_is_not_there(bool refuses)
+    {
+        _gems = 500;
+        _bankRefuses = refuses;
+        if (!refuses)
+            _bank.Reset();
+        var store = Visit(withWallet: true, waitsForWallet: false);
+
+        Assert.Equal(Errors.PurchaseFailed, _world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception);
+        Assert.Empty(_asked);
+        Assert.Empty(_paid);
+        if (refuses)
+            return;
+        _bank.Set();
+        _world.Until(() => OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!.IsInitialized);
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("wood"))).IsSuccessful);
+        Assert.Equal(["9(gem) -> 900(coin)"], _asked);
+    }
+
+    [Fact]
+    public void Gaps_cost_nobody_what_was_paid_for()
+    {
+        static object Order(int gems, string? id, string? product, object? payment, object? purchase = null) =>
+            new { id, productId = product, content = new { currencies = new { gem = gems } }, iapOrder = payment, metagameOrder = purchase };
+        static object Payment(string id) => new { transactionId = id, sku = "gems_1" };
+        _world
+            .Answer("/v1/orders/iap/claim", static _ => new { })
+            .Answer("/v1/orders/pending", static _ => new
+            {
+                orders = new[]
+                {
+                    Order(1, "a", "gems", Payment("1")), Order(2, null, "gems", Payment("2")), Order(3, "c", "gems", null), null, Order(4, "e", "gems", "what?"), Order(5, "f", null, Payment("5")), Order(6, "g", "wood", null, new { }),
+                },
+            })
+            .Answer("/v1/store-content", static _ => new
+            {
+                storeContent = new
+                {
+                    products = new object?[]
+                    {
+                        new { id = "lost" }, new { id = "empty", price = new { } }, null, new { id = "torn", price = new { currencies = new { coin = (int?)null } } },
+                        new { id = "wood", price = new { currencies = new { coin = 1 } }, content = new { items = new[] { new { customFields = new { } } } } },
+                    },
+                },
+            });
+
+        var store = Visit();
+        var claimed = _world.Await(store.ClaimPendingOrders);
+
+        Assert.Equal(["wood"], store.GetStoreContent()!.Products.Select(static product => product.Id));
+        Assert.Equal(["1 gem", "2 gem", "5 gem"], _given);
+        Assert.Equal(["gems", "gems", null], claimed.Value.Select(static order => order.ProductId));
+        Assert.Equal(["a", null, "f", "g"], store.GetPendingOrders()!.Select(static order => order.Id));
+    }
+
+    [Fact]
+    public void Who_has_left_hears_no_more_of_the_opening()
+    {
+        var (isAsked, isTold) = (false, false);
+        _bank.Reset();
+        _world.Answer("/v1/store-content", _ =>
+        {
+            isAsked = true;
+            _bank.Wait();
+            return TestWorld.Refuse(404);
+        });
+        var platform = _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithStore(new StoreOptions { StoreInitialized = (_, _) => isTold = true }));
+        _world.Until(() => isAsked);
+
+        _world.Run(platform.Dispose);
+        _bank.Set();
+        _world.Until(() => _world.Host.Web.Pending == 0);
+        _world.Host.Advance(0.1);
+        _world.Host.Advance(0.1);
+
+        Assert.False(isTold);
     }
 
     [Fact]
@@ -238,7 +327,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     {
         if (_refusesGoods)
             throw new IOException("The chest is full.");
-        _given.AddRange([.. content.Currencies.Select(static currency => $"{currency.Value} {currency.Key}"), .. content.Items.Select(static item => item.ItemInfoId)]);
+        _given.AddRange([.. content.Currencies.Select(static currency => $"{currency.Value} {currency.Key}"), .. content.Items.Select(static item => item.ItemInfoId ?? "nothing")]);
     }
 
     Task<bool> IConversionConfirmationHook.ConversionConfirmationHook(IReadOnlyList<ConversionPair> currenciesToBeConverted)
@@ -269,7 +358,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         }
         });
 
-    private IStore Visit(bool withWallet = false)
+    private IStore Visit(bool withWallet = false, bool waitsForWallet = true)
     {
         var isOpen = false;
         var platform = _world.Build(builder =>
@@ -277,7 +366,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
             builder = With(builder, () => isOpen = true);
             return withWallet ? builder.WithWallet(new WalletOptions { ConversionSource = "gem" }) : builder;
         });
-        _world.Until(() => isOpen && platform.Wallet?.IsInitialized != false);
+        _world.Until(() => isOpen && (!waitsForWallet || platform.Wallet?.IsInitialized != false));
         Assert.All(_world.Sent.Where(static request => request.Address.AbsolutePath == "/v1/store-content"), static request => Assert.Equal("token", request.Headers["Orvalis-Platform-Player-Token"]));
         return platform.Store!;
     }
@@ -322,13 +411,19 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
                 order["claimed"] = true;
                 return new { content = order["content"] };
             })
-            .Answer("/v1/wallet/init", _ => new { walletConfigJson = "{\"conversionRates\": [{\"from\": \"gem\", \"to\": \"coin\", \"ratio\": 100}]}", walletBalance = Balance(0) })
+            .Answer("/v1/wallet/init", _ =>
+            {
+                _bank.Wait();
+                return _bankRefuses ? TestWorld.Refuse(403) : Introduce();
+            })
             .Answer("/v1/wallet/convert", ask =>
             {
                 _gems -= (long)ask["destinationCurrencyAmount"]! / 100;
                 return new { walletBalance = Balance((long)ask["destinationCurrencyAmount"]!) };
             });
     }
+
+    private object Introduce() => new { walletConfigJson = "{\"conversionRates\": [{\"from\": \"gem\", \"to\": \"coin\", \"ratio\": 100}]}", walletBalance = Balance(0) };
 
     private sealed class Weapon
     {

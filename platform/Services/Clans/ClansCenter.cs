@@ -184,7 +184,7 @@ internal sealed class ClansCenter : IClansCenter
     private async Task Initialize(ClansOptions options)
     {
         await _platform.Account.SignedIn;
-        await Settle(Register(), Report, Welcome, error => options.Initialized.Raise(null, Explain(error)));
+        await Settle(Register(), Report, Welcome, error => _platform.Tell(options.Initialized, null, Explain(error)));
 
         async Task<PlayerAnswer> Register()
         {
@@ -205,7 +205,7 @@ internal sealed class ClansCenter : IClansCenter
         {
             Cache = new ClansCache(player);
             _platform.Logger.LogInfo("Clans service was successfully initialized");
-            options.Initialized.Raise(this, null);
+            _platform.Tell(options.Initialized, this, null);
         }
 
         ClanError Explain(ClanError error)

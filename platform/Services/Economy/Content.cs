@@ -13,10 +13,10 @@ public sealed record Content
     public ContentIdentification? Identification { get; init; }
 }
 
-public sealed record ContentIdentification(string OrderIdentifier, string TransactionIdentifier);
+public sealed record ContentIdentification(string? OrderIdentifier, string TransactionIdentifier);
 
 /// <param name="CustomFields">What only the game understands.</param>
-public sealed record Item(string ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null)
+public sealed record Item(string? ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null)
 {
     /// <summary>A new object whose properties are the custom fields of the same name, whatever their letter case. Values of another type than their property are converted.</summary>
     public T GetItemAs<T>() where T : new()

@@ -16,7 +16,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
     {
         platform.Logger.LogDebug($"[Store] Claiming order with transaction {order.TransactionId}, SKU {order.Sku}, product {order.ProductId}.");
-        platform.Report(() => new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId, Sku = order.Sku });
+        platform.Report(() => new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId ?? "", Sku = order.Sku });
         if (deliversContent && order.Content == null)
             return Fail(order, "400", "OrderClaimingFailedToDeliverNullContent", "content is null", "content received to be claimed is null");
         if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } obstacle)
@@ -29,7 +29,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     }
 
     /// <summary>Hands the goods to the game, exactly once for each payment; answers what kept it from taking them, or null.</summary>
-    public Exception? Deliver(Content content, string orderId, string transactionId)
+    public Exception? Deliver(Content content, string? orderId, string transactionId)
     {
         if (_delivered.Contains(transactionId))
             return null;

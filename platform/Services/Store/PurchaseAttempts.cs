@@ -35,7 +35,7 @@ internal sealed class PurchaseAttempts(
         platform.Report(() => new BuyProductAttempted { ProductId = product.Id, PurchaseId = id, Placement = placement });
         if (!product.IsIap && !charger.HasEnoughCurrency(product.Price.Currencies))
         {
-            funding = FindObstacle(product.Id) is { } obstacle ? new Funding { Error = obstacle } : await AcquireCurrencies(product.Price.Currencies, purchase);
+            funding = FindObstacle(product.Id, isOffer: product.Source.Length > 0) is { } obstacle ? new Funding { Error = obstacle } : await AcquireCurrencies(product.Price.Currencies, purchase);
             if (funding.Error != null)
                 return Result<Content>.Error(funding.Error);
         }
@@ -58,9 +58,10 @@ internal sealed class PurchaseAttempts(
         return result;
     }
 
-    private Error? FindObstacle(string productId) => cache.Find(productId) switch
+    /// <param name="isOffer">Whether the product comes from elsewhere, so that the catalogue need not have it.</param>
+    private Error? FindObstacle(string productId, bool isOffer = false) => cache.Find(productId) switch
     {
-        null => Errors.ProductNotFound,
+        null => isOffer ? null : Errors.ProductNotFound,
         { IsSoldOut: true } => Errors.ProductSupplyLimitReached,
         _ => null,
     };
@@ -102,7 +103,7 @@ internal sealed class PurchaseAttempts(
     private static Catalog.Modules.Shared.Content Encode(Content content) => new()
     {
         Currencies = { Encode(content.Currencies) },
-        Items = { content.Items.Select(static item => new Catalog.Modules.Inventory.Item { ItemId = item.ItemInfoId, Amount = 1, CustomFields = JsonConvert.SerializeObject(item.CustomFields) }) },
+        Items = { content.Items.Select(static item => new Catalog.Modules.Inventory.Item { ItemId = item.ItemInfoId ?? "", Amount = 1, CustomFields = JsonConvert.SerializeObject(item.CustomFields) }) },
     };
 
     private static IEnumerable<Catalog.Modules.Wallet.WalletCurrency> Encode(IReadOnlyDictionary<string, long> currencies) =>

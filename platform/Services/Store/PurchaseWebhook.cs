@@ -28,7 +28,7 @@ internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credentia
         {
             ["TRANSACTION_ID"] = order.TransactionId,
             ["SKU"] = order.Sku,
-            ["PRODUCT_ID"] = order.ProductId,
+            ["PRODUCT_ID"] = order.ProductId ?? "",
             ["BUNDLE_ID"] = identification.BundleId,
             ["ACCOUNT_ID"] = player,
             ["TENANT_ID"] = identification.TenantId,

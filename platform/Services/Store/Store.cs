@@ -41,11 +41,13 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         Assemble(charger, converter);
         var patient = new StoreServer(platform, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64 });
         var fetched = await Fetch(patient);
+        if (platform.IsClosed)
+            return;
         if (fetched.Exception is Error error)
         {
             platform.Logger.LogError($"[Store] Failed to initialize the Store service because the Store content could not be fetched: {error}");
             _initializing = false;
-            options.StoreInitialized.Raise(null, error);
+            platform.Tell(options.StoreInitialized, null, error);
             return;
         }
         var products = fetched.Value.ProductSkus.Values.Select(static sku =>
@@ -67,7 +69,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         // Without the device's store players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
-        options.StoreInitialized.Raise(failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Type}", failure.Message));
+        platform.Tell(options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Type}", failure.Message));
     }
 
     public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? Fetch(_server) : NotReady<StoreContent>();

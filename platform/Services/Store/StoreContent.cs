@@ -21,7 +21,7 @@ public sealed record ProductSku(string Sku, double ReferencePrice, [property: Js
     public string Price => ReferencePrice.ToString(CultureInfo.CurrentCulture);
 }
 
-public sealed record Section(string Id, IReadOnlyDictionary<string, object?>? Metadata);
+public sealed record Section(string? Id, IReadOnlyDictionary<string, object?>? Metadata);
 
 /// <summary>Says what real money is worth in a currency of the game.</summary>
 /// <param name="RealMoneyValue">What one of the currency costs; 0 when real money is not counted in it.</param>
@@ -43,7 +43,7 @@ public sealed record Product
 
     public string? SectionId => SectionIds.FirstOrDefault();
 
-    // Fails safe: a product that lost its price on the way must not be free.
+    // Fails safe: a product that lost its price on the way is not sold, as it must not be free.
     [JsonProperty(Required = Required.Always)]
     public Price Price { get; init; } = new();
 
@@ -75,6 +75,8 @@ public sealed record Product
     [JsonProperty("availabilityEndTime")]
     public DateTimeOffset? AvailabilityEnd { get; init; }
 
+    internal bool HasPrice => IsIap || Price.Currencies.Count > 0;
+
     internal bool IsSoldOut => IsSupplyLimited && Supply < 1;
 
     /// <summary>Whether the store's server must look for it among the offers.</summary>
@@ -96,4 +98,4 @@ public sealed record LocalizedPrice(string Sku, string FormattedPrice, float Pri
 public sealed record PurchaseParams(string ProductId, AnalyticsPlacement? AnalyticsPlacement = null, IReadOnlyDictionary<string, string>? CustomMetadata = null);
 
 /// <param name="IsClaimed">Whether the player has the goods.</param>
-public sealed record Order(string Id, string ProductId, bool IsClaimed);
+public sealed record Order(string? Id, string? ProductId, bool IsClaimed);

@@ -1,4 +1,6 @@
+using Newtonsoft.Json;
 using Orvalis.Platform.Networking;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Economy;
 
@@ -49,12 +51,16 @@ internal sealed record ContentAnswer(Content? Content);
 /// <summary>The goods as the store's server writes them.</summary>
 internal sealed record StoreDocument
 {
+    [JsonConverter(typeof(ReadableEntries<ProductSku>))]
     public IReadOnlyList<ProductSku> ProductSkus { get; init; } = [];
 
+    [JsonConverter(typeof(ReadableEntries<Section>))]
     public IReadOnlyList<Section> Sections { get; init; } = [];
 
+    [JsonConverter(typeof(ReadableEntries<Product>))]
     public IReadOnlyList<Product> Products { get; init; } = [];
 
+    [JsonConverter(typeof(ReadableEntries<SubscriptionSku>))]
     public IReadOnlyList<SubscriptionSku> SubscriptionSkus { get; init; } = [];
 
     public RefundConversion RefundConversion { get; init; } = new();
@@ -69,7 +75,7 @@ internal sealed record StoreDocument
         {
             ProductSkus = skus,
             Sections = Sections,
-            Products = [.. Products.Select(product => product with
+            Products = [.. Products.Where(static product => product.HasPrice).Select(product => product with
             {
                 IsSubscription = SubscriptionSkus.Any(subscription => subscription.Sku == product.Price.Sku),
                 FallbackPrice = ProductSkus.FirstOrDefault(sku => sku.Sku == product.Price.Sku)?.Fallback,
@@ -83,6 +89,7 @@ internal sealed record SubscriptionSku(string Sku);
 
 internal sealed record PendingOrders
 {
+    [JsonConverter(typeof(ReadableEntries<PendingOrder>))]
     public IReadOnlyList<PendingOrder> Orders { get; init; } = [];
 
     /// <summary>Those that were paid for with real money.</summary>
@@ -96,7 +103,8 @@ internal sealed record PendingOrders
     ];
 }
 
-internal sealed record PendingOrder(string Id, string ProductId, bool Claimed, Content? Content, IapOrder? IapOrder, object? MetagameOrder)
+/// <summary>An order as the store's server writes it. Its gaps are nobody's loss: what was paid for must reach the player.</summary>
+internal sealed record PendingOrder(string? Id, string? ProductId, bool Claimed, Content? Content, IapOrder? IapOrder, object? MetagameOrder)
 {
     public IapOrder? ToIapOrder() => IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed, Content = Content };
 }
@@ -104,9 +112,9 @@ internal sealed record PendingOrder(string Id, string ProductId, bool Claimed, C
 /// <summary>An order for real money.</summary>
 internal sealed record IapOrder
 {
-    public string Id { get; init; } = "";
+    public string? Id { get; init; }
 
-    public string ProductId { get; init; } = "";
+    public string? ProductId { get; init; }
 
     public bool IsClaimed { get; init; }
 

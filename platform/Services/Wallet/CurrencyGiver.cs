@@ -8,12 +8,12 @@ public interface ICurrencyGiver
 }
 
 /// <summary>Adds what the player gets to the wallet, on this device alone.</summary>
-internal sealed class CurrencyGiver(Wallet wallet) : ICurrencyGiver
+public sealed class CurrencyGiver(IWallet wallet) : ICurrencyGiver
 {
     public Result Give(IReadOnlyDictionary<string, long> currencies, string reason = "")
     {
         var added = wallet.AddFunds(new TransactionParams(reason, currencies));
-        added.IfSuccess(_ => wallet.ReportEarned(currencies, reason));
+        added.IfSuccess(_ => (wallet as Wallet)?.ReportEarned(currencies, reason));
         return added.WithoutValue();
     }
 }

@@ -1,5 +1,4 @@
 using Catalog.Modules.Wallet;
-using Engine.Loop;
 using Orvalis.Platform.Networking;
 using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Utilities;
@@ -59,7 +58,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             platform.Logger.LogInfo("Wallet service was successfully initialized");
         else
             platform.Logger.LogError($"Failed to initialize the Wallet service because the Wallet content could not be fetched: {error}");
-        options.Initialized.Raise(error == null ? this : null, error);
+        platform.Tell(options.Initialized, error == null ? this : null, error);
     }
 
     public async Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true)

@@ -3,7 +3,7 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Adapter: lets players pay with their wallet in the store.</summary>
 internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyConverter
 {
-    public bool HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies) => currencies.All(currency => currency.Value >= 0 && wallet.AmountOf(currency.Key) >= currency.Value);
+    public bool HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies) => MissingCurrencies(currencies).Count == 0;
 
     public bool SpendCurrencies(IReadOnlyDictionary<string, long> currencies, string reason)
     {
@@ -18,9 +18,21 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
     public bool ExistsConversionsTo(IEnumerable<string> currencies) =>
         wallet.Options.ConversionSource is { } source && currencies.All(currency => wallet.Conversions.CanConvertCurrency(source, currency));
 
-    public IReadOnlyDictionary<string, long> MissingCurrencies(IReadOnlyDictionary<string, long> expectedCurrencies) => expectedCurrencies
-        .Where(currency => wallet.AmountOf(currency.Key) < currency.Value)
-        .ToDictionary(static currency => currency.Key, currency => currency.Value - wallet.AmountOf(currency.Key));
+    public IReadOnlyDictionary<string, long> MissingCurrencies(IReadOnlyDictionary<string, long> expectedCurrencies)
+    {
+        var missing = new Dictionary<string, long>();
+        foreach (var (type, amount) in expectedCurrencies)
+        {
+            if (amount < 0)
+                throw new WalletError(WalletErrorType.InvalidCurrencyAmount, $"Currency amount {amount} is invalid.");
+            // Not zero: whoever seems to lack a currency is asked for money, and the wallet may only be late.
+            if (!wallet.Balance.Currencies.TryGetValue(type, out var held))
+                throw new WalletError(wallet.IsInitialized ? WalletErrorType.UnknownCurrencyType : WalletErrorType.NotInitialized, $"The wallet does not know the currency {type}.");
+            if (held.Amount < amount)
+                missing.Add(type, amount - held.Amount);
+        }
+        return missing;
+    }
 
     public IReadOnlyList<ConversionPair> GetConversionPairs(IReadOnlyDictionary<string, long> amounts) =>
         [.. amounts.Select(amount => new ConversionPair(new Currency(wallet.Options.ConversionSource!, PriceOf(amount)), new Currency(amount.Key, amount.Value)))];
