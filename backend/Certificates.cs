@@ -47,13 +47,14 @@ internal static class Certificates
     private static X509Certificate2 FindAuthority(string folder)
     {
         var (publicFile, keyFile) = (Path.Combine(folder, PublicFile), Path.Combine(folder, KeyFile));
-        if (File.Exists(publicFile) && File.Exists(keyFile))
+        // Games know these servers, and the accounts that they have there, by this key: it outlives any certificate.
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        if (File.Exists(keyFile))
         {
-            if (Load(publicFile, keyFile) is { } known)
+            if (TryRead(key, keyFile) && Load(publicFile, key) is { } known)
                 return known;
             Logger.LogWarn(nameof(Certificates), $"{publicFile} can no longer be used and is made anew. Games on other machines need the new one.");
         }
-        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=Taloran local authority", key, HashAlgorithmName.SHA256);
         request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
         request.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.KeyCertSign, true));
@@ -64,18 +65,31 @@ internal static class Certificates
         return authority;
     }
 
-    private static X509Certificate2? Load(string publicFile, string keyFile)
+    private static bool TryRead(ECDsa key, string file)
     {
         try
         {
-            var authority = X509Certificate2.CreateFromPemFile(publicFile, keyFile);
-            if (authority.NotBefore <= DateTime.Now && DateTime.Now < authority.NotAfter)
-                return authority;
-            authority.Dispose();
+            key.ImportFromPem(File.ReadAllText(file));
+            return true;
         }
-        catch (CryptographicException)
+        catch (Exception error) when (error is ArgumentException or CryptographicException)
         {
-            // A damaged file is replaced.
+            // A damaged one is replaced.
+            return false;
+        }
+    }
+
+    private static X509Certificate2? Load(string file, ECDsa key)
+    {
+        try
+        {
+            using var found = X509CertificateLoader.LoadCertificateFromFile(file);
+            if (found.NotBefore <= DateTime.Now && DateTime.Now < found.NotAfter)
+                return found.CopyWithPrivateKey(key);
+        }
+        catch (Exception error) when (error is ArgumentException or CryptographicException)
+        {
+            // A damaged file, or one that belongs to another key, is replaced.
         }
         return null;
     }

@@ -35,8 +35,8 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     /// <summary>Tells where the servers are, once those of this machine are ready; null when there are none.</summary>
     public Task<ServerAddress?> Find()
     {
-        if (settings.Address != null)
-            return Task.FromResult<ServerAddress?>(settings.Address);
+        if (settings.Address is { } address)
+            return Task.FromResult<ServerAddress?>(address with { Name = settings.Identify() });
         lock (_lock)
         {
             if (_search is null or { IsCompleted: true })

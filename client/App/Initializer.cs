@@ -6,6 +6,7 @@ using Qel.Modules;
 using Qel.Modules.Device;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Tutorial;
@@ -101,6 +102,7 @@ internal sealed class Initializer
         {
             if (_session.Client.Advice is not { } advice)
             {
+                Player.Enter(_session.Client.ServerName);
                 ready = true;
                 return;
             }

@@ -32,6 +32,8 @@ public sealed class CertificateTests : IDisposable
             using var chain = new X509Chain { ChainPolicy = DeviceLine.Trust(publicFile) };
             Assert.True(chain.Build(certificate), string.Join(' ', chain.ChainStatus.Select(static status => status.StatusInformation)));
             Assert.Equal(stays, chain.ChainElements[^1].Certificate.Equals(old));
+            // By its key they also know which account they have there.
+            Assert.Equal(from != null, chain.ChainElements[^1].Certificate.GetPublicKey().SequenceEqual(old.GetPublicKey()));
             // A player's clock may be wrong too.
             chain.ChainPolicy.VerificationTime = stays ? DateTime.Now.AddHours(-23) : new DateTime(1971, 1, 1);
             Assert.True(chain.Build(certificate));

@@ -48,6 +48,9 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
+    /// <summary>By what the servers are known to which this connection leads; empty for those of this machine.</summary>
+    public string ServerName => _server?.Name ?? "";
+
     /// <summary>What the player can do about the last connection that could not be made, if anything.</summary>
     public string? Advice { get; private set; }
 

@@ -9,6 +9,7 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class MetagameSession
 {
     private readonly LoaderClient _loader;
+    private readonly Action<string> _restart;
 
     /// <param name="client">Belongs to the session from now on.</param>
     /// <param name="restartCallback">Starts the game anew, for a reason.</param>
@@ -20,6 +21,7 @@ public sealed class MetagameSession
         Caches = new CacheCollection(new Player(), Configs);
         Clients = new ClientFactory(client, Line, Queue, Configs, Caches, profileFactory, restartCallback);
         _loader = new LoaderClient(Clients, Queue, Caches, Configs, Line);
+        _restart = restartCallback;
         Line.Changed += Follow;
     }
 
@@ -45,9 +47,11 @@ public sealed class MetagameSession
 
     private void Follow(LinePhase phase)
     {
-        if (phase == LinePhase.SigningIn)
-            _loader.Load(Line.CompleteLoad, Line.GiveUp);
-        else
+        if (phase != LinePhase.SigningIn)
             _loader.Abandon();
+        else if (Player.Enter(Client.ServerName))
+            _restart("OtherServers");
+        else
+            _loader.Load(Line.CompleteLoad, Line.GiveUp);
     }
 }

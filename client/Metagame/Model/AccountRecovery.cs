@@ -33,9 +33,9 @@ public static class AccountRecovery
 
     private static string? KeyOf(SyncProviderType provider) => provider switch
     {
-        SyncProviderType.Facebook => FacebookIdKey,
-        SyncProviderType.GameCenter => GameCenterIdKey,
-        SyncProviderType.GooglePlay => GooglePlayIdKey,
+        SyncProviderType.Facebook => Player.KeyOf(FacebookIdKey),
+        SyncProviderType.GameCenter => Player.KeyOf(GameCenterIdKey),
+        SyncProviderType.GooglePlay => Player.KeyOf(GooglePlayIdKey),
         _ => null,
     };
 }

@@ -24,7 +24,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [Fact]
     public async Task Servers_that_come_back_at_another_port_are_found_again()
     {
-        await using var server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, new GameData(TestGame.Library));
+        await using var server = await Start();
         using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
 
         Assert.Equal(0, await Ask(webPort: 1));
@@ -35,6 +35,26 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
             await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{server.Port} {webPort}");
             return (await servers.Send(Request)).Status;
         }
+    }
+
+    [Fact]
+    public async Task Servers_are_known_by_their_key_wherever_they_are()
+    {
+        var certificate = Path.Combine(_folder, "ca_root.crt");
+        await (await Start()).DisposeAsync();
+        var guest = new ServerSettings(new ServerAddress("castle", 1, 2), Path.Combine(_folder, "guest"), certificate);
+        var name = guest.Identify();
+        await (await Start()).DisposeAsync();
+
+        Assert.Equal(name, (guest with { Address = new ServerAddress("tower", 3, 4) }).Identify());
+        Assert.Equal(("", ""), ((guest with { Folder = _folder }).Identify(), (guest with { Address = null }).Identify()));
+        // A copy of their certificate makes them no servers of this machine.
+        Directory.CreateDirectory(guest.Folder);
+        File.Copy(certificate, Path.Combine(guest.Folder, "ca_root.crt"));
+        Assert.Equal(name, guest.Identify());
+        File.Delete(Path.Combine(_folder, "ca_root.key"));
+        await (await Start()).DisposeAsync();
+        Assert.DoesNotContain(guest.Identify(), (string[])["", name]);
     }
 
     [Fact]
@@ -56,7 +76,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData("nobody", "No servers answer at localhost:1.")]
     public async Task What_keeps_new_players_from_the_servers_that_they_named_is_told_before_their_first_battle(string fault, string advice)
     {
-        await using var server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, new GameData(TestGame.Library));
+        await using var server = await Start();
         var certificate = Path.Combine(_folder, "the-certificate-of-the-castle-in-the-north.crt");
         if (fault == "foreign")
         {
@@ -91,6 +111,9 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
 
         Assert.Equal(0, (await servers.Send(Request)).Status);
     }
+
+    private Task<BackendServer> Start() =>
+        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, new GameData(TestGame.Library));
 
     private sealed class Window : TestWindow;
 }

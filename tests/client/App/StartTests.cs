@@ -28,6 +28,7 @@ public sealed class StartTests : IDisposable
     private readonly List<string> _events = [];
     private readonly Dictionary<string, Func<IMessage, object>> _answers;
     private AppDelegate _app = null!;
+    private string _server = "";
     private AuthenticateResponse _state = TestAccount.NewState;
 
     public StartTests() => _answers = new()
@@ -58,6 +59,26 @@ public sealed class StartTests : IDisposable
         _window.RunUntil(() => Servers.Requests.Exists(static ask => ask.Route == Authenticate), within: 5);
         Assert.Equal(new AuthenticateRequest { AccessToken = "secret" }, Servers.Requests.Last(static ask => ask.Route == Authenticate).Message);
         _window.RunUntil(() => Home == "PageHolder", within: 5);
+    }
+
+    [Fact]
+    public void No_server_hears_the_token_of_another_but_the_first_two_that_of_an_older_game()
+    {
+        EnvPlayerPrefs.SetString("accessToken", "old");
+        EnvPlayerPrefs.SetString("publicId", _state.Player.Id);
+        new TutorialCache().Finish();
+        Start();
+        foreach (var (server, token) in new[] { ("", "old"), ("castle", "old"), ("tower", ""), ("camp", ""), ("castle", "old"), ("tower", "made by tower"), ("", "old") })
+        {
+            (_server, _state.AccessToken) = (server, "made by " + server);
+            _connections.Clear();
+            _app.RestartApplication("another server");
+            _window.RunUntil(() => _connections.Count > 0 && Home == "PageHolder", within: 20);
+
+            var heard = _connections.SelectMany(static line => line.Requests).Where(static ask => ask.Route is Create or Authenticate)
+                .Select(static ask => (ask.Message as AuthenticateRequest)?.AccessToken ?? "").Distinct();
+            Assert.Equal([token], heard);
+        }
     }
 
     [Fact]
@@ -334,7 +355,7 @@ public sealed class StartTests : IDisposable
     {
         var servers = new ScriptedServers { Answers = _answers };
         _connections.Add(servers);
-        return new MetagameClient(static () => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2)), servers);
+        return new MetagameClient(() => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2, _server)), servers);
     }
 
     private sealed class Window : TestWindow;
