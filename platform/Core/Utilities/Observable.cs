@@ -1,3 +1,5 @@
+using Engine.Loop;
+
 namespace Orvalis.Platform.Utilities;
 
 /// <summary>The observable of the observer pattern.</summary>
@@ -32,6 +34,9 @@ public abstract class Observable<T> : IObservable<T>
     public void Notify()
     {
         foreach (var observer in Observers)
-            observer.Update(this);
+        {
+            Action<IObservable<T>> tell = observer.Update;
+            tell.Raise(this);
+        }
     }
 }
