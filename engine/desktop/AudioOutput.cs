@@ -26,6 +26,9 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
         }
     }
 
+    /// <summary>Lets nothing be heard, while everything plays on.</summary>
+    public static void Silence(bool silent) => SoundEffect.MasterVolume = silent ? 0 : 1;
+
     public void PlayOnce(string file, float volume)
     {
         if (!_effects.TryGetValue(file, out var effect))
@@ -46,8 +49,7 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
     private static SoundEffect Load(string file, float from)
     {
         var wave = new WaveFile(File.ReadAllBytes(file));
-        var skipped = wave.Find(from);
-        return new SoundEffect(wave.Data, wave.Start + skipped, wave.Size - skipped, wave.SampleRate, (AudioChannels)wave.Channels, 0, 0);
+        return new SoundEffect(wave.ReadFrom(from), wave.SampleRate, (AudioChannels)wave.Channels);
     }
 
     private sealed class EffectVoice : IVoice

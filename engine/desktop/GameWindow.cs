@@ -108,6 +108,7 @@ public sealed class GameWindow : Game
         SystemEvents.Pointed += Follow;
         SystemEvents.FocusChanged += _host.Application.SetFocused;
         SystemEvents.MinimisedChanged += _host.Application.SetPaused;
+        SystemEvents.MinimisedChanged += AudioOutput.Silence;
         SystemEvents.Watch();
         _host.Drawing += Show;
         _host.Stage.Expected += _textures.Expect;
@@ -152,6 +153,7 @@ public sealed class GameWindow : Game
             SystemEvents.Pointed -= Follow;
             SystemEvents.FocusChanged -= _host.Application.SetFocused;
             SystemEvents.MinimisedChanged -= _host.Application.SetPaused;
+            SystemEvents.MinimisedChanged -= AudioOutput.Silence;
             _host.Drawing -= Show;
             _host.Stage.Expected -= _textures.Expect;
             _host.Sounds.Output = null;

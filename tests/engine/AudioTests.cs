@@ -27,7 +27,7 @@ public sealed class AudioTests : IAudioOutput
         host.Advance(source.Clip.Length - 1);
         Assert.False(source.Playing);
 
-        Assert.Equal(["victory.wav 0.38 from 0", "volume 0", "stop", "victory.wav 0 from 1", "volume 0.38"], _heard);
+        Assert.Equal(["victory.wav 0.5 from 0", "volume 0", "stop", "victory.wav 0 from 1", "volume 0.5"], _heard);
     }
 
     [Theory]
@@ -85,8 +85,8 @@ public sealed class AudioTests : IAudioOutput
             host.Advance(1 / 60.0);
         }
 
-        Assert.Equal(Math.Ceiling(10 / 60.0 / Clips["ButtonClick"].Gap), _heard.Count(h => h == "button-click.wav 0.75"), 1.0);
-        Assert.Contains("popup-show.wav 0.38", _heard);
+        Assert.Equal(Math.Ceiling(10 / 60.0 / Clips["ButtonClick"].Gap), _heard.Count(h => h == "button-click.wav 1"), 1.0);
+        Assert.Contains("popup-show.wav 0.5", _heard);
     }
 
     [Fact]

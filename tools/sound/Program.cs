@@ -5,11 +5,18 @@ using Taloran.Sound.Effects;
 using Taloran.Sound.Music;
 
 // Makes content/sound. Without arguments all of it, else only a part: "effects", "menu" or "battle".
-// "check" measures what is there and draws it into artifacts/sound.
+// "check" measures what is there and draws it into artifacts/sound; with a file it judges a recording of the game.
 var effects = (Effect[])[.. MenuEffects.All, .. BattleEffects.All];
 var songs = (Song[])[MenuTheme.Write(), BattleTheme.Write()];
 if (args is ["check"])
     return new SoundCheck().Run(effects, songs);
+if (args is ["check", var recording])
+{
+    if (File.Exists(recording))
+        return new SoundCheck().Judge(recording);
+    Console.Error.WriteLine($"There is no file '{recording}'.");
+    return 1;
+}
 
 string[] parts = ["effects", .. songs.Select(song => song.Name)];
 if (args.Except(parts).FirstOrDefault() is { } unknown)

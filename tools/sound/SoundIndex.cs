@@ -10,7 +10,7 @@ internal sealed record SoundEntry(string? File, string[]? Files, double Volume, 
 /// <summary>The list by which the game finds its sounds.</summary>
 internal sealed class SoundIndex
 {
-    private const double MusicVolume = 0.6, EffectVolume = 0.75;
+    private const double MusicVolume = 0.45, EffectVolume = 1;
 
     private static readonly JsonSerializerSettings Format = new()
     {

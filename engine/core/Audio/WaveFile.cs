@@ -5,9 +5,12 @@ namespace Engine.Audio;
 /// <summary>A WAV file with PCM samples of 16 bits.</summary>
 public sealed class WaveFile
 {
+    private readonly byte[] _data;
+    private readonly int _start, _size;
+
     public WaveFile(byte[] data)
     {
-        Data = data;
+        _data = data;
         for (var at = 12; at + 8 <= data.Length;)
         {
             var size = BinaryPrimitives.ReadInt32LittleEndian(data.AsSpan(at + 4));
@@ -17,30 +20,26 @@ public sealed class WaveFile
                 SampleRate = BinaryPrimitives.ReadInt32LittleEndian(data.AsSpan(at + 12));
             }
             else if (data.AsSpan(at).StartsWith("data"u8))
-                (Start, Size) = (at + 8, Math.Min(size, data.Length - at - 8));
+                (_start, _size) = (at + 8, Math.Min(size, data.Length - at - 8));
             at += 8 + size + size % 2;
         }
-        if (Size == 0 || Channels == 0)
+        if (_size == 0 || Channels == 0)
             throw new InvalidDataException("This is no WAV file with samples in it.");
     }
-
-    public byte[] Data { get; }
-
-    /// <summary>Where in the data the samples begin.</summary>
-    public int Start { get; }
-
-    /// <summary>The bytes of all samples.</summary>
-    public int Size { get; }
 
     public int SampleRate { get; }
 
     public int Channels { get; }
 
     /// <summary>The length in seconds.</summary>
-    public float Length => (float)Size / BytesPerFrame / SampleRate;
+    public float Length => (float)_size / BytesPerFrame / SampleRate;
 
     private int BytesPerFrame => 2 * Channels;
 
-    /// <summary>Where the sample for a second lies, counted from the first sample.</summary>
-    public int Find(float second) => Math.Clamp((int)(second * SampleRate) * BytesPerFrame, 0, Size);
+    /// <summary>Copies all samples from a second on, without the header before them.</summary>
+    public byte[] ReadFrom(float second)
+    {
+        var skipped = Math.Clamp((int)(second * SampleRate) * BytesPerFrame, 0, _size);
+        return _data[(_start + skipped)..(_start + _size)];
+    }
 }

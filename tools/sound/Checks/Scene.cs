@@ -10,11 +10,17 @@ internal sealed class Scene(SoundIndex index, Func<string, float[][]> read, stri
     // The game acts in ticks, and whatever a tick brings sounds at once.
     private const double Tick = 0.1;
 
+    // Panning: OpenAL gives each of two speakers this much of an effect with one channel, and music with two all of its own.
+    private const double Side = 0.6;
+
     private readonly Random _dice = Seed.Of(music);
     private readonly List<(double Time, string Clip, double Volume)> _requests = [];
 
     /// <summary>The effects without the music.</summary>
     public float[] Effects { get; } = Signal.Silence(seconds + 5);
+
+    /// <summary>The music at its volume, once through.</summary>
+    public float[][] Music { get; } = [.. read(index.Music[music].File!).Select(channel => Array.ConvertAll(channel, sample => (float)(sample * index.Music[music].Volume)))];
 
     public int Voices { get; private set; }
 
@@ -47,9 +53,8 @@ internal sealed class Scene(SoundIndex index, Func<string, float[][]> read, stri
             var sound = read(entry.File ?? entry.Files![_dice.Next(entry.Files.Length)])[0];
             var start = Signal.Samples(time);
             for (var i = 0; i < sound.Length && start + i < Effects.Length; i++)
-                Effects[start + i] += (float)(sound[i] * volume * entry.Volume);
+                Effects[start + i] += (float)(sound[i] * volume * entry.Volume * Side);
         }
-        var theme = index.Music[music];
-        return [.. read(theme.File!).Select(channel => Effects.Select((sample, i) => (float)(sample + channel[i % channel.Length] * theme.Volume)).ToArray())];
+        return [.. Music.Select(channel => Effects.Select((sample, i) => sample + channel[i % channel.Length]).ToArray())];
     }
 }

@@ -24,6 +24,17 @@ internal sealed class SoundCheck
         return _faults;
     }
 
+    /// <summary>Judges a recording of the game and returns how many limits it breaks.</summary>
+    public int Judge(string recording)
+    {
+        var sound = SoundFile.Read(recording);
+        var clicks = Recording.FindClicks(sound);
+        Console.WriteLine($"{recording}: {(double)sound[0].Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS{(clicks.Count > 0 ? $", clicks at {string.Join(", ", clicks.Take(5).Select(static second => $"{second:0.00}"))} s" : "")}");
+        Judge("  samples above full scale", Recording.CountClipped(sound), "", most: 0);
+        Judge("  clicks", clicks.Count, "", most: 0);
+        return _faults;
+    }
+
     private void CheckEffects(IEnumerable<Effect> effects)
     {
         foreach (var group in effects.GroupBy(effect => effect.Weight))
@@ -61,6 +72,7 @@ internal sealed class SoundCheck
         var fight = new Scene(_index, Read, battle, 190).Crowd(40, "AttackSfx", 1.2).Crowd(40, "DeathSfx", 30).Crowd(4, "TroopSpawnSfx", 10).Crowd(6, "GoldReadySfx", 8)
             .Crowd(2, "StickerSfx", 12).Repeat("CastleExplosionSfx", 14, from: 9);
         Hear("forty troops fighting", fight);
+        Judge("  music above the fight", Loudness.OfMusic(fight.Music) - Loudness.OfMusic(fight.Effects), "LU", most: -0.5);
         Judge("  beat of the game's ticks in the effects", Pulse(fight.Effects, 0.1) * 100, "%", most: 15);
         Hear("the battle is won", new Scene(_index, Read, battle, 4).Crowd(40, "AttackSfx", 1.2).Repeat("CastleExplosionSfx", 9).Repeat("VictorySfx", 9, from: 0.5));
         Hear("figures count up", new Scene(_index, Read, menu, 3).Repeat("CardUpgradeSfx", 9, 0.6).Repeat("StatUpgradeSfx", 0.015, 0.5, from: 0.2, to: 1.7));

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using NVorbis;
 using OggVorbisEncoder;
 
@@ -8,7 +9,7 @@ internal static class SoundFile
 {
     private const int WavHeader = 44;
 
-    /// <summary>Reads a file as <see cref="WriteWav"/> and <see cref="WriteLoop"/> leave it.</summary>
+    /// <summary>Reads an OGG file, or a WAV file with samples of 16 bits or floating point.</summary>
     public static float[][] Read(string path)
     {
         int channels;
@@ -28,7 +29,10 @@ internal static class SoundFile
         {
             var bytes = File.ReadAllBytes(path);
             channels = BitConverter.ToInt16(bytes, 22);
-            samples = [.. Enumerable.Range(0, (bytes.Length - WavHeader) / 2).Select(i => BitConverter.ToInt16(bytes, WavHeader + i * 2) / 32767f)];
+            var data = bytes.AsSpan(bytes.AsSpan().IndexOf("data"u8) + 8);
+            samples = BitConverter.ToInt16(bytes, 34) == 32
+                ? MemoryMarshal.Cast<byte, float>(data).ToArray()
+                : Array.ConvertAll(MemoryMarshal.Cast<byte, short>(data).ToArray(), static sample => sample / 32767f);
         }
         return [.. Enumerable.Range(0, channels).Select(channel => samples.Where((_, i) => i % channels == channel).ToArray())];
     }

@@ -24,7 +24,7 @@ internal sealed record Effect(string Clip, Weight Weight, params Action<Sketch>[
 
     private double Loudness => Weight switch
     {
-        Weight.Swarm => -29,
+        Weight.Swarm => -25.5,
         Weight.Answer => -25,
         Weight.Reward => -21,
         _ => -17,

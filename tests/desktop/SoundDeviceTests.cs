@@ -1,0 +1,63 @@
+using System.Runtime.InteropServices;
+using Engine.Desktop;
+
+namespace Engine.Tests;
+
+/// <summary>Hears what speakers would get: OpenAL writes it into a file.</summary>
+public sealed class SoundDeviceTests : IDisposable
+{
+    private const int Rate = 44100;
+    private const short Loud = 20000, Soft = 2000;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
+
+    private string Heard => Path.Combine(_folder, "heard.wav");
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public void Only_the_samples_from_the_asked_second_on_are_heard_and_none_while_it_is_silent()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        var settings = Path.Combine(_folder, "settings");
+        File.WriteAllText(settings, $"[general]\nfrequency = {Rate}\nsample-type = int16\nchannels = stereo\ndither = false\n[wave]\nfile = {Heard}\n");
+        _ = SetVariable("ALSOFT_DRIVERS", "wave", 1);
+        _ = SetVariable("ALSOFT_CONF", settings, 1);
+        var tone = Path.Combine(_folder, "tone.wav");
+        File.WriteAllBytes(tone, [.. "RIFF\0\0\0\0WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(Rate), .. BitConverter.GetBytes(Rate * 2), 2, 0, 16, 0,
+            .. "data"u8, .. BitConverter.GetBytes(Rate * 4), .. Tone(Loud), .. Tone(Soft)]);
+
+        using var output = AudioOutput.Open();
+        var voice = output!.Play(tone, 1, loops: true, from: 1);
+        Patience.Until(() => LastPeak() > 0);
+        AudioOutput.Silence(true);
+        Patience.Until(() => LastPeak() == 0);
+        AudioOutput.Silence(false);
+        Patience.Until(() => LastPeak() > 0);
+        voice.Stop();
+
+        Assert.InRange(ReadSamples().Max(Math.Abs), Soft / 2, Soft);
+    }
+
+    [DllImport("libc", EntryPoint = "setenv")]
+    private static extern int SetVariable(string name, string value, int replace);
+
+    /// <summary>A second of 441 Hz.</summary>
+    private static byte[] Tone(short peak) =>
+        MemoryMarshal.AsBytes<short>(Enumerable.Range(0, Rate).Select(i => (short)(peak * Math.Sin(Math.Tau * i / 100))).ToArray()).ToArray();
+
+    /// <summary>How loud the newest tenth of a second is.</summary>
+    private int LastPeak() => ReadSamples().TakeLast(Rate / 10 * 2).Select(Math.Abs).DefaultIfEmpty().Max();
+
+    private int[] ReadSamples()
+    {
+        if (!File.Exists(Heard))
+            return [];
+        using var file = new FileStream(Heard, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+        var bytes = new byte[file.Length / 4 * 4];
+        file.ReadExactly(bytes);
+        var start = bytes.AsSpan().IndexOf("data"u8) + 8;
+        return bytes.Length <= start ? [] : Array.ConvertAll(MemoryMarshal.Cast<byte, short>(bytes.AsSpan(start)).ToArray(), static sample => (int)sample);
+    }
+}
