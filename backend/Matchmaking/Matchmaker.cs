@@ -117,6 +117,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
                 session.Push(Pushes.MatchFound, new MatchFoundPush
                 {
                     Host = host.StartsWith(':') ? session.Host + host : host,
+                    Nearby = host.StartsWith(':'),
                     Map = battle.Map,
                     MatchToken = player.MatchToken,
                     Team = player.Team,

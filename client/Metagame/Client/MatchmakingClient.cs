@@ -172,7 +172,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
         Unsubscribe();
         var opponent = push.Opponent;
         OnMatchFound?.Invoke(new MatchmakingResult(
-            new NetworkUrl(push.Host),
+            new NetworkUrl(push.Nearby ? $"{client.Host}:{new NetworkUrl(push.Host).Port}" : push.Host),
             (Team)push.Team,
             push.Map,
             push.MatchToken,

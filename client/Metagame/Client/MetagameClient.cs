@@ -48,6 +48,9 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
+    /// <summary>The name or address by which this device comes to the servers.</summary>
+    public string Host => _server?.Host ?? "";
+
     /// <summary>By what the servers are known to which this connection leads; empty for those of this machine.</summary>
     public string ServerName => _server?.Name ?? "";
 

@@ -72,6 +72,20 @@ public sealed class RequestTests : IDisposable
     }
 
     [Theory]
+    [InlineData(true, "localhost:7788")]
+    [InlineData(false, "10.0.0.1:7788")]
+    public void A_battle_at_the_servers_is_reached_as_they_are_whatever_address_they_know_themselves_by(bool nearby, string address)
+    {
+        _account.Clients.MatchmakingClient.OnMatchFound += found => _story.Add($"{found.Url.Host}:{found.Url.Port}");
+        _account.Clients.MatchmakingClient.RequestMatch();
+
+        var profile = new Profile { Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 } } };
+        Servers.Push(Pushes.MatchFound.Name, new MatchFoundPush { Host = "10.0.0.1:7788", Nearby = nearby, Map = "twin_fords", Profile = profile, Opponent = profile });
+
+        Assert.Equal([address], _story);
+    }
+
+    [Theory]
     [InlineData("TVR-426", "update")]
     [InlineData("TVR-503", "maintenance")]
     public void Servers_that_want_no_requests_are_left_alone_until_somebody_tries_again(string code, string told)
