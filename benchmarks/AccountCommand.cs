@@ -25,7 +25,7 @@ internal static class AccountCommand
         using var server = new AccountServer();
         await server.Start();
         using var end = new CancellationTokenSource();
-        var players = Enumerable.Range(0, count).Select(i => new LoadPlayer(server.AuthorityFile, config, i)).ToArray();
+        var players = Enumerable.Range(0, count).Select(i => new LoadPlayer(server, config, i)).ToArray();
         // Players come one after another, and are measured when all are there and the server is warm.
         var playing = players.Select(async (player, i) =>
         {

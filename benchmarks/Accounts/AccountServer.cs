@@ -1,14 +1,17 @@
 using System.Diagnostics;
 using System.Net.Sockets;
+using Taloran.Benchmarks.Cluster;
 
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>The account server in a process of its own, which can be killed and started again with what it kept.</summary>
-internal sealed class AccountServer : IDisposable
+/// <param name="battles">How many battles between players it may run; without any, everybody fights bots.</param>
+internal sealed class AccountServer(int battles = 0) : IDisposable
 {
-    public const int Port = 3950;
-
     private Process _process = null!;
+
+    /// <summary>Where players connect to: a free port, so that nobody ever meets other servers of this machine.</summary>
+    public int Port { get; } = ClusterServices.FindPort();
 
     public string Folder { get; } = Directory.CreateTempSubdirectory("taloran").FullName;
 
@@ -31,8 +34,7 @@ internal sealed class AccountServer : IDisposable
         var start = OwnProgram.Describe("backend", "--alone");
         start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
-        // The accounts are measured: everybody fights bots.
-        start.Environment["TALORAN_BATTLES"] = "0";
+        start.Environment["TALORAN_BATTLES"] = $"{battles}";
         _process = Process.Start(start)!;
         while (true)
         {

@@ -39,9 +39,12 @@ public sealed class DeviceLine : IAsyncDisposable
     }
 
     /// <summary>Opens a line over which nobody speaks or listens yet.</summary>
-    public static async Task<SslStream> Open(int port, string authorityFile, IPAddress? from = null)
+    /// <param name="window">How many bytes may wait to be read on this side, or null for what is usual.</param>
+    public static async Task<SslStream> Open(int port, string authorityFile, IPAddress? from = null, int? window = null)
     {
         var client = new TcpClient(new IPEndPoint(from ?? IPAddress.Loopback, 0)) { NoDelay = true };
+        if (window is { } bytes)
+            client.ReceiveBufferSize = bytes;
         try
         {
             await client.ConnectAsync(IPAddress.Loopback, port);
@@ -130,7 +133,7 @@ public sealed class DeviceLine : IAsyncDisposable
                 while (TryRead(buffer.AsSpan(used, filled - used), out var frame, out var size))
                 {
                     used += size;
-                    Take(frame!);
+                    Take((Frame)frame!);
                 }
                 buffer.AsSpan(used, filled - used).CopyTo(buffer);
                 filled -= used;

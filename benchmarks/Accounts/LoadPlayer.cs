@@ -15,7 +15,7 @@ namespace Taloran.Benchmarks.Accounts;
 /// A simulated player who plays sessions as fast as ten requests a second allow, and keeps count of all that the
 /// server has granted.
 /// </summary>
-internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, int seed)
+internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, int seed)
 {
     private static readonly TimeSpan Pace = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan MinBattleTime = TimeSpan.FromSeconds(3);
@@ -50,7 +50,7 @@ internal sealed class LoadPlayer(string authorityFile, ConfigCollection config, 
         {
             try
             {
-                await using (_line = await DeviceLine.Connect(AccountServer.Port, authorityFile, _address))
+                await using (_line = await DeviceLine.Connect(server.Port, server.AuthorityFile, _address))
                 {
                     _next = _watch.Elapsed + Pace * _random.NextDouble();
                     await SignIn();
