@@ -24,6 +24,7 @@ public sealed class BackendServer : IAsyncDisposable
 {
     private const int MaxBodySize = 16 * 1024;
     private const int MaxBufferSize = 64 * 1024;
+    private const int MaxWriteBufferSize = 16 * 1024;
 
     private static readonly TimeSpan SweepTime = TimeSpan.FromSeconds(5);
 
@@ -81,7 +82,8 @@ public sealed class BackendServer : IAsyncDisposable
             kestrel.Listen(address, settings.Port, listen => (players = Guard(listen)).UseHttps(certificate).Run(lines.OnConnectedAsync));
             kestrel.Listen(address, settings.WebPort, listen => (web = Guard(listen)).UseHttps(certificate));
         });
-        builder.WebHost.UseKestrelHttpsConfiguration().UseSockets(static sockets => (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize) = (true, MaxBufferSize));
+        builder.WebHost.UseKestrelHttpsConfiguration().UseSockets(static sockets =>
+            (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize, sockets.MaxWriteBufferSize) = (true, MaxBufferSize, MaxWriteBufferSize));
         builder.Logging.AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
         builder.Services.ConfigureHttpJsonOptions(static json =>
         {
@@ -92,7 +94,7 @@ public sealed class BackendServer : IAsyncDisposable
         app.Use(static async (context, next) =>
         {
             await Visitor.Of(context).Ask(context.RequestAborted);
-            await next();
+            await Answers.Send(context, next);
         });
         new WebServices(economy.Documents, ledger, book, clock).AddTo(app);
         if (settings.Development)

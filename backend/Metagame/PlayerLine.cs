@@ -15,8 +15,8 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private const string LogTag = "PlayerLine";
     private const int MaxFrameSize = 16 * 1024;
     private const int MaxConcurrentRequests = 16;
-    private const int MaxUnsentBytes = 128 * 1024;
-    private const int MaxRememberedBytes = 32 * 1024;
+    private const int PieceLength = 16 * 1024;
+    private const int MaxRememberedBytes = 16 * 1024;
     private const int BytesOfObjects = 256;
     private const int BeatSeconds = 10;
 
@@ -25,7 +25,6 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private readonly SemaphoreSlim _places = new(MaxConcurrentRequests);
     private readonly Queue<(ulong Id, Task<Frame> Answer)> _answers = [];
     private string? _account;
-    private int _unsentBytes;
 
     public string? Account
     {
@@ -159,11 +158,8 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     private void Send(Frame frame)
     {
-        // Back pressure: a device that does not read its answers is disconnected.
-        if (Interlocked.Add(ref _unsentBytes, CountBytes(frame)) > MaxUnsentBytes)
-            Close();
-        else
-            _unsent.Writer.TryWrite(frame);
+        _line.Count(CountBytes(frame));
+        _unsent.Writer.TryWrite(frame);
     }
 
     private async Task SendAll()
@@ -174,13 +170,13 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
             while (await _unsent.Reader.WaitToReadAsync(connection.ConnectionClosed))
             {
                 var sent = 0;
-                while (_unsent.Reader.TryRead(out var frame))
+                while (sent < PieceLength && _unsent.Reader.TryRead(out var frame))
                 {
                     frame.WriteDelimitedTo(output);
                     sent += CountBytes(frame);
                 }
                 await output.FlushAsync(connection.ConnectionClosed);
-                Interlocked.Add(ref _unsentBytes, -sent);
+                _line.Count(-sent);
             }
         }
         catch (Exception error) when (error is OperationCanceledException or IOException or ConnectionAbortedException or ConnectionResetException)

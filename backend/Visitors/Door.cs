@@ -4,29 +4,37 @@ using Microsoft.AspNetCore.Connections;
 namespace Taloran.Backend.Visitors;
 
 /// <summary>
-/// Connection limit: admits connections before anything is done for them. When there are too many, the address with
-/// the most of them loses one, so that nobody can keep others out by holding connections.
+/// Connection limit: admits connections before anything is done for them. When there are too many, or too much waits for
+/// them, the address with the most loses one, so that nobody can keep others out.
 /// </summary>
-internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, TimeProvider? time = null)
+/// <param name="most">How many there may be.</param>
+/// <param name="mostOfOne">How many one address may have.</param>
+/// <param name="mostUnread">How many bytes may wait to be taken, over all connections together.</param>
+internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, long mostUnread = Door.MaxUnread, TimeProvider? time = null)
 {
-    private const int MaxLines = 4000;
+    // Encryption alone takes some 50 KB for each.
+    private const int MaxLines = 2000;
     private const int MaxLinesOfOne = 300;
+    private const long MaxUnread = 32 * 1024 * 1024;
+
+    // Who is slower than that keeps memory from others: the first word, or the next piece of an answer.
+    private static readonly TimeSpan MaxPause = TimeSpan.FromSeconds(10);
 
     private readonly Lock _lock = new();
+    private readonly TimeProvider _time = time ?? TimeProvider.System;
     private readonly Dictionary<IPAddress, Visitor> _visitors = [];
     private int _count;
+    private long _unread;
 
     /// <summary>Serves a connection until it ends, if it is admitted.</summary>
     public async Task Serve(ConnectionContext connection, ConnectionDelegate next)
     {
-        var (line, loser) = Admit(connection);
-        loser?.Abort();
-        if (line == null || loser == connection)
-            return;
+        var line = Admit(connection);
         connection.Features.Set(line);
         try
         {
-            await next(connection);
+            if (await Hear(line))
+                await next(connection);
         }
         finally
         {
@@ -35,48 +43,90 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
         }
     }
 
-    /// <summary>Evicts addresses that have been idle for a while.</summary>
+    /// <summary>Closes connections that take too long for anything, and evicts addresses that have been idle for a while.</summary>
     public void Sweep()
     {
+        Visitor.Line[] late;
         lock (_lock)
         {
+            late = [.. _visitors.Values.SelectMany(static visitor => visitor.Lines).Where(line => line.IsAwaited && _time.GetElapsedTime(line.Moved) > MaxPause)];
+            foreach (var line in late)
+                Remove(line);
             foreach (var (address, _) in _visitors.Where(static visitor => visitor.Value.IsForgotten).ToArray())
                 _visitors.Remove(address);
         }
+        foreach (var line in late)
+            line.Connection.Abort();
     }
 
-    private (Visitor.Line? Line, ConnectionContext? Loser) Admit(ConnectionContext connection)
+    /// <summary>Back pressure: notes that more waits to be taken over a connection, or less. When it is too much for all, whoever leaves most unread is disconnected.</summary>
+    internal void Count(Visitor.Line line, int bytes)
+    {
+        Visitor.Line? loser = null;
+        lock (_lock)
+        {
+            if (line.IsGone)
+                return;
+            if (bytes < 0 || line.Unread == 0)
+                line.Moved = _time.GetTimestamp();
+            line.Unread += bytes;
+            _unread += bytes;
+            if (_unread > mostUnread)
+            {
+                var slowest = _visitors.Values.MaxBy(static visitor => visitor.Lines.Sum(static line => line.Unread))!;
+                Remove(loser = slowest.Lines.MaxBy(static line => line.Unread)!);
+            }
+        }
+        loser?.Connection.Abort();
+    }
+
+    // Half-open connections cost next to nothing and count against nobody, or they would keep out whoever shares their address.
+    private static async Task<bool> Hear(Visitor.Line line)
+    {
+        var input = line.Connection.Transport.Input;
+        try
+        {
+            var first = (await input.ReadAsync(line.Connection.ConnectionClosed)).Buffer;
+            input.AdvanceTo(first.Start);
+            return line.IsHeard = !first.IsEmpty && line.Visitor.MayConnect();
+        }
+        catch (Exception error) when (error is OperationCanceledException or IOException)
+        {
+            return false;
+        }
+    }
+
+    private Visitor.Line Admit(ConnectionContext connection)
     {
         var address = (connection.RemoteEndPoint as IPEndPoint)?.Address ?? IPAddress.None;
+        Visitor.Line? loser = null;
+        Visitor.Line line;
         lock (_lock)
         {
             if (!_visitors.TryGetValue(address, out var visitor))
-                _visitors[address] = visitor = new Visitor(time ?? TimeProvider.System);
-            if (!visitor.MayConnect())
-                return (null, connection);
-            var line = new Visitor.Line(visitor, connection);
+                _visitors[address] = visitor = new Visitor(_time);
+            line = new Visitor.Line(this, visitor, connection, _time.GetTimestamp());
             visitor.Lines.Add(line);
             _count++;
-            var crowd = visitor.Lines.Count > mostOfOne ? visitor : _count > most ? FindCrowd() : null;
-            return (line, crowd == null ? null : RemoveOne(crowd));
+            if ((visitor.Lines.Count > mostOfOne ? visitor : _count > most ? FindCrowd() : null) is { } crowd)
+                // Those who have signed in stay as long as there are others, of whom the newcomer is the last to go.
+                Remove(loser = crowd.Lines.MinBy(other => (other.IsKnown, other == line, other.IsHeard))!);
         }
+        loser?.Connection.Abort();
+        return line;
     }
 
     // Among equals the one that has been waiting longest to sign in.
     private Visitor FindCrowd() => _visitors.Values.Where(static visitor => visitor.Lines.Count > 0)
         .MaxBy(static visitor => (visitor.Lines.Count, !visitor.Lines[0].IsKnown, -visitor.Lines[0].Since))!;
 
-    // Those who have signed in stay as long as there are others, of whom the newest connection is one.
-    private ConnectionContext RemoveOne(Visitor visitor)
-    {
-        var line = visitor.Lines.Find(static line => !line.IsKnown) ?? visitor.Lines[0];
-        Remove(line);
-        return line.Connection;
-    }
-
     private void Remove(Visitor.Line line)
     {
-        if (line.Visitor.Lines.Remove(line))
-            _count--;
+        if (line.IsGone)
+            return;
+        line.IsGone = true;
+        line.Visitor.Lines.Remove(line);
+        _count--;
+        _unread -= line.Unread;
     }
 }

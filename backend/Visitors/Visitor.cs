@@ -52,15 +52,33 @@ internal sealed class Visitor(TimeProvider time)
     }
 
     /// <summary>One open connection.</summary>
-    internal sealed class Line(Visitor visitor, ConnectionContext connection)
+    internal sealed class Line(Door door, Visitor visitor, ConnectionContext connection, long since)
     {
         public Visitor Visitor => visitor;
 
         public ConnectionContext Connection => connection;
 
-        public long Since { get; } = Environment.TickCount64;
+        public long Since { get; } = since;
+
+        /// <summary>Whether anything has come over it.</summary>
+        public bool IsHeard { get; set; }
 
         /// <summary>Whether a player has signed in over it.</summary>
         public bool IsKnown { get; set; }
+
+        /// <summary>Whether the door has closed it.</summary>
+        public bool IsGone { get; set; }
+
+        /// <summary>How many bytes the other end has still to take.</summary>
+        public long Unread { get; set; }
+
+        /// <summary>When the other end last did what it was waited for.</summary>
+        public long Moved { get; set; } = since;
+
+        /// <summary>Whether the other end has to do something, and keeps memory until then.</summary>
+        public bool IsAwaited => !IsHeard || Unread > 0;
+
+        /// <summary>Notes that more waits to be taken over this connection, or less.</summary>
+        public void Count(int bytes) => door.Count(this, bytes);
     }
 }

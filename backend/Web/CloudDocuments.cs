@@ -25,7 +25,7 @@ internal static class CloudDocuments
     {
         var (tenant, player) = PlatformEndpoints.FindSender(page, request);
         var found = page.Read<DocumentRecord>(Keys.Document(tenant, player, id)) ?? throw Refusal.NotFound("no such document");
-        return new { document = new { documentId = id, timestampMilli = found.Time, data = Parse(found) } };
+        return new { document = new { documentId = id, timestampMilli = found.Time, data = new CheckedText(found.Text) } };
     }
 
     public static object Publish(Page page, string id, NewDocument ask, HttpRequest request, Func<string, string, string, string> name)
@@ -58,7 +58,7 @@ internal static class CloudDocuments
         var found = from account in ask.Accounts.Distinct()
                     let document = page.Read<DocumentRecord>(Keys.PublicDocument(tenant, account, id))
                     where document != null
-                    select new { accountId = account, data = Parse(document) };
+                    select new { accountId = account, data = new CheckedText(document.Text) };
         return new { documents = found.ToArray() };
     }
 
@@ -78,9 +78,18 @@ internal static class CloudDocuments
 
     private static int CountBlocks(string text) => (text.Length + BlockLength - 1) / BlockLength;
 
-    private static JsonElement Parse(DocumentRecord record) => JsonElement.Parse(record.Text);
-
     internal sealed record NewDocument(JsonElement Document);
 
     internal sealed record Readers([property: JsonPropertyName("public_account_ids")] IReadOnlyList<string> Accounts);
+
+    /// <summary>JSON that was checked when it was published, and is sent as it is.</summary>
+    [JsonConverter(typeof(CheckedTextConverter))]
+    private readonly record struct CheckedText(string Text);
+
+    private sealed class CheckedTextConverter : JsonConverter<CheckedText>
+    {
+        public override CheckedText Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => throw new NotSupportedException();
+
+        public override void Write(Utf8JsonWriter writer, CheckedText value, JsonSerializerOptions options) => writer.WriteRawValue(value.Text, skipInputValidation: true);
+    }
 }
