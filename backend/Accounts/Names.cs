@@ -3,7 +3,12 @@ namespace Taloran.Backend.Accounts;
 /// <summary>Generates names, always the same for the same numbers.</summary>
 public static class Names
 {
-    public static readonly string[] Locales = ["nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "sg", "au", "vn", "br", "ca"];
+    /// <summary>The countries that have a flag.</summary>
+    public static readonly string[] Locales =
+    [
+        "nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "sg", "au", "vn", "br", "ca", "cn", "de", "fr", "gb", "in", "jp", "kr",
+        "pl", "pt", "tr", "us",
+    ];
 
     private static readonly string[] First =
     [

@@ -13,9 +13,6 @@ public sealed class Standings
     private readonly Dictionary<string, Player> _players;
     private readonly Dictionary<string, Board> _boards = new(StringComparer.OrdinalIgnoreCase);
 
-    // Those whose rivals stand on the board of the world.
-    private readonly HashSet<string> _countries = new(Names.Locales, StringComparer.OrdinalIgnoreCase);
-
     public Standings(Ledger ledger, Rivals rivals)
     {
         _rivals = rivals;
@@ -26,16 +23,13 @@ public sealed class Standings
     /// <summary>The best of a board and the player's own place on it.</summary>
     public Ranking GetTop(string name, int size, Player self)
     {
-        if (!_boards.TryGetValue(Leaderboards.Global, out var world))
-            world = _boards[Leaderboards.Global] = new Board(_players.Values.Concat(_countries.SelectMany(GetRivals)));
-        // Adds the rivals of the player's country to the board of the world, so that both boards agree.
-        if (self.Locale.Length > 0 && _countries.Add(self.Locale))
-        {
-            foreach (var rival in GetRivals(self.Locale))
-                world.Replace(null, rival);
-        }
         if (!_boards.TryGetValue(name, out var board))
-            board = _boards[name] = new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetRivals(name)));
+        {
+            // Whoever can name a country adds nobody to the board of the world.
+            board = _boards[name] = name == Leaderboards.Global
+                ? new Board(_players.Values.Concat(Names.Locales.SelectMany(GetRivals)))
+                : new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetRivals(name)));
+        }
         var answer = new Ranking { Player = board.Find(self) };
         answer.Ranking_.Add(board.GetTop(Math.Clamp(size, 1, MaxPageSize)));
         return answer;

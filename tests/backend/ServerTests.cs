@@ -1,7 +1,10 @@
 using System.Net.Sockets;
+using Engine;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using Newtonsoft.Json.Linq;
 using NQuenda.Protos;
+using Taloran.Backend.Accounts;
 using Taloran.Benchmarks.Accounts;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
@@ -128,6 +131,24 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 
         static byte[] Encode(string route, IMessage message) => DeviceLine.Encode(
             new Frame { Kind = Kind.Message, Msg = new Msg { Id = 1, Type = MsgType.MsgRequest, Route = "metagame." + route, Data = message.ToByteString() } });
+    }
+
+    [Fact]
+    public async Task The_world_has_the_rivals_of_all_countries_with_a_flag_and_no_player_adds_any()
+    {
+        foreach (var country in (string[])["nl", "QX", "zq"])
+        {
+            await using var device = await server.Connect();
+            await device.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = country });
+            var world = await device.Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 1 });
+            var home = await device.Ask<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = country, PageSize = 100 });
+
+            Assert.InRange(world.Player.Rank, Names.Locales.Length * Rivals.Count, Names.Locales.Length * Rivals.Count + 50);
+            Assert.Equal(100, home.Ranking_.Count);
+        }
+
+        var flags = JObject.Parse(File.ReadAllText(Path.Combine(ContentFolder.Path, "data/client/flags.json")));
+        Assert.Equal(flags.Properties().Select(static flag => flag.Name).Except(["type", "xx"]).Order(), Names.Locales.Order());
     }
 
     [Fact]
