@@ -17,8 +17,8 @@ internal static class AccountCommand
 
     public static async Task Run(string[] arguments)
     {
-        var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 500;
-        var kills = arguments.Length > 1 ? int.Parse(arguments[1]) : 0;
+        var words = new Words(arguments);
+        var (count, kills) = (words.Number(500), (int)words.Amount(0));
         var config = new ConfigCollection();
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         config.Update(name => EconomyDocuments.Read(name, game));

@@ -20,9 +20,8 @@ internal static class CareerCommand
 
     public static void Run(string[] arguments)
     {
-        var battles = arguments.Length > 0 ? int.Parse(arguments[0]) : 300;
-        var killChance = arguments.Length > 1 ? double.Parse(arguments[1]) : 0;
-        var seed = arguments.Length > 2 ? int.Parse(arguments[2]) : 0;
+        var words = new Words(arguments);
+        var (battles, killChance, seed) = (words.Number(300), words.Amount(0), (int)words.Amount(0));
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
         var watch = Stopwatch.StartNew();
         using var device = new CareerDevice(library, killChance, seed);

@@ -23,7 +23,7 @@ internal static class ClusterCommand
 
     public static async Task Run(string[] arguments)
     {
-        var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 3;
+        var count = new Words(arguments).Number(3);
         using var services = new ClusterServices();
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;
         var (port, matchmakerPort) = (ClusterServices.FindPort(), ClusterServices.FindPort());

@@ -21,11 +21,13 @@ internal static class NetworkCommand
 
     public static void Run(string[] arguments)
     {
-        var seed = arguments.Length > 0 ? int.Parse(arguments[0]) : 1;
+        var words = new Words(arguments);
+        var seed = words.Number(1);
+        double? loss = words.Left > 0 ? words.Amount(0) / 100 : null;
         var game = NetworkBattle.Load();
-        if (arguments.Length > 1)
+        if (loss != null)
         {
-            PlayOnBadLines(game, seed, double.Parse(arguments[1]) / 100);
+            PlayOnBadLines(game, seed, loss.Value);
             return;
         }
         Play(game, seed + 1, report: false);

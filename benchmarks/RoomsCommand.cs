@@ -21,7 +21,7 @@ internal static class RoomsCommand
 
     public static void Run(string[] arguments)
     {
-        var count = arguments.Length > 0 ? int.Parse(arguments[0]) : 400;
+        var count = new Words(arguments).Number(400);
         var game = NetworkBattle.Load();
         var loop = new ServerLoop();
         var errors = new List<Exception>();

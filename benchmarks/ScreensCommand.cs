@@ -16,7 +16,7 @@ internal static class ScreensCommand
 
     public static void Run(string[] arguments)
     {
-        var rounds = arguments.Length > 0 ? int.Parse(arguments[0]) : Rounds;
+        var rounds = new Words(arguments).Number(Rounds);
         using var game = new TestGame();
         var account = game.EnterHome(TestAccount.CreateRich);
         var (caches, screens) = (account.Caches, AllScreens.Of(game, account));

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 
@@ -18,6 +19,15 @@ internal sealed class Words(string[] arguments)
             return otherwise;
         var word = arguments[_next++];
         return int.TryParse(word, out var number) && number > 0 ? number : throw new UnknownWordException($"'{word}' is no number from 1.");
+    }
+
+    /// <summary>The next word as a number from 0, with a fraction or without, or another one when there is no word.</summary>
+    public double Amount(double otherwise)
+    {
+        if (Left == 0)
+            return otherwise;
+        var word = arguments[_next++];
+        return double.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out var amount) && amount >= 0 ? amount : throw new UnknownWordException($"'{word}' is no number from 0.");
     }
 
     /// <summary>The next word if it is one of some names, or null when there is no word.</summary>

@@ -139,7 +139,8 @@ public sealed class DeviceLine : IAsyncDisposable
                 filled -= used;
             }
         }
-        catch (Exception error) when (error is IOException or ObjectDisposedException)
+        // A TLS stream that is closed while it is read throws the last one.
+        catch (Exception error) when (error is IOException or InvalidOperationException)
         {
         }
         _pushes.Writer.TryComplete();
