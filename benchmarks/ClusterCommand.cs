@@ -53,7 +53,7 @@ internal static class ClusterCommand
                 await pairing.WaitAsync();
                 await home.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
                 await visitor.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-                var pushes = await Task.WhenAll(home.ReceivePush<MatchFoundPush>(), visitor.ReceivePush<MatchFoundPush>());
+                var pushes = await Task.WhenAll(home.ReceivePush(Pushes.MatchFound), visitor.ReceivePush(Pushes.MatchFound));
                 pairing.Release();
                 var room = int.Parse(pushes[0].Host.Split(':')[1]);
                 recovered |= room == killed;

@@ -1,7 +1,6 @@
 using Engine.Loop;
 using Engine.Scenes;
 using Logging;
-using NQuenda;
 using Qel;
 using Taloran.Networking.Messages;
 using Taloran.Server.Matchmaker;
@@ -30,19 +29,15 @@ public sealed class ServerDelegate(
 {
     private const string LogTag = "ServerDelegate";
     private const int MaxRefusalsInLog = 20;
-    private const int MaxPause = 256;
     private const double MaxShutdownSeconds = 10;
-
-    private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
 
     private readonly RoomFactory _roomFactory = new(gameData);
     private readonly NetworkFactory _networkFactory = new(gameData.NetworkClockPrefab, createTransport);
     private readonly SessionManager _sessionManager = new(gameData.CardDataset, gameData.MapDataset, gameData.MatchDataset);
+    private readonly ResultOutbox _results = new(quenda);
     private NetServer? _lines;
     private bool _waiting;
     private bool _shouldTerminate;
-    private bool _quitting;
-    private int _unreported;
 
     /// <summary>Ends the program at once when it is idle, else after the current battle and as soon as all results have arrived.</summary>
     public void Terminate()
@@ -59,9 +54,10 @@ public sealed class ServerDelegate(
             await Host.SwitchToMainThread();
             return await remote.CreateMatch(ask);
         });
-        // A peer that has restarted does not know yet that this server waits for a battle.
+        // A peer that has restarted does not know yet that this server waits for a battle, or how the last ones ended.
         quenda.OnPeerAdded += () => Host.Post(() =>
         {
+            _results.Hurry();
             if (_waiting)
                 statusForwarder.SendReady();
         });
@@ -72,16 +68,16 @@ public sealed class ServerDelegate(
     protected override void OnQuitting()
     {
         Logger.LogInfo(LogTag, "Terminating.");
-        _quitting = _shouldTerminate = true;
+        _shouldTerminate = true;
         _waiting = false;
         // Tells players at once instead of leaving them with a silent connection.
         _lines?.Stop();
         statusForwarder.SendTerminated();
-        if (_unreported == 0)
+        if (_results.IsEmpty)
             return;
         // Graceful shutdown: results that nobody has taken yet are known only here.
         var last = Host.Time + MaxShutdownSeconds;
-        Host.Application.EndAfter(Host.Until(() => _unreported == 0 || Host.Time >= last));
+        Host.Application.EndAfter(Host.Until(() => _results.IsEmpty || Host.Time >= last));
     }
 
     private async Task Loop()
@@ -97,7 +93,7 @@ public sealed class ServerDelegate(
             if (_sessionManager.Busy)
                 await Serve(await _sessionManager.Get());
         }
-        await Host.Until(() => _unreported == 0);
+        await Host.Until(() => _results.IsEmpty);
         Host.Application.Quit();
     }
 
@@ -191,38 +187,7 @@ public sealed class ServerDelegate(
                 ChestType = won.Chest?.Type,
             });
         }
-        Report(Describe(results, session)).Detach();
-    }
-
-    /// <summary>At-most-once delivery, with exponential backoff: a result waits while nobody can take it, but is never sent again.</summary>
-    private async Task Report(EndMatchRequest battle)
-    {
-        _unreported++;
-        for (var pause = 1; ; pause *= 2)
-        {
-            try
-            {
-                await quenda.RPC<SimpleResponse>(EndMatch, battle);
-                break;
-            }
-            catch (Exception error) when (error is QuendaRouteNotFoundException or InvalidOperationException)
-            {
-                Logger.LogWarn(LogTag, $"The result of {battle.MatchId} waits for an account server: {error.Message}");
-            }
-            catch (Exception error)
-            {
-                Logger.LogError(LogTag, $"Nobody has confirmed the result of {battle.MatchId}: {error.Message}");
-                break;
-            }
-            if (pause > MaxPause)
-            {
-                Logger.LogError(LogTag, $"Nobody will know who has won {battle.MatchId}.");
-                break;
-            }
-            var failed = Host.Time;
-            await Host.Until(() => Host.Time >= failed + (_quitting ? 1 : pause));
-        }
-        _unreported--;
+        _results.Deliver(Describe(results, session)).Detach();
     }
 
     private EndMatchRequest Describe(List<Result> results, Session session) => new()
@@ -249,6 +214,7 @@ public sealed class ServerDelegate(
                     },
                     Result = result.MatchResult,
                     Reward = result.MatchReward,
+                    Quick = result.IsQuick,
                 };
             }),
         },

@@ -16,6 +16,9 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     public Account Open(Page page, string id) =>
         Account.Open(page.Find<AccountRecord>(Keys.Account(id)) ?? throw Refusal.NotFound("no such player"), economy, random, Now);
 
+    /// <summary>The battles of a player, to add to them.</summary>
+    public BattleHistory OpenBattles(Page page, string id) => new(page.Open<BattlesRecord>(Keys.Battles(id)), Now);
+
     /// <summary>Makes an account and the first token that opens it.</summary>
     public (Account Account, string Token) Create(Page page, string locale)
     {

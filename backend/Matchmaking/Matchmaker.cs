@@ -16,10 +16,6 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
     // Long enough that two people meet, and that one of them can think better of it.
     private const double WaitForPeople = 10;
 
-    // Friends who meet all evening hardly win more often against each other, while two accounts of one person could give each other victories without end.
-    private const int MaxVictories = 10;
-    private const int DaySeconds = 24 * 60 * 60;
-
     private readonly Lock _lock = new();
     private readonly List<Seeker> _seekers = [];
 
@@ -135,14 +131,15 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
     {
         var account = book.Open(page, seeker.Account);
         var reward = account.RollReward();
-        if (CountVictories(page, seeker.Account, opponent.Account) >= MaxVictories)
-            // Games tell that a daily limit was reached where a victory brings a trophy and no coins.
-            reward = new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost };
-        return new CreateMatchRequest.Types.Player { Profile = account.Profile, Reward = reward, Arena = account.Arena };
+        var battles = new BattleHistory(page.Read<BattlesRecord>(Keys.Battles(seeker.Account)) ?? new BattlesRecord(), book.Now);
+        return new CreateMatchRequest.Types.Player
+        {
+            Profile = account.Profile,
+            Reward = battles.Limit(reward, opponent.Account, quick: false),
+            QuickReward = battles.Limit(reward, opponent.Account, quick: true),
+            Arena = account.Arena,
+        };
     }
-
-    private int CountVictories(Page page, string account, string opponent) => page.Read<BattlesRecord>(Keys.Battles(account))?.Logs
-        .Count(log => log.Result == Result.Won && log.Opponent.Id == opponent && log.StartedAt > book.Now - DaySeconds) ?? 0;
 
     private async Task GiveBot(Seeker seeker)
     {

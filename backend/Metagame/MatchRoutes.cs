@@ -9,7 +9,6 @@ namespace Taloran.Backend.Metagame;
 /// <summary>Battles: finding one, its result, and those that were fought.</summary>
 public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
 {
-    private const int MaxLogs = 20;
     private const int MaxTextLength = 64;
 
     // Players look each other up by id, and nobody has this one.
@@ -28,11 +27,18 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
             new GetLogsResponse { MatchLogs = { call.Page.Read<BattlesRecord>(Keys.Battles(call.PlayerId))?.Logs ?? [] } });
     }
 
-    /// <summary>Books a battle between players, as its server reports it. Idempotent: the same report again changes nothing.</summary>
-    public SimpleResponse EndMatch(Page page, EndMatchRequest report)
+    /// <summary>Books a battle between players, as its server reports it, and answers what their devices have to hear. Idempotent: the same report again changes nothing.</summary>
+    public IReadOnlyList<(string Player, MatchBookedPush News)> EndMatch(Page page, EndMatchRequest report)
     {
+        if (report.Players is not [{ Profile: not null, Reward: not null }, { Profile: not null, Reward: not null }])
+            throw Refusal.Invalid("a battle has two players");
+        var news = new List<(string, MatchBookedPush)>();
         foreach (var player in report.Players)
         {
+            var id = player.Profile.Id;
+            // A player who is gone does not cost the other one the prize.
+            if (page.Read<AccountRecord>(Keys.Account(id)) == null)
+                continue;
             var opponent = report.Players.First(other => other != player).Profile;
             var battle = new GetLogsResponse.Types.MatchLog
             {
@@ -43,9 +49,14 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
                 Opponent = opponent,
                 Result = player.Result,
             };
-            Book(page, book.Open(page, player.Profile.Id), battle, _ => player.Reward);
+            var account = book.Open(page, id);
+            if (!Book(page, account, battle, _ => player.Reward))
+                continue;
+            if (player.Result == Result.Won)
+                book.OpenBattles(page, id).AddVictory(opponent.Id, player.Reward, player.Quick);
+            news.Add((id, new MatchBookedPush { MatchId = report.MatchId, Result = player.Result, Reward = player.Reward, GamesPlayed = account.Stats.GamesPlayed }));
         }
-        return new SimpleResponse();
+        return news;
     }
 
     private SimpleResponse EndBotBattle(Call call, EndOfflineMatchRequest ask)
@@ -66,19 +77,14 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         return new SimpleResponse();
     }
 
-    private void Book(Page page, Account account, GetLogsResponse.Types.MatchLog battle, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
+    private bool Book(Page page, Account account, GetLogsResponse.Types.MatchLog battle, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
     {
-        var battles = page.Open<BattlesRecord>(Keys.Battles(account.Player.Id)).Logs;
-        if (battles.Any(other => other.MatchId == battle.MatchId))
-            return;
-        // Clock skew: games show the newest first, and a battle dated in the future would stay there for ever.
-        battle.StartedAt = Math.Min(battle.StartedAt, book.Now);
-        foreach (var other in battles.Where(other => other.StartedAt > book.Now))
-            other.StartedAt = battle.StartedAt;
+        var battles = book.OpenBattles(page, account.Player.Id);
+        if (!battles.TryBook(battle.MatchId))
+            return false;
         var reward = getReward(battle);
         battle.ScoreDelta = account.Finish(battle.Result, reward);
-        battles.Insert(0, battle);
-        if (battles.Count > MaxLogs)
-            battles.RemoveAt(MaxLogs);
+        battles.Add(battle);
+        return true;
     }
 }

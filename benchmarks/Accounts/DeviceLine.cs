@@ -94,7 +94,15 @@ public sealed class DeviceLine : IAsyncDisposable
     }
 
     /// <summary>Waits for what the server sends by itself.</summary>
-    public async Task<T> ReceivePush<T>() where T : IMessage<T>, new() => Parse<T>(await _pushes.Reader.ReadAsync());
+    /// <param name="kind">The only thing that counts; anything does when it is null.</param>
+    public async Task<T> ReceivePush<T>(MetagamePush<T>? kind = null) where T : IMessage<T>, new()
+    {
+        Msg push;
+        do
+            push = await _pushes.Reader.ReadAsync();
+        while (kind != null && push.Route != kind.Name);
+        return Parse<T>(push);
+    }
 
     public async ValueTask DisposeAsync()
     {

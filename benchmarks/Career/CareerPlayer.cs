@@ -180,7 +180,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
             Won++;
         device.Do(done =>
         {
-            book.Close(result, found.GetReward(result));
+            book.Close("", result, found.Reward.GetFor(result));
             matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, result, done);
             device.Stumble();
         });

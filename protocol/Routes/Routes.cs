@@ -38,10 +38,11 @@ public static class Routes
     public static readonly MetagameRoute<Any, GetLogsResponse> GetLogs = MetagameRoute<Any, GetLogsResponse>.Aside("metagame.matchHandler.getLogs");
 }
 
-/// <summary>All messages that the servers push to games: how a search for an opponent ends.</summary>
+/// <summary>All messages that the servers push to games: how a search for an opponent ends, and what a battle has brought.</summary>
 public static class Pushes
 {
     public static readonly MetagamePush<MatchFoundPush> MatchFound = new("metagame.matchHandler.matchFound");
     public static readonly MetagamePush<OfflineMatchPush> OfflineMatch = new("metagame.matchHandler.offlineMatch");
     public static readonly MetagamePush<SimpleResponse> MatchmakingError = new("metagame.matchHandler.matchmakingError");
+    public static readonly MetagamePush<MatchBookedPush> MatchBooked = new("metagame.matchHandler.matchBooked");
 }

@@ -27,6 +27,9 @@ public sealed record Player
     /// <summary>What each outcome brings the player.</summary>
     public required Reward? Reward { get; init; }
 
+    /// <summary>What a quick victory brings instead.</summary>
+    public required Reward? QuickReward { get; init; }
+
     // Hides the token, which a record would print with everything else.
     public override string ToString() => $"{Name} ({Team})";
 }

@@ -5,15 +5,20 @@ namespace Taloran.Server.Model;
 
 /// <summary>What a battle ended with for one player.</summary>
 /// <param name="Score">The change of the player's score.</param>
-public sealed record Result(string Id, int Score, Team Team, Shared.Protos.Result MatchResult, Reward MatchReward)
+/// <param name="IsQuick">Whether this is a victory that two players who both fight would hardly have come to.</param>
+public sealed record Result(string Id, int Score, Team Team, Shared.Protos.Result MatchResult, Reward MatchReward, bool IsQuick)
 {
+    private const double QuickVictorySeconds = 40;
+
     /// <summary>The results of all players, each worked out when it is read.</summary>
-    public static IEnumerable<Result> Build(IEnumerable<Player> players, Team winner) => players.Select(player =>
+    /// <param name="seconds">For how long they fought.</param>
+    public static IEnumerable<Result> Build(IEnumerable<Player> players, Team winner, double seconds) => players.Select(player =>
     {
-        var reward = player.Reward ?? throw new InvalidOperationException($"{player} has no reward.");
+        var isQuick = player.Team == winner && seconds < QuickVictorySeconds;
+        var reward = (isQuick ? player.QuickReward : null) ?? player.Reward ?? throw new InvalidOperationException($"{player} has no reward.");
         var (result, score) = player.Team == winner ? (Shared.Protos.Result.Won, reward.ScoreWon)
             : player.Team.Opposite() == winner ? (Shared.Protos.Result.Lost, reward.ScoreLost)
             : (Shared.Protos.Result.Draw, 0);
-        return new Result(player.Id, score, player.Team, result, reward);
+        return new Result(player.Id, score, player.Team, result, reward, isQuick);
     });
 }

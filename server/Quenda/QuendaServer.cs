@@ -18,6 +18,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     private readonly QuendaCluster _cluster = new(native);
     private readonly Lock _lock = new();
     private readonly List<string> _peers = [];
+    private string? _silentPeer;
 
     /// <summary>Raised on any thread when another server that keeps accounts is there.</summary>
     public event Action? OnPeerAdded;
@@ -50,20 +51,34 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
         _cluster.RegisterRemote(name, method);
 
     /// <summary>Calls a method of any server that keeps accounts.</summary>
-    public Task<T> RPC<T>(Route route, IMessage msg) where T : IMessage<T>, new()
+    public async Task<T> RPC<T>(Route route, IMessage msg) where T : IMessage<T>, new()
     {
-        string peer;
-        lock (_lock)
-        {
-            if (_peers.Count == 0)
-                throw new InvalidOperationException($"No peers found to send RPC {route}.");
-            peer = _peers[Random.Shared.Next(_peers.Count)];
-        }
+        var peer = ChoosePeer(route);
         Logger.LogInfo(LogTag, $"Sending RPC to server {peer} on route {route}");
-        return _cluster.Rpc<T>(peer, route, msg);
+        try
+        {
+            return await _cluster.Rpc<T>(peer, route, msg);
+        }
+        catch (Exception error) when (error is QuendaRouteNotFoundException or QuendaTimeoutException)
+        {
+            lock (_lock)
+                _silentPeer = peer;
+            throw;
+        }
     }
 
     public Task Terminate() => _cluster.Terminate();
+
+    private string ChoosePeer(Route route)
+    {
+        lock (_lock)
+        {
+            // Failover: a server that was killed stays listed for a while, and must not be tried again before the others.
+            var others = _peers.FindAll(peer => peer != _silentPeer);
+            var peers = others.Count > 0 ? others : _peers;
+            return peers.Count > 0 ? peers[Random.Shared.Next(peers.Count)] : throw new InvalidOperationException($"No peers found to send RPC {route}.");
+        }
+    }
 
     private void OnServer(ServiceDiscoveryAction action, NQuenda.Server server)
     {

@@ -40,6 +40,7 @@ public sealed class GameRemote(SessionManager sessionManager)
         Cards = asked.Profile.Deck.AsKeys(),
         Team = team,
         Reward = asked.Reward,
+        QuickReward = asked.QuickReward,
     };
 
     private static CreateMatchResponse.Types.Player Describe(Player player, Player opponent) => new()

@@ -14,6 +14,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
 
     private readonly HashSet<Player> _players = new(ReferenceEqualityComparer.Instance);
     private IEnumerable<Result> _results = [];
+    private double _startedAt;
 
     /// <summary>Raised when all players have joined.</summary>
     public event Action? OnStart;
@@ -46,6 +47,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
         if (State == Phase.Waiting && _players.Count == authorizedPlayers.Count)
         {
             Logger.LogInfo(LogTag, $"Notifying start (all {_players.Count} players joined).");
+            _startedAt = EngineHost.Current!.Time;
             State = Phase.Started;
             OnStart?.Invoke();
         }
@@ -76,7 +78,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
         if (State == Phase.Ended)
             return;
         Logger.LogInfo(LogTag, "Notifying end.");
-        _results = Result.Build(authorizedPlayers, winner);
+        _results = Result.Build(authorizedPlayers, winner, EngineHost.Current!.Time - _startedAt);
         State = Phase.Ended;
         OnEnd?.Invoke();
     }

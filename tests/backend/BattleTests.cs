@@ -52,6 +52,26 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
+    public async Task A_result_that_finds_the_disk_full_is_booked_when_there_is_room_again_and_devices_hear_of_it()
+    {
+        await using var home = await server.Connect();
+        await using var visitor = await server.Connect();
+        using var battle = new OnlineBattle(NetworkBattle.Load(), await FindBattle(home, visitor));
+        Assert.True(await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running));
+        server.Execute("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
+        battle.GiveUp();
+        Assert.True(await battle.Until(static player => player.Reward != null));
+        await Task.Delay(500);
+        Assert.Empty((await home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
+        server.Execute("DROP TRIGGER full");
+
+        var news = await home.ReceivePush(Pushes.MatchBooked);
+
+        Assert.Equal((Result.Won, battle.Players[0].Reward!.Score, 1), (news.Result, news.Reward.ScoreWon, news.GamesPlayed));
+        Assert.Equal(Result.Lost, (await visitor.ReceivePush(Pushes.MatchBooked)).Result);
+    }
+
+    [Fact]
     public async Task Who_does_not_come_to_a_battle_gets_no_second_server()
     {
         await using var home = await server.Connect();

@@ -179,7 +179,7 @@ public sealed class LedgerTests : IDisposable
         return true;
     });
 
-    private static void Execute(string file, string text)
+    internal static void Execute(string file, string text)
     {
         using var database = new SqliteConnection($"Data Source={file};Pooling=False");
         database.Open();

@@ -14,6 +14,7 @@ public sealed class MatchmakerTests : IAsyncLifetime
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2027, 1, 1, 8, 0, 0, TimeSpan.Zero));
     private readonly Battles _battles = new();
+    private readonly List<EndMatchRequest> _reports = [];
     private readonly Ledger _ledger;
     private readonly AccountBook _book;
     private readonly Matchmaker _matchmaker;
@@ -71,6 +72,48 @@ public sealed class MatchmakerTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Many_accounts_of_ones_own_bring_no_more_than_a_few_prizes_a_day()
+    {
+        var players = await SignUp(4);
+        var prizes = new List<bool>();
+        for (var i = 0; i < 9; i++)
+        {
+            if (i == 8)
+                _clock.Advance(TimeSpan.FromDays(1));
+            prizes.Add((await Fight([players[0], players[1 + i % 3]], quick: true)).Player.QuickReward is { ScoreWon: > 1, Soft: > 0, Chest: not null });
+            // What nobody wins must not make the servers forget.
+            for (var j = 0; j < 7; j++)
+                await Fight([players[0], players[1]], result: Result.Draw);
+        }
+
+        Assert.Equal([true, true, true, false, false, false, false, false, true], prizes);
+    }
+
+    [Fact]
+    public async Task A_result_that_comes_again_hours_later_changes_nothing_and_costs_no_friend_of_who_is_gone_his_prize()
+    {
+        var players = await SignUp(2);
+        var battle = await Fight(players);
+        var report = _reports[0];
+        for (var i = 0; i < 30; i++)
+            await Fight(players, result: Result.Draw);
+        var before = await Read(players[0]);
+
+        Assert.Empty(await _ledger.Do(page => _routes.EndMatch(page, report)));
+        Assert.Equal(before, await Read(players[0]));
+
+        await _ledger.Do(page =>
+        {
+            page.Remove<AccountRecord>(Keys.Account(players[1]));
+            return 0;
+        });
+        report.MatchId = "another";
+        var (player, news) = Assert.Single(await _ledger.Do(page => _routes.EndMatch(page, report)));
+        Assert.Equal((players[0], before.Stats.GamesPlayed + 1, battle.Player.Reward), (player, news.GamesPlayed, news.Reward));
+        Assert.Equal(before.Player.Score + battle.Player.Reward.ScoreWon, (await Read(players[0])).Player.Score);
+    }
+
+    [Fact]
     public async Task Battles_that_a_wrong_clock_has_dated_do_not_stay_the_newest()
     {
         var players = await SignUp(2);
@@ -87,8 +130,10 @@ public sealed class MatchmakerTests : IAsyncLifetime
 
     private Task<string[]> SignUp(int count) => _ledger.Do(page => Enumerable.Range(0, count).Select(_ => _book.Create(page, "DE").Account.Player.Id).ToArray());
 
-    /// <summary>Lets the first player beat the second.</summary>
-    private async Task<CreateMatchRequest> Fight(string[] players, TimeSpan clockError = default)
+    private Task<AuthenticateResponse> Read(string player) => _ledger.Do(page => page.Read<AccountRecord>(Keys.Account(player))!.State.Clone());
+
+    /// <summary>Lets the first player beat the second, or end the battle otherwise.</summary>
+    private async Task<CreateMatchRequest> Fight(string[] players, TimeSpan clockError = default, Result result = Result.Won, bool quick = false)
     {
         var devices = players.Select(_ => new Device(_clock)).ToArray();
         foreach (var (device, player) in devices.Zip(players))
@@ -96,16 +141,17 @@ public sealed class MatchmakerTests : IAsyncLifetime
         await devices[1].Hear();
         var battle = _battles.Asked.Last();
         _clock.Advance(TimeSpan.FromMinutes(3));
-        await _ledger.Do(page => _routes.EndMatch(page, new EndMatchRequest
+        _reports.Add(new EndMatchRequest
         {
             MatchId = Guid.NewGuid().ToString(),
             StartedAt = (_clock.GetUtcNow() + clockError).ToUnixTimeSeconds(),
             Players =
             {
-                new EndMatchRequest.Types.Player { Profile = battle.Player.Profile, Reward = battle.Player.Reward, Result = Result.Won },
-                new EndMatchRequest.Types.Player { Profile = battle.Opponent.Profile, Reward = battle.Opponent.Reward, Result = Result.Lost },
+                new EndMatchRequest.Types.Player { Profile = battle.Player.Profile, Reward = quick ? battle.Player.QuickReward : battle.Player.Reward, Result = result, Quick = quick },
+                new EndMatchRequest.Types.Player { Profile = battle.Opponent.Profile, Reward = battle.Opponent.Reward, Result = result == Result.Won ? Result.Lost : result },
             },
-        }));
+        });
+        await _ledger.Do(page => _routes.EndMatch(page, _reports[^1]));
         return battle;
     }
 

@@ -51,5 +51,8 @@ public sealed class TestServer : IAsyncLifetime
         return network;
     }
 
+    /// <summary>Changes what they keep behind their back.</summary>
+    public void Execute(string sql) => LedgerTests.Execute(Path.Combine(_folder, "players.db"), sql);
+
     public string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 }

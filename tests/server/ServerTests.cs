@@ -34,7 +34,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     private readonly LocalCluster _cluster = new();
     private readonly PatientMember _calls;
     private QuendaCluster _accounts;
-    private bool _fails;
+    private string _answer = "";
     private readonly ServerDelegate _server;
 
     public ServerTests()
@@ -69,7 +69,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         for (var battle = 0; battle < 2; battle++)
         {
             var (home, visitor) = Invite();
-            Run(30);
+            Run(45);
             Assert.All(_players, player => Assert.Equal((GameplayStatus.Running, BuildInfoData.Of(_host)!.BuildNumber), (player.Gameplay.Status, player.Gameplay.SimulationVersion)));
             GiveUp(visitor);
             Run(3);
@@ -92,18 +92,57 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_result_is_sent_once_whatever_becomes_of_it(bool fails)
+    [InlineData(5)]
+    [InlineData(70)]
+    [InlineData(600)]
+    public void A_result_reaches_account_servers_that_were_away_soon_after_their_return(double seconds)
     {
-        _fails = fails;
+        var (_, visitor) = Invite();
+        Run(5);
+        StopAccounts();
+        GiveUp(visitor);
+        Run(seconds);
+        _accounts = StartAccounts();
+        Run(5);
+
+        Assert.Single(_reports);
+    }
+
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("KAR-404", true)]
+    [InlineData("TVR-503", false)]
+    [InlineData("a fault", false)]
+    public void A_result_is_sent_until_it_is_booked_or_never_will_be(string code, bool isFinal)
+    {
+        _answer = code;
         var (_, visitor) = Invite();
         Run(5);
         GiveUp(visitor);
         Run(60);
+        Assert.InRange(_reports.Count, isFinal ? 1 : 14, isFinal ? 1 : 16);
+        _answer = "";
+        _reports.Clear();
+        Run(20);
 
-        Assert.Single(_reports);
-        Assert.Equal(fails, _lines.Exists(static line => line.Contains("ERROR")));
+        Assert.Equal(isFinal ? 0 : 1, _reports.Count);
+        Assert.InRange(_lines.Count(static line => line.Contains("The result of")), code.Length == 0 ? 0 : 1, 1);
+    }
+
+    [Fact]
+    public void A_quick_victory_brings_what_was_set_for_one()
+    {
+        foreach (var (length, score) in new[] { (35, 1), (45, 30) })
+        {
+            var (home, visitor) = Invite();
+            Run(length);
+            GiveUp(visitor);
+            Run(12);
+
+            Assert.Equal((score, -20), (home.Reward!.Score, visitor.Reward!.Score));
+            Assert.Equal((score, score == 1, false), (_reports[^1].Players[0].Reward.ScoreWon, _reports[^1].Players[0].Quick, _reports[^1].Players[1].Quick));
+            _players.Clear();
+        }
     }
 
     [Theory]
@@ -275,7 +314,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         {
             lock (_reports)
                 _reports.Add(report);
-            return _fails ? throw new InvalidOperationException("The disk is full.") : Task.FromResult(new SimpleResponse());
+            return _answer == "a fault" ? throw new InvalidOperationException(_answer) : Task.FromResult(new SimpleResponse { Code = _answer });
         });
         accounts.Initialize(new NQuenda.Server("accounts", "metagame", """{ "stack": "default" }""", "here"), static (_, _) => { }).Wait();
         return accounts;
@@ -310,6 +349,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     {
         Profile = new Profile { Id = name, Name = name, Locale = "XX", Score = 100, Level = 1, Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 } } },
         Reward = new Reward { ScoreWon = 30, ScoreLost = -20, Soft = 12, Chest = new Reward.Types.Chest { Category = "match", Type = "wooden", Arena = 2 } },
+        QuickReward = new Reward { ScoreWon = 1, ScoreLost = -20 },
         Arena = arena,
     };
 

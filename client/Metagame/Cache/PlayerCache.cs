@@ -14,6 +14,10 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 {
     private const string LogTag = "PlayerCache";
 
+    // The battles that were added here since the servers last said how things stand, and how many they knew of then.
+    private readonly HashSet<string> _added = [];
+    private int _known;
+
     public Player Player => player;
 
     public string PublicId => player.PublicId;
@@ -66,6 +70,8 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
         (Score, Experience, Arena) = (state.Score, state.Experience, playerConfig.GetArenaByScore(state.Score));
         CreatedAt = TimeUtils.ConvertLongToDateTime(state.CreatedAt);
         (MaxScore, Victories, GamesPlayed) = (stats.MaxScore, stats.Victories, stats.GamesPlayed);
+        _known = stats.GamesPlayed;
+        _added.Clear();
         UnlockCacheUpdated(triggerNotify: true);
     }
 
@@ -86,8 +92,13 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
         NotifyObservers();
     }
 
-    public void AddMatchResult(GameplayResult result)
+    /// <summary>Whether a battle is in here already.</summary>
+    /// <param name="number">The player's how manieth battle it is for the servers.</param>
+    public bool HasBattle(string id, int number) => number <= _known || _added.Contains(id);
+
+    public void AddMatchResult(GameplayResult result, string id = "")
     {
+        _added.Add(id);
         GamesPlayed++;
         if (result == GameplayResult.Victory)
             Victories++;

@@ -19,7 +19,7 @@ public sealed class ClientFactory(
 
     public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, line, queue, caches.PlayerCache, profileFactory);
 
-    public BattleBook BattleBook => field ??= new BattleBook(caches, configs.ChestConfig, line);
+    public BattleBook BattleBook => field ??= new BattleBook(client, caches, configs.ChestConfig, line);
 
     public RankingClient RankingClient => field ??= new RankingClient(queue, caches.RankingCache);
 

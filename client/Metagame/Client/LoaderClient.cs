@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Loop;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
@@ -10,18 +8,13 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Fills configurations and caches with what the servers know, each time the player signs in.</summary>
 public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountLine line)
 {
-    // A race: the server of a battle may report its end a little after the player got home.
-    private const int MaxEarlyStates = 3;
-    private const int MillisecondsBetweenStates = 1000;
-
-    private readonly EngineHost _host = EngineHost.Current!;
     private TaskBarrier? _barrier;
 
     /// <summary>Loads the documents and lets the player in, who gets an account if they have none.</summary>
     public void Load(Action success, Action failure)
     {
         AuthenticateResponse state = null!;
-        var (early, request) = (0, 0L);
+        var request = 0L;
         var barrier = Begin(tasks: 2);
         LogIn(barrier);
         clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
@@ -66,20 +59,8 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
                 LogIn(Begin(tasks: 1));
                 return;
             }
-            if (state.Stats.GamesPlayed < caches.PlayerCache.GamesPlayed && ++early <= MaxEarlyStates)
-            {
-                LogInLater(Begin(tasks: 1)).Detach();
-                return;
-            }
             UpdateCaches(state);
             success();
-        }
-
-        async Task LogInLater(TaskBarrier barrier)
-        {
-            await _host.Delay(MillisecondsBetweenStates);
-            if (barrier == _barrier)
-                LogIn(barrier);
         }
     }
 

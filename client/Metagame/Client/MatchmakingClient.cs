@@ -5,6 +5,7 @@ using Qel;
 using Quenda;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Factory;
@@ -22,18 +23,8 @@ namespace Taloran.Client.Metagame.Client;
 public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, string Map, string MatchToken, Profile HomeProfile, Profile VisitorProfile);
 
 /// <summary>A battle against a bot on this device.</summary>
-/// <param name="ScoreReward">The trophies for a victory.</param>
-/// <param name="ScorePenalty">What a defeat adds to the trophies; it is below 0.</param>
-public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, int ScoreReward, int ScorePenalty, int SoftReward, Reward.Types.Chest? Chest)
-{
-    /// <summary>What the player gets for a result, or null for nothing.</summary>
-    public Shared.Game.Model.Reward? GetReward(GameplayResult result) => result switch
-    {
-        GameplayResult.Victory => new() { Score = ScoreReward, SoftCurrency = SoftReward, ChestArena = Chest?.Arena ?? -1, ChestType = Chest?.Type },
-        GameplayResult.Defeat => new() { Score = ScorePenalty },
-        _ => null,
-    };
-}
+/// <param name="Reward">What each result brings.</param>
+public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, Reward Reward);
 
 /// <summary>Matchmaking: finds the player an opponent. No search is retried by itself: who waits can ask again.</summary>
 public sealed class MatchmakingClient(MetagameClient client, AccountLine line, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
@@ -113,12 +104,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
             Version = BuildInfo.AppVersion,
             Profile = Describe(match.GetPlayer(Team.Home).Profile, playerCache.PublicId),
             Opponent = Describe(match.GetPlayer(Team.Visitor).Profile, ""),
-            Result = result switch
-            {
-                GameplayResult.Victory => Result.Won,
-                GameplayResult.Defeat => Result.Lost,
-                _ => Result.Draw,
-            },
+            Result = result.AsResult(),
         };
         // Without a connection it is reported at the next sign-in, before the account is read.
         if (line.IsLoaded)
@@ -201,15 +187,12 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
             return;
         Logger.LogInfo(LogTag, $"Starting offline battle against bot {push.Opponent.Name}.");
         Unsubscribe();
-        var (opponent, reward) = (push.Opponent, push.Reward);
+        var opponent = push.Opponent;
         OnOfflineMatch?.Invoke(new OfflineMatch(
             playerCache.Arena,
             CreatePlayer(push.Profile),
             profileFactory.CreateBot(opponent.Name, opponent.Locale, opponent.Score, opponent.Level, opponent.Deck.AsKeys(), BotLevelEstimator.GlobalDifficultyLevel),
-            reward.ScoreWon,
-            reward.ScoreLost,
-            reward.Soft,
-            reward.Chest));
+            push.Reward));
     }
 
     private Profile CreatePlayer(Shared.Protos.Profile profile) =>

@@ -18,9 +18,6 @@ public sealed class MetagameClientQueue
     private const int Timeout = 10;
     private const int MaxBackoff = 8;
 
-    // The prefix of all refusals that stay the same however often one asks.
-    private const string FinalRefusal = "KAR";
-
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly MetagameClient _client;
     private readonly AccountLine _line;
@@ -100,7 +97,7 @@ public sealed class MetagameClientQueue
     {
         if (request.WasCancelled)
             return;
-        if (_client.IsConnected && request.Retries < request.MaxRetries && !code.Contains(FinalRefusal, StringComparison.Ordinal))
+        if (_client.IsConnected && request.Retries < request.MaxRetries && !RefusalCodes.IsFinal(code))
         {
             RetryLater(request).Detach();
             return;

@@ -20,6 +20,8 @@ public sealed class MetagameSession
         Queue = new MetagameClientQueue(client, Line);
         Caches = new CacheCollection(new Player(), Configs);
         Clients = new ClientFactory(client, Line, Queue, Configs, Caches, profileFactory, restartCallback);
+        // What has changed with a battle that the player did not see to its end.
+        Clients.BattleBook.Heard += Clients.AsyncRequester.Start;
         _loader = new LoaderClient(Clients, Queue, Caches, Configs, Line);
         _restart = restartCallback;
         Line.Changed += Follow;

@@ -3,6 +3,7 @@ using Taloran.Client.App;
 using Taloran.Client.Game;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Shared.Game.Core;
@@ -101,7 +102,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
     {
         var match = battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
-        var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.GetReward, Team.Home);
+        var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.Reward.GetFor, Team.Home);
         gameplay.FakeConnection = true;
         LeftBattle.Watch(gameplay, View.Host.Application, () => client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat));
         gameplay.OnFinished += result =>

@@ -109,7 +109,7 @@ public sealed class AgreementTests : IDisposable
         var (result, told) = _random.Next(3) > 0 ? (GameplayResult.Victory, Result.Won) : (GameplayResult.Defeat, Result.Lost);
         Clients.BattleBook.Open();
         Server.Finish(told, reward);
-        Clients.BattleBook.Close(result, new OfflineMatch(1, null!, null!, reward.ScoreWon, reward.ScoreLost, reward.Soft, reward.Chest).GetReward(result));
+        Clients.BattleBook.Close($"{Guid.NewGuid()}", result, reward.GetFor(result));
     }
 
     private void Unlock()

@@ -138,7 +138,8 @@ public sealed class LineTests : IDisposable, IIapDelegate
         Assert.Equal(0, _session.Caches.PlayerCache.Victories);
 
         Clients.BattleBook.Leave();
-        PassUntil(() => _session.Line.IsLoaded);
+        // The store and the rankings are read anew meanwhile.
+        Pass(1);
 
         Assert.Equal(1, _session.Caches.PlayerCache.Victories);
         battle.Dispose();
@@ -180,7 +181,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         _servers.Advance(_window, 60);
         return () =>
         {
-            Clients.BattleBook.Close(GameplayResult.Victory, found.GetReward(GameplayResult.Victory));
+            Clients.BattleBook.Close("", GameplayResult.Victory, found.Reward.GetFor(GameplayResult.Victory));
             matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, GameplayResult.Victory);
         };
 
@@ -195,7 +196,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         {
             battle.GiveUp();
             Assert.True(Wait(battle, static player => player.Reward != null));
-            Clients.BattleBook.Close(GameplayResult.Victory, battle.Players[0].Reward);
+            Clients.BattleBook.Close(battle.Players[0].Gameplay.Id, GameplayResult.Victory, battle.Players[0].Reward);
             battle.Dispose();
             opponent.Destroy();
         };

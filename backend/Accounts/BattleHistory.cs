@@ -1,0 +1,81 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
+using System.Text;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>
+/// What is remembered of a player's battles: the last ones as games show them, enough of the others to book each only
+/// once, and the victories that limit the prizes for further ones.
+/// </summary>
+public sealed class BattleHistory(BattlesRecord record, long now)
+{
+    private const int MaxLogs = 20;
+
+    // A result comes again when its answer got lost, perhaps after hours in which the player has fought on.
+    private const int MaxBooked = 500;
+
+    // Friends who meet all evening hardly win more often against each other, while two accounts of one person could give each other victories without end.
+    private const int MaxVictoriesOverOne = 10;
+
+    // Now and then somebody gives up at once. The many accounts of one person would do it every time.
+    private const int MaxQuickVictories = 3;
+    private const int DaySeconds = 24 * 60 * 60;
+
+    /// <summary>What a victory over another player may bring today.</summary>
+    /// <param name="reward">What it would bring.</param>
+    /// <param name="quick">Whether the other one gives up at once.</param>
+    public Reward Limit(Reward reward, string opponent, bool quick)
+    {
+        var today = record.Victories.Where(victory => victory.Time > now - DaySeconds).ToList();
+        return today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesOverOne || (quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories)
+            // Games tell that a daily limit was reached where a victory brings a trophy and no coins.
+            ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost }
+            : reward;
+    }
+
+    /// <summary>Notes that a battle is booked; false when it was before.</summary>
+    public bool TryBook(string matchId)
+    {
+        // Records of earlier versions only have the last battles.
+        if (record.Booked.Count == 0)
+            record.Booked.Add(record.Logs.Select(static log => Hash(log.MatchId)).Reverse());
+        var mark = Hash(matchId);
+        if (record.Booked.Contains(mark))
+            return false;
+        record.Booked.Add(mark);
+        if (record.Booked.Count > MaxBooked)
+            record.Booked.RemoveAt(0);
+        return true;
+    }
+
+    public void Add(GetLogsResponse.Types.MatchLog battle)
+    {
+        // Clock skew: games show the newest first, and a battle dated in the future would stay there for ever.
+        battle.StartedAt = Math.Min(battle.StartedAt, now);
+        foreach (var other in record.Logs.Where(other => other.StartedAt > now))
+            other.StartedAt = battle.StartedAt;
+        record.Logs.Insert(0, battle);
+        if (record.Logs.Count > MaxLogs)
+            record.Logs.RemoveAt(MaxLogs);
+    }
+
+    /// <summary>Notes a victory over another player, for <see cref="Limit"/>.</summary>
+    public void AddVictory(string opponent, Reward reward, bool quick)
+    {
+        var victories = record.Victories;
+        for (var i = victories.Count - 1; i >= 0; i--)
+        {
+            if (victories[i].Time <= now - DaySeconds)
+                victories.RemoveAt(i);
+            else
+                victories[i].Time = Math.Min(victories[i].Time, now);
+        }
+        // Those that were limited themselves bring nothing worth a limit, and there is no end of them.
+        if (reward.ScoreWon > 1)
+            victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
+    }
+
+    private static ulong Hash(string matchId) => BinaryPrimitives.ReadUInt64LittleEndian(SHA256.HashData(Encoding.UTF8.GetBytes(matchId)));
+}

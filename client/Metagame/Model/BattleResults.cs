@@ -1,0 +1,31 @@
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+using Reward = Taloran.Shared.Game.Model.Reward;
+
+namespace Taloran.Client.Metagame.Model;
+
+/// <summary>Converts between what the servers and the screens call the end of a battle.</summary>
+public static class BattleResults
+{
+    public static GameplayResult AsGameplayResult(this Result result) => result switch
+    {
+        Result.Won => GameplayResult.Victory,
+        Result.Lost => GameplayResult.Defeat,
+        _ => GameplayResult.Draw,
+    };
+
+    public static Result AsResult(this GameplayResult result) => result switch
+    {
+        GameplayResult.Victory => Result.Won,
+        GameplayResult.Defeat => Result.Lost,
+        _ => Result.Draw,
+    };
+
+    /// <summary>What the player gets for a result, or null for nothing.</summary>
+    public static Reward? GetFor(this Shared.Protos.Reward reward, GameplayResult result) => result switch
+    {
+        GameplayResult.Victory => new() { Score = reward.ScoreWon, SoftCurrency = reward.Soft, ChestArena = reward.Chest?.Arena ?? -1, ChestType = reward.Chest?.Type },
+        GameplayResult.Defeat => new() { Score = reward.ScoreLost },
+        _ => null,
+    };
+}

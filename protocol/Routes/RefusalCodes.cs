@@ -1,0 +1,8 @@
+namespace Taloran.Shared.Protos;
+
+/// <summary>What the code of a refusal tells the one who asked.</summary>
+public static class RefusalCodes
+{
+    /// <summary>Whether the answer stays the same however often one asks.</summary>
+    public static bool IsFinal(string code) => code.Contains("KAR", StringComparison.Ordinal);
+}
