@@ -230,13 +230,19 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Tap("No");
         _game.Host.Application.SetPaused(false);
         _game.Run(1);
-        var generation = account.Line.Generation;
+        // Only the servers know how such a battle ends.
+        var news = new MatchBookedPush { MatchId = "one", Result = Result.Won, Reward = new() { ScoreWon = 33, Soft = 100 }, GamesPlayed = 151 };
+        account.Servers.Push(Pushes.MatchBooked.Name, news);
+        Assert.Equal(87, account.Caches.PlayerCache.Victories);
 
         _game.Tap("Ok");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
+        // The last is one that the account had when it was loaded.
+        foreach (var (id, games) in new[] { ("one", 151), ("two", 152), ("three", 150) })
+            account.Servers.Push(Pushes.MatchBooked.Name, new MatchBookedPush(news) { MatchId = id, GamesPlayed = games });
+        _game.Run(5);
 
-        // Only the servers know how such a battle ends.
-        Assert.Equal(generation + 1, account.Line.Generation);
+        Assert.Equal(("12 545", 1234 + 66, 89, 1), (Read("CoinWallet"), account.Caches.PlayerCache.Score, account.Caches.PlayerCache.Victories, account.Line.Generation));
     }
 
     public static TheoryData<string, IMessage> Failures => new()
