@@ -95,7 +95,8 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     {
         // IPv4 only, as the servers listen, while many machines put their IPv6 address first.
         var addresses = await Dns.GetHostAddressesAsync(server.Host, AddressFamily.InterNetwork, token);
-        _web.Authority ??= X509CertificateLoader.LoadCertificateFromFile(settings.CertificateFile);
+        // Read anew, as servers that began anew have another one.
+        _web.Authority = X509CertificateLoader.LoadCertificateFromFile(settings.CertificateFile);
         _web.Addresses[name] = new IPEndPoint(addresses[0], server.WebPort);
         _answering[name] = true;
     }

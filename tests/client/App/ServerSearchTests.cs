@@ -22,17 +22,24 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task Servers_that_come_back_at_another_port_are_found_again()
+    public async Task Servers_that_come_back_at_another_port_and_with_another_key_are_found_again()
     {
-        await using var server = await Start();
         using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
-
-        Assert.Equal(0, await Ask(webPort: 1));
-        Assert.Equal(200, await Ask(server.WebPort));
-
-        async Task<int> Ask(int webPort)
+        await using (var server = await Start())
         {
-            await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{server.Port} {webPort}");
+            Assert.Equal(0, await Ask(server.Port, webPort: 1));
+            Assert.Equal(200, await Ask(server.Port, server.WebPort));
+        }
+        foreach (var file in Directory.GetFiles(_folder, "ca_root.*"))
+            File.Delete(file);
+
+        await using var next = await Start();
+        Assert.Equal(0, await Ask(next.Port, next.WebPort));
+        Assert.Equal(200, await Ask(next.Port, next.WebPort));
+
+        async Task<int> Ask(int port, int webPort)
+        {
+            await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {webPort}");
             return (await servers.Send(Request)).Status;
         }
     }
