@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Graphics;
 using Engine.Interface;
+using Engine.Scenes;
 using Engine.Services;
 using Engine.Tests;
 using Taloran.Client.Game.Animators;
@@ -244,6 +245,36 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         }
 
         Assert.Equal(3, hits);
+        Assert.Empty(field.Errors);
+    }
+
+    [Fact]
+    public void A_bolt_is_seen_from_its_shot_to_where_it_ends()
+    {
+        using var field = new TestField(fog: false);
+        field.Build(Team.Home, "BallistaTower", "n3");
+        field.With(Team.Visitor, "Shieldbearer", "n5", 3);
+        field.RunUntil(() => field.State.Get<TowerEntity>().Count > 0, 30);
+        field.March(Team.Visitor, "n3");
+        field.RunUntil(() => field.Simulation.Get<ProjectileEntity>().Count > 0, 30);
+        var bolt = field.Simulation.GetOne<ProjectileEntity>()!;
+        var start = bolt.Position;
+
+        // It strikes something halfway.
+        field.RunUntil(() => Vector3.Distance(start, bolt.Position) > 3, 2);
+        var shown = field.State.Get<ProjectileEntity>(bolt.Id)!;
+        var body = shown.Object.Find("Missile")!;
+        var (end, steps) = (bolt.Position, new List<float>());
+        bolt.Destroy(0);
+        while (shown.Exists())
+        {
+            if (body.Active)
+                steps.Add(Vector3.Distance(start, shown.Position));
+            field.Run(1 / 60.0);
+        }
+
+        Assert.Equal(Vector3.Distance(start, end), steps[^1], 0.2f);
+        Assert.Equal(steps.Distinct(), steps);
         Assert.Empty(field.Errors);
     }
 

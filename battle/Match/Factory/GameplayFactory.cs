@@ -26,7 +26,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     public LocalGameplay CreateLocalGameplay(IRoom room, Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam)
     {
         var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
-        new LocalReplicator(room.Simulation, presentation.State, entityFactory, simulationTeam).Listen();
+        new LocalReplicator(room.Simulation, presentation.Clock, presentation.State, entityFactory, simulationTeam).Listen();
         var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Rules);
         var scheduler = new LocalActionScheduler(
             presentation.Clock, simulationTeam, Team.Home, room.Simulation.ActionQueue, room.ActionFactory, validator);

@@ -16,7 +16,7 @@ public sealed class RemoteReplicator(
 {
     private const string LogTag = "RemoteReplicator";
 
-    private readonly Queue<(int Tick, SceneObject Target)> _withdrawn = new();
+    private readonly Farewell _farewell = new(clock);
 
     public void Listen()
     {
@@ -25,7 +25,6 @@ public sealed class RemoteReplicator(
             if (data.Prefab != null)
                 client.RegisterCustomSpawnable(data.Prefab, Spawn, UnSpawn);
         }
-        clock.OnTickStarted += DestroyWithdrawn;
     }
 
     private SceneObject? Spawn(Vector3 position, string hash)
@@ -43,12 +42,5 @@ public sealed class RemoteReplicator(
         return shown.Object;
     }
 
-    /// <summary>What the server has removed is still to be seen until the shown time has come that far.</summary>
-    private void UnSpawn(SceneObject target) => _withdrawn.Enqueue((client.NetworkClock?.LastReceivedTick ?? 0, target));
-
-    private void DestroyWithdrawn(int tick)
-    {
-        while (_withdrawn.TryPeek(out var next) && next.Tick <= tick)
-            _withdrawn.Dequeue().Target.Destroy();
-    }
+    private void UnSpawn(SceneObject target) => _farewell.Add(client.NetworkClock?.LastReceivedTick ?? 0, target);
 }

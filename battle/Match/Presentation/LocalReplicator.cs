@@ -7,8 +7,9 @@ namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>Replicates a battle in the same process into what is shown of it, tick by tick.</summary>
 /// <param name="simulationTeam">The side of the player who watches.</param>
-public sealed class LocalReplicator(SimulationWorld simulation, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
+public sealed class LocalReplicator(SimulationWorld simulation, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
 {
+    private readonly Farewell _farewell = new(clock);
     private readonly Dictionary<Entity, Entity> _mapping = [];
 
     public void Listen()
@@ -29,7 +30,7 @@ public sealed class LocalReplicator(SimulationWorld simulation, PresentationStat
         _mapping.Add(entity, shown);
         added.OnDestroyed += _ =>
         {
-            shown.Object.Destroy();
+            _farewell.Add(simulation.Clock.Tick, shown.Object);
             _mapping.Remove(entity);
         };
     }

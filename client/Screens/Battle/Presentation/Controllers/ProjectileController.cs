@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Scenes;
 using Taloran.Client.Game.View;
@@ -8,9 +9,22 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a shot that flies low and pierces all in its way.</summary>
 public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
-    [Authored] private SceneObject _body = null!;
+    // World units from both ends of its way within which it rests: it is there before its shot, and lies where it has spent itself.
+    private const float Rest = 0.01f;
 
-    protected override void OnStarted() => Show();
+    [Authored] private SceneObject _body = null!;
+    [Authored] private SceneObject _shadow = null!;
+
+    private Vector3 _start;
+
+    /// <summary>Raised when it has flown as far as it can.</summary>
+    public event Action? OnLand;
+
+    protected override void OnStarted()
+    {
+        _start = Entity.Position;
+        Show();
+    }
 
     protected override void OnFrame()
     {
@@ -21,6 +35,11 @@ public sealed class ProjectileController : EntityController<ProjectileEntity>
     private void Show()
     {
         Object.Position = Entity.Position with { Y = 0 };
+        var way = Vector3.Distance(Entity.Position, _start);
+        var landed = way > Entity.MaxDistance - Rest;
+        if (landed && _body.ActiveSelf)
+            OnLand?.Invoke();
+        _body.ActiveSelf = _shadow.ActiveSelf = way > Rest && !landed;
         _body.LocalRotation = FieldView.Turn(FieldView.AngleOf(Entity.Direction with { Y = 0 }));
     }
 }
