@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.Data;
 using Taloran.Client.Views.Gameplay;
@@ -44,6 +45,29 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
         Assert.Empty(game.Errors);
     }
 
+    [Fact]
+    public void The_tap_that_was_meant_for_the_battle_does_not_close_its_results()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var results = new ResultsViewController(TestGame.Library.Template("ResultsView"));
+        var closed = 0;
+        results.OnMenuAction += () => closed++;
+        results.SetupResult(V);
+        results.SetupReward(null, null, null, slotsFull: false, null, null);
+        results.PresentOver(game.Wireframe.CurrentViewController!);
+        game.Run(0.8);
+
+        game.Tap("CONTINUE");
+        game.Host.Interface.PressKey("Enter");
+        game.Run(1);
+        Assert.Equal(0, closed);
+
+        game.Tap("CONTINUE");
+        game.Run(1);
+        Assert.Equal(1, closed);
+    }
+
     [Theory]
     [InlineData(V, false)]
     [InlineData(D, true)]
@@ -81,6 +105,6 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
 
         Assert.Null(game.Find("Waiting"));
         foreach (var (panel, text) in new[] { ("Trophies", trophies), ("Coins", coins) })
-            Assert.Equal(text, game.Find(panel)?.GetBelow<Engine.Interface.Text>()?.Content);
+            Assert.Equal(text, game.Find(panel)?.GetBelow<Text>()?.Content);
     }
 }

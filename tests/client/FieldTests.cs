@@ -117,7 +117,9 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         field.Gameplay.Presentation.FogOfWar = false;
         field.Gameplay.Presentation.Camera!.RevealFog(2);
-        field.Run(2.5);
+        field.Run(1);
+        field.TakePictures(studio, "field_lifting", new(540, 960), new(1280, 720));
+        field.Run(1.5);
         field.TakePictures(studio, "field_end");
 
         Assert.Empty(field.Errors);
@@ -198,6 +200,21 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.False(hidden.Object.Active);
         field.Gameplay.Presentation.FogOfWar = false;
         Assert.True(hidden.Object.Active);
+    }
+
+    [Fact]
+    public void The_fog_lifts_from_one_end_of_the_field_to_the_other_and_never_becomes_thin()
+    {
+        using var field = new TestField();
+        var fog = FogView.Find(field.Host)!;
+        field.Gameplay.Presentation.Camera!.RevealFog(2);
+        field.Run(1.2);
+
+        // Of the clouds before the enemy's castle, the nearer ones have gone.
+        var (near, far) = (new Vector3(0, 0, 16), new Vector3(-4, 0, 30));
+        Assert.Equal((0, 1), (fog.CoverAt(near), fog.CoverAt(far)));
+        field.Run(1);
+        Assert.Equal(0, fog.CoverAt(far));
     }
 
     [Fact]

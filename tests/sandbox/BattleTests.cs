@@ -28,7 +28,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
                 studio.Keep(game.Host, $"Battle_{pictures++}");
             commander.Act();
         }
-        game.Run(1);
+        game.Run(1.2);
         studio.Keep(game.Host, $"Battle_{pictures++}_results");
         Assert.NotNull(game.Find("VICTORY!"));
         Assert.True(game.Find("VICTORY!")!.Active);
@@ -70,7 +70,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
             Fumble(game, random);
             Assert.True(game.Find("CONTINUE") != null, $"Battle {battle} has no results after {game.Host.Time} seconds.");
 
-            game.Run(1);
+            game.Run(1.2);
             game.Tap("CONTINUE");
             game.Run(1);
             Assert.NotNull(game.Find("PLAY"));

@@ -1,17 +1,19 @@
 using Engine.Interface;
+using Engine.Tests;
 using Taloran.Client.Game.Input;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Tests;
 
-public sealed class FighterTests
+public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Theory]
     [InlineData(1)]
     [InlineData(5)]
-    public void Soldiers_bound_by_their_fight_are_not_sent_away(int soldiers)
+    public void Soldiers_bound_by_their_fight_stay_and_are_marked_for_it(int soldiers)
     {
         using var game = TestSandbox.Alone(soldiers);
         Press("F");
@@ -30,11 +32,27 @@ public sealed class FighterTests
             sent.AddRange(troops);
         };
 
-        game.Send(own.First(Fights).Position, game.Terrain("n1").Position);
+        var (from, to) = (game.PlaceOf(own.First(Fights).Position), game.PlaceOf(game.Terrain("n1").Position));
+        game.Send(PointerAction.Press, from);
+        game.Run(0.2);
+        game.Send(PointerAction.Move, to);
+        game.Run(0.4);
+        game.TakePictures(studio, $"held_{soldiers}", new(540, 960), new(1280, 720));
+        Assert.NotEmpty(Marked());
+        Assert.All(Marked(), static troop => Assert.True(Fights(troop)));
+        game.Send(PointerAction.Release, to);
+        game.Run(0.1);
+        var stay = Marked();
+        game.Run(0.9);
+        Assert.Equal(stay.Where(static troop => !troop.Dead()), Marked());
+        game.Run(1);
+        Assert.Empty(Marked());
 
-        Assert.DoesNotContain(sent, Fights);
+        Assert.Empty(sent.Intersect(stay));
         Assert.Equal(own.All(Fights) ? 0 : 1, requests);
         Assert.Empty(game.Errors);
+
+        List<TroopEntity> Marked() => [.. own.Where(static troop => troop.Object.Find("Held")!.Active)];
 
         void SendToTheMiddle(Team team) => game.Send(game.State.FindOneByTeam<TroopEntity>(team)!.Position, game.Terrain("n7").Position);
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Tests;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Sample.Tests;
@@ -9,48 +10,37 @@ namespace Taloran.Sample.Tests;
 public sealed class MenuTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Build_menus_surround_their_terrain_inside_the_window_and_leave_those_beside_it_free()
+    public void Build_menus_have_one_shape_and_leave_the_castle_and_the_troops_before_it_in_sight()
     {
         using var game = new TestSandbox();
         game.Begin();
+        var shape = default(string);
         foreach (var window in new Vector2[] { new(540, 960), new(1280, 720), new(400, 960) })
-        {
-            foreach (var node in new[] { "n1", "n2", "n3", "n1" })
-            {
-                // One menu after the other, without closing any.
-                game.Tap(game.Terrain(node));
-                game.Run(0.6);
-                Assert.Equal(node, game.Menu?.Terrain.Entity.NodeId);
-            }
-            game.Host.Display.Resize(window);
-            game.Run(0.1);
-
-            Assert.All(game.Menu!.Cards, card => Assert.Equal(card.Rectangle.Bounds, card.Rectangle.Bounds.Intersect(new(Vector2.Zero, window))));
-            Assert.InRange(Vector3.Distance(game.Menu.Object.Position, new(game.PlaceOf(game.Menu.Terrain.Object.Position), 0)), 0, 50 * game.Host.Display.Scale);
-            game.TakeScreenPictures(studio, "menu");
-            game.Tap(game.Terrain("n1"));
-            game.Run(0.6);
-        }
-        Assert.Empty(game.Errors);
-    }
-
-    [Fact]
-    public void Fingers_find_a_card_in_the_same_direction_on_every_terrain()
-    {
-        using var game = TestSandbox.Alone(swordsmen: 1);
-        foreach (var window in new Vector2[] { new(720, 1280), new(1280, 720), new(400, 960) })
         {
             game.Host.Display.Resize(window);
             game.Run(0.1);
             foreach (var node in new[] { "n1", "n2", "n3" })
             {
                 game.Tap(game.Terrain(node));
-                game.Run(0.6);
-                var directions = game.Menu!.Cards.Select(card => Vector2.Normalize(card.Rectangle.Bounds.Centre - game.PlaceOf(game.Terrain(node).Position)));
-                var usual = new Vector2[] { new(0, 1), new(0.87f, -0.5f), new(-0.87f, -0.5f) };
-                Assert.All(directions.Zip(usual), static card => Assert.InRange(Vector2.Dot(card.First, card.Second), 0.6f, 1.01f));
+                game.Run(0.8);
+                Assert.Equal(node, game.Menu?.Terrain.Entity.NodeId);
+
+                var cards = game.Menu!.Cards.Select(static card => card.Rectangle.Bounds).ToList();
+                var seen = string.Join(' ', cards.Select(card => (card.Centre - cards[0].Centre) / game.Host.Display.Scale).Select(static way => $"{way.X:0} {way.Y:0}"));
+                Assert.Equal(shape ??= seen, seen);
+                Assert.All(cards, card => Assert.True(card.Min is { X: > -0.01f, Y: > -0.01f } && card.Max.X < window.X + 0.01f && card.Max.Y < window.Y));
+                var castle = game.State.FindCastle(Team.Home)!;
+                foreach (var place in new[] { castle.Object.Find("Bar")!.Position, game.Terrain("n1").Position, game.Terrain("n1").Position + new Vector3(1.2f, 1, 0) })
+                    Assert.DoesNotContain(cards, card => card.Contains(game.PlaceOf(place)));
+                studio.Keep(game.Host, $"menu_{node}_{window.X}x{window.Y}");
+
+                // Beside it.
+                game.Tap(game.PlaceOf(new Vector3(0, 0, 3)));
+                game.Run(0.8);
+                Assert.Null(game.Menu);
             }
         }
+        Assert.Empty(game.Errors);
     }
 
     [Fact]

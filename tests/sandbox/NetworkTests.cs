@@ -174,7 +174,7 @@ public sealed class NetworkTests
         loser.Tap("GiveUp");
         loser.Run(0.5);
         loser.Tap("Yes");
-        Run(4, [loser, .. others]);
+        Run(5, [loser, .. others]);
     }
 
     private static void Run(double seconds, params TestSandbox[] games)

@@ -33,7 +33,7 @@ public interface IPresentationField
     void Show(MapData map);
 }
 
-/// <summary>Fades the fog that is seen.</summary>
+/// <summary>Lifts the fog that is seen, and lowers it again.</summary>
 public interface IPresentationCamera
 {
     /// <param name="time">The seconds that it takes.</param>

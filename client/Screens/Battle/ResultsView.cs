@@ -1,3 +1,4 @@
+using System.Collections;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
@@ -14,6 +15,9 @@ namespace Taloran.Client.Views.Gameplay;
 public sealed class ResultsView : AnimatedView
 {
     private const float FadeDelay = 0.25f;
+
+    // Seconds in which taps are still meant for the battle that was there.
+    private const float Surprise = 1;
 
     [Authored]
     private CanvasGroup _canvas = null!;
@@ -144,6 +148,8 @@ public sealed class ResultsView : AnimatedView
         else
             SceneAudio.Instance.PlayDefeat();
         _canvas.TweenAlpha(1, 1).After(FadeDelay);
+        _canvas.Interactable = false;
+        StartRoutine(TakeTaps());
     }
 
     public void ShowWaitingRewards() => _waitingResults.ActiveSelf = true;
@@ -168,6 +174,12 @@ public sealed class ResultsView : AnimatedView
         _canvas.Alpha = 0;
         foreach (var panel in new[] { _chestPanel, _trophiesPanel, _softPanel, _hardPanel, _cardPanel, _rewards, _prizes, _waitingResults })
             panel.ActiveSelf = false;
+    }
+
+    private IEnumerator TakeTaps()
+    {
+        yield return Surprise;
+        _canvas.Interactable = true;
     }
 
     private void ShowChest(string name, bool full)

@@ -8,8 +8,10 @@ namespace Taloran.Client.Views.Home;
 internal static class LeftBattle
 {
     private const string Key = "leftBattle";
+    private const string ScoreKey = "leftBattleScore";
 
-    public static void Watch(IGameplay gameplay, Application application, Action? giveUp = null)
+    /// <param name="score">The player's trophies before the battle.</param>
+    public static void Watch(IGameplay gameplay, Application application, int score, Action? giveUp = null)
     {
         gameplay.OnStart += () => application.Quitting += Leave;
         gameplay.OnDisconnected += () => application.Quitting -= Leave;
@@ -18,18 +20,22 @@ internal static class LeftBattle
         void Leave()
         {
             EnvPlayerPrefs.SetBool(Key, true);
+            EnvPlayerPrefs.SetInt(ScoreKey, score);
             EnvPlayerPrefs.Save();
             giveUp?.Invoke();
         }
     }
 
-    /// <summary>Answers once for each such battle.</summary>
-    public static bool TakeNews()
+    /// <summary>Tells once of each such battle what became of it; otherwise null.</summary>
+    /// <param name="score">The player's trophies now.</param>
+    public static string? TakeNews(int score)
     {
         if (!EnvPlayerPrefs.GetBool(Key))
-            return false;
+            return null;
+        var lost = EnvPlayerPrefs.GetInt(ScoreKey) - score;
         EnvPlayerPrefs.DeleteKey(Key);
+        EnvPlayerPrefs.DeleteKey(ScoreKey);
         EnvPlayerPrefs.Save();
-        return true;
+        return lost > 0 ? $"You left the last battle and lost {lost} trophies." : "You left the last battle, so it was lost.";
     }
 }

@@ -58,8 +58,8 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
-        else if (LeftBattle.TakeNews())
-            AsyncUtils.DelayAsyncAction(() => Tell("You left the last battle, so it was lost."), NewsDelay, CancellationToken).Detach();
+        else if (LeftBattle.TakeNews(Player.Score) is { } news)
+            AsyncUtils.DelayAsyncAction(() => Tell(news), NewsDelay, CancellationToken).Detach();
         else
             Rating.CheckRatingRequest(this);
     }

@@ -92,7 +92,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
-        LeftBattle.Watch(gameplay, View.Host.Application);
+        LeftBattle.Watch(gameplay, View.Host.Application, player.Score);
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);
         Analytics.StartMatch(token, map, deck);
         return gameplay;
@@ -104,7 +104,7 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.Reward.GetFor, Team.Home);
         gameplay.FakeConnection = true;
-        LeftBattle.Watch(gameplay, View.Host.Application, () => client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat));
+        LeftBattle.Watch(gameplay, View.Host.Application, player.Score, () => client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat));
         gameplay.OnFinished += result =>
         {
             client.EndOfflineMatch(gameplay.Id, match, result);

@@ -254,7 +254,7 @@ public sealed class StartTests : IDisposable
         Servers.Reachable = true;
         if (closes)
             _app.RestartApplication("closed");
-        _window.Run(1);
+        _window.Run(1.2);
         _window.TryTap("CONTINUE");
         _window.RunUntil(() => Servers.State == QuendaClientState.Connected && Home == "PageHolder" && _window.Find("LoadingView") == null, within: 15);
         _window.Run(3);
@@ -279,15 +279,18 @@ public sealed class StartTests : IDisposable
 
         var results = Servers.Requests.Select(static ask => ask.Message).OfType<EndOfflineMatchRequest>().Select(static ask => ask.Result);
         Assert.Equal(online ? [Result.Lost] : [], results);
-        Assert.Equal(online, EnvPlayerPrefs.GetBool("leftBattle"));
+        Assert.Equal((online, online ? _state.Player.Score : 0), (EnvPlayerPrefs.GetBool("leftBattle"), EnvPlayerPrefs.GetInt("leftBattleScore")));
     }
 
-    [Fact]
-    public void Who_has_left_a_battle_is_told_at_the_next_start_what_became_of_it()
+    [Theory]
+    [InlineData(0, "You left the last battle, so it was lost.")]
+    [InlineData(20, "You left the last battle and lost 20 trophies.")]
+    public void Who_has_left_a_battle_is_told_at_the_next_start_what_became_of_it(int lost, string news)
     {
         EnvPlayerPrefs.SetBool("leftBattle", true);
+        EnvPlayerPrefs.SetInt("leftBattleScore", _state.Player.Score + lost);
         StartAtHome();
-        _window.RunUntil(() => _window.Find("You left the last battle, so it was lost.") != null, within: 3);
+        _window.RunUntil(() => _window.Find(news) != null, within: 3);
         Assert.False(EnvPlayerPrefs.GetBool("leftBattle"));
     }
 

@@ -4,150 +4,77 @@ using Engine;
 namespace Taloran.Client.Game.Input;
 
 /// <summary>
-/// Radial menu layout: puts the cards of a build menu on a circle around its terrain, inside an area, off the terrains beside it,
-/// and each as near as possible to its own direction, in which fingers find it on every terrain. Where there is too little room
-/// the cards shrink, and at last the circle moves away. All places are pixels.
+/// Radial menu layout: cards side by side on the upper part of a wide ring, clockwise, over the terrain that they are for. The ring
+/// has the same shape everywhere and only moves as a whole, so that fingers learn it. All places are units of the interface.
 /// </summary>
-/// <param name="area">Where cards may lie.</param>
-/// <param name="neighbours">The middles of the terrains beside it, which can still be tapped.</param>
-/// <param name="radius">That of the circle at full size.</param>
-/// <param name="card">The size of a card.</param>
-internal sealed class CardRing(Box area, IReadOnlyList<Vector2> neighbours, float radius, Vector2 card)
+public sealed class CardRing
 {
-    private const int Degrees = 360;
-    private const int DegreesBetweenPlaces = 3;
-    private const int PlacesBetweenStarts = 4;
-    private const int Moves = 12;
+    private const float Radius = 1100;
 
-    // How far from a card's middle a neighbour is free, in sizes of a card.
-    private const float Freedom = 0.6f;
+    // The distance between neighbours, in widths of a card, and between rows, in heights.
+    private const float Gap = 1.02f;
+    private const float RowGap = 1.06f;
 
-    // By how many sizes of a card their distances grow while there is room, and up to which.
-    private const float Loosening = 0.04f;
-    private const float Loosest = 5;
+    // As many as there is room for in the narrowest window.
+    private const int MaxInRow = 7;
 
-    // The distance at which no card is tapped in place of another. They keep it on the way to their own directions.
-    private const float Comfort = 1.2f;
+    // How far the lowest card stays above the middle of its terrain: troops stand between them.
+    private const float Lift = 150;
 
-    // The sizes that are tried, and which share of the way to the middle of the area the circle may move for each.
-    private static readonly (float Scale, float Move)[] Sizes = [(1, 0.12f), (0.9f, 0.12f), (0.8f, 1)];
+    // The distance between the places that are tried for the ring.
+    private const float Step = 6;
 
-    private readonly List<Spot> _free = [];
-    private readonly List<Spot> _taken = [];
-    private Spot[] _spots = [];
+    private readonly Vector2 _card;
 
-    /// <summary>The middle of the circle.</summary>
-    public Vector2 Centre { get; private set; }
-
-    /// <summary>The size of circle and cards.</summary>
-    public float Scale { get; private set; } = 1;
-
-    /// <summary>The middles of the cards. With room enough the first is above the terrain, and the others follow clockwise.</summary>
-    public IEnumerable<Vector2> Places => _spots.Select(static spot => spot.Place);
-
-    public void Surround(Vector2 terrain, int cards)
+    /// <param name="card">The size of a card.</param>
+    public CardRing(int cards, Vector2 card)
     {
-        foreach (var (scale, farthest) in Sizes)
+        _card = card;
+        var places = new Vector2[cards];
+        for (var i = 0; i < cards; i++)
         {
-            Scale = scale;
-            for (var move = 0; move <= Moves; move++)
+            var row = i / MaxInRow;
+            var x = (i % MaxInRow - (Math.Min(cards - row * MaxInRow, MaxInRow) - 1) / 2f) * Gap * card.X;
+            places[i] = new Vector2(x, MathF.Sqrt(Radius * Radius - x * x) - Radius + row * RowGap * card.Y);
+        }
+        Places = places;
+    }
+
+    /// <summary>The middles of the cards, seen from that of the first row, with y upwards.</summary>
+    public IReadOnlyList<Vector2> Places { get; }
+
+    /// <summary>Finds the place for the ring that is nearest to where it lies over its terrain.</summary>
+    /// <param name="area">Where cards may lie.</param>
+    /// <param name="kept">What no card may cover while there is another place.</param>
+    public Vector2 Settle(Vector2 terrain, Box area, IReadOnlyList<Box> kept)
+    {
+        var (low, high) = (area.Min + _card / 2 - Places.Aggregate(Vector2.Min), area.Max - _card / 2 - Places.Aggregate(Vector2.Max));
+        var wished = Vector2.Max(low, Vector2.Min(high, terrain + new Vector2(0, Lift)));
+        var (found, least) = (wished, float.PositiveInfinity);
+        for (var x = wished.X - MathF.Floor((wished.X - low.X) / Step) * Step; x <= high.X; x += Step)
+        {
+            for (var y = wished.Y - MathF.Floor((wished.Y - low.Y) / Step) * Step; y <= high.Y; y += Step)
             {
-                Centre = Vector2.Lerp(terrain, area.Centre, farthest * move / Moves);
-                if (Spread(cards))
-                    return;
+                var place = new Vector2(x, y);
+                var distance = Vector2.DistanceSquared(place, wished);
+                if (distance < least && !Covers(place, kept))
+                    (found, least) = (place, distance);
             }
         }
-        // No window of use is that small.
-        _spots = [.. Enumerable.Range(0, cards).Select(card => SpotAt(Degrees * card / cards))];
+        return found;
     }
 
-    private static int Difference(int angle, int other) => Math.Abs((angle - other + 3 * Degrees / 2) % Degrees - Degrees / 2);
-
-    /// <summary>Searches for the widest spacing of all cards around the centre; false when there is no room.</summary>
-    private bool Spread(int cards)
+    private bool Covers(Vector2 middle, IReadOnlyList<Box> kept)
     {
-        _free.Clear();
-        for (var angle = 0; angle < Degrees; angle += DegreesBetweenPlaces)
+        foreach (var place in Places)
         {
-            if (SpotAt(angle) is var spot && IsFree(spot.Place))
-                _free.Add(spot);
-        }
-        var widest = 0f;
-        for (var gap = 1f; gap < Loosest && Fill(cards, gap); gap += Loosening)
-            widest = gap;
-        if (widest == 0)
-            return false;
-        TurnHome(cards);
-        MoveHome(Math.Min(widest, Comfort));
-        return true;
-    }
-
-    /// <summary>Gives each place to the card whose direction it comes nearest to, all in their order.</summary>
-    private void TurnHome(int cards)
-    {
-        var turn = Enumerable.Range(0, cards).MinBy(turn => Enumerable.Range(0, cards).Sum(card => Difference(_spots[(card + turn) % cards].Angle, Degrees * card / cards)));
-        _spots = [.. _spots[turn..], .. _spots[..turn]];
-    }
-
-    /// <summary>Moves the cards towards their own directions for as long as one of them can.</summary>
-    /// <param name="gap">How far apart they stay.</param>
-    private void MoveHome(float gap)
-    {
-        for (var moved = true; moved;)
-        {
-            moved = false;
-            for (var card = 0; card < _spots.Length; card++)
+            var card = new Box(middle + place - _card / 2, middle + place + _card / 2);
+            foreach (var box in kept)
             {
-                var home = Degrees * card / _spots.Length;
-                foreach (var spot in _free)
-                {
-                    if (Difference(spot.Angle, home) >= Difference(_spots[card].Angle, home)
-                        || _spots.Where((_, other) => other != card).Any(other => Distance(spot.Place, other.Place) < gap))
-                        continue;
-                    _spots[card] = spot;
-                    moved = true;
-                }
+                if (card.Overlaps(box))
+                    return true;
             }
-        }
-    }
-
-    private bool Fill(int cards, float gap)
-    {
-        for (var start = 0; start < _free.Count; start += PlacesBetweenStarts)
-        {
-            _taken.Clear();
-            for (var i = 0; i < _free.Count && _taken.Count < cards; i++)
-            {
-                var spot = _free[(start + i) % _free.Count];
-                if (_taken.TrueForAll(other => Distance(spot.Place, other.Place) >= gap))
-                    _taken.Add(spot);
-            }
-            if (_taken.Count < cards)
-                continue;
-            _spots = [.. _taken];
-            return true;
         }
         return false;
     }
-
-    private Spot SpotAt(int angle)
-    {
-        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(angle));
-        return new Spot(angle, Centre + new Vector2(sin, cos) * radius * Scale);
-    }
-
-    private bool IsFree(Vector2 place)
-    {
-        var taken = new Box(place - card * Scale / 2, place + card * Scale / 2);
-        return taken.Intersect(area) == taken && neighbours.All(neighbour => Distance(place, neighbour) >= Freedom);
-    }
-
-    private float Distance(Vector2 one, Vector2 other)
-    {
-        var way = Vector2.Abs(one - other) / (card * Scale);
-        return Math.Max(way.X, way.Y);
-    }
-
-    /// <param name="Angle">Clockwise from above the centre.</param>
-    private readonly record struct Spot(int Angle, Vector2 Place);
 }

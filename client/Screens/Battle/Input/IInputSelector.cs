@@ -21,5 +21,8 @@ public interface IInputSelector
     /// <summary>Selects what a side has under a pixel in place of what was selected.</summary>
     void Select(Vector2 screenPosition, Team team);
 
+    /// <summary>Keeps it to be seen who follows the command that has just been given, whatever becomes of them.</summary>
+    void Settle();
+
     void Clear();
 }

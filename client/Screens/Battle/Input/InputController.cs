@@ -212,6 +212,7 @@ public sealed partial class InputController : Component, IInputController
             return;
         }
         _swiping = false;
+        _inputSelector.Settle();
         ClearHighlights();
         _pathFeedback.Connect(PathFeedback.FeedbackStatus.Confirm, _waypoints);
         _pathFeedback.Dismiss(PathFeedback.FeedbackStatus.Confirm, CancelMovement);

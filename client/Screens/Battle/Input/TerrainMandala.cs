@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Tweens;
@@ -15,10 +16,12 @@ namespace Taloran.Client.Game.Input;
 /// <summary>The radial build menu of one terrain, whose cards always show what is possible right now.</summary>
 public sealed class TerrainMandala : Element
 {
-    private const int MaxSlots = 9;
-    private const float RadiusShare = 0.95f;
     private const float HighlightTime = 0.3f;
     private const float HighlightIntensity = 1.2f;
+
+    // What stays in sight around a castle's life, and around the terrain before it, in world units to the right and upwards.
+    private static readonly Vector2 CastleLife = new(1.1f, 0.3f);
+    private static readonly Box Troops = new(new Vector2(-1.5f, -0.9f), new Vector2(1.5f, 1.7f));
 
     private readonly List<TerrainMandalaCard> _cards = [];
 
@@ -28,15 +31,9 @@ public sealed class TerrainMandala : Element
     [Authored]
     private CanvasGroup _group = null!;
 
-    [Authored(Optional = true)]
-    private float _minSize = 350;
-
-    [Authored(Optional = true)]
-    private float _maxSize = 500;
-
     private Team _localTeam;
     private Vector2 _window;
-    private float _side;
+    private CardRing _ring = null!;
     private IActionValidator _validator = null!;
 
     /// <summary>Raised when the player chose to build.</summary>
@@ -59,15 +56,16 @@ public sealed class TerrainMandala : Element
     public void Setup(TerrainController terrain, IEnumerable<BuildingCardData> buildings)
     {
         Terrain = terrain;
-        BuildingCardData[] sorted = [.. buildings.OrderBy(static building => building.Order)];
-        _side = float.Lerp(_minSize, _maxSize, Math.Min((float)sorted.Length / MaxSlots, 1));
-        foreach (var building in sorted)
+        foreach (var building in buildings.OrderBy(static building => building.Order))
         {
             var card = Host.Instantiate(_cardTemplate, parent: Object).Get<TerrainMandalaCard>()!;
             card.CardData = building;
             card.OnClick += Clicked;
             _cards.Add(card);
         }
+        _ring = new CardRing(_cards.Count, _cards[0].Rectangle.Size);
+        foreach (var (card, place) in _cards.Zip(_ring.Places))
+            card.Rectangle.Offset = place;
     }
 
     public void Show()
@@ -114,16 +112,21 @@ public sealed class TerrainMandala : Element
     {
         _window = Host.Display.Size;
         var (camera, scale) = (MainCamera.Find(), Host.Display.Scale);
-        Vector2[] neighbours = [.. Terrain.Entity.State.Get<TerrainEntity>().Where(terrain => terrain != Terrain.Entity).Select(terrain => camera.ToScreen(terrain.Position))];
-        var ring = new CardRing(Object.Parent!.Rectangle!.Bounds, neighbours, _side * RadiusShare / 2 * scale, _cards[0].Rectangle.Size * scale);
-        ring.Surround(camera.ToScreen(Terrain.Object.Position), _cards.Count);
-        Object.Position = new Vector3(ring.Centre, 0);
-        Rectangle.Size = new Vector2(_side * ring.Scale);
-        foreach (var (card, place) in _cards.Zip(ring.Places))
+        var area = Object.Parent!.Rectangle!.Bounds;
+        var kept = new List<Box>();
+        foreach (var castle in Terrain.Entity.State.Get<CastleEntity>())
         {
-            card.Rectangle.Offset = (place - ring.Centre) / scale;
-            card.Object.LocalScale = new Vector3(ring.Scale);
+            var life = See(castle.GetComponent<CastleController>()!.LifePosition);
+            var before = See(Terrain.Entity.State.Get<TerrainEntity>().MinBy(terrain => Vector3.Distance(terrain.Position, castle.Position))!.Position);
+            var unit = camera.Scale / scale;
+            kept.Add(new Box(life - CastleLife * unit, life + CastleLife * unit));
+            kept.Add(new Box(before + Troops.Min * unit, before + Troops.Max * unit));
         }
+        var centre = _ring.Settle(See(Terrain.Object.Position), new Box(area.Min / scale, area.Max / scale), kept);
+        Object.Position = new Vector3(centre * scale, 0);
+
+        // In units of the interface.
+        Vector2 See(Vector3 place) => camera.ToScreen(place) / scale;
     }
 
     private void Refresh()

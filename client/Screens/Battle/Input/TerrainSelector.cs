@@ -37,6 +37,10 @@ public sealed class TerrainSelector : Component, IInputSelector
         _selected = RaycastTerrain(screenPosition);
     }
 
+    public void Settle()
+    {
+    }
+
     public void Clear()
     {
         _selected?.RemoveHighlight(HighlightFadeTime);

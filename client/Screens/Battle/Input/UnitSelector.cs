@@ -12,7 +12,7 @@ namespace Taloran.Client.Game.Input;
 
 /// <summary>
 /// Selects the troops under the finger and, by flood fill, all of their side that stand close to one another around
-/// them. Those who are bound by a fight stay selected, but neither light up nor go, until they are free.
+/// them. Those who are bound by a fight stay selected, but are marked and do not go, until they are free.
 /// </summary>
 public sealed class UnitSelector : Component, IInputSelector
 {
@@ -31,6 +31,7 @@ public sealed class UnitSelector : Component, IInputSelector
     private float _sweepRadius = 0.75f;
 
     private Camera _mainCamera = null!;
+    private bool _settled;
 
     private static PhysicsSpace Physics => PresentationWorld.Find()!.World.Scene.Physics;
 
@@ -70,8 +71,11 @@ public sealed class UnitSelector : Component, IInputSelector
         }
     }
 
+    public void Settle() => _settled = true;
+
     public void Clear()
     {
+        _settled = false;
         ForgetFallen();
         foreach (var controller in _controllers)
             controller.RemoveHighlight();
@@ -82,6 +86,8 @@ public sealed class UnitSelector : Component, IInputSelector
 
     protected override void OnFrame()
     {
+        if (_settled)
+            return;
         ForgetFallen();
         foreach (var controller in _controllers)
             Light(controller);
@@ -92,7 +98,7 @@ public sealed class UnitSelector : Component, IInputSelector
         if (controller.FollowsOrders)
             controller.Highlight();
         else
-            controller.RemoveHighlight();
+            controller.Hold();
     }
 
     private void Add(Collider collider, Team team)

@@ -37,7 +37,7 @@ public sealed class PresentationWorld : Component, IPresentationWorld
         Clock.Estimator = estimator;
         Clock.Run(baseTick);
         if (FogView.Find(Host) is { } fog)
-            (fog.State, fog.Intensity) = (State, FogOfWar ? LightingCamera.Find(Host)!.FogIntensity : 0);
+            (fog.State, fog.Intensity, fog.Lift) = (State, LightingCamera.Find(Host)!.FogIntensity, FogOfWar ? 0 : 1);
     }
 
     public void Cleanup() => World.Unload();

@@ -26,6 +26,7 @@ public static class Signs
             p.Line("M-.10 -.10L.10 .10M.10 -.10L-.10 .10", Ink, .13f);
             p.Line("M-.10 -.10L.10 .10M.10 -.10L-.10 .10", White, .075f);
         }),
+        Picture.Centred("held", .56f, .56f, Held),
         .. from tier in (int[])[2, 3] from side in new[] { (Name: "home", Colour: (Tone)"#2E7BD6"), ("visitor", "#D9442F") }
             select Picture.Centred($"tier_{side.Name}_{tier}", 1.9f, 2.1f, p => Tier(p, side.Colour, tier)),
         Picture.Centred("sight", 4.2f, 2.5f, p =>
@@ -40,6 +41,19 @@ public static class Signs
             p.Line("M0 -.09V.015M0 .085V.09", Ink, .055f);
         }),
     ];
+
+    /// <summary>Crossed swords for those whom a fight holds where they are.</summary>
+    private static void Held(Painter p)
+    {
+        p.Toy(Circle(0, 0, .23f), "#D9442F", .045f, .025f, .05f);
+        foreach (var side in (int[])[1, -1])
+        {
+            var (blade, guard) = ($"M{-.12f * side} -.13L{.10f * side} .09", $"M{.015f * side} .115L{.125f * side} .005");
+            p.Line(blade + guard, Ink, .095f);
+            p.Line(blade, White, .05f);
+            p.Line(guard, "#FFC93C", .045f);
+        }
+    }
 
     /// <summary>A shield with a chevron for each tier.</summary>
     private static void Tier(Painter p, Tone colour, int tier)

@@ -22,11 +22,6 @@ public static class Displays
         new("hud_gauge", 60, 48, Gauge, new Cuts(28, 0, 28, 0)),
         new("dot", 14, 14, p => p.Dot(7, 7, 6.5f, White)),
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"hud_tier_{tier}", 84, 96, p => Keep(p, tier)),
-        new("build_ring", 250, 250, p =>
-        {
-            p.Line(Circle(125, 125, 121), Ink, 6);
-            p.Line(Circle(125, 125, 121), Parchment, 3);
-        }),
         .. Rarity.All.Select(r => Building(r.Name, r.Colour, "#BFE3F5", "#8CBF4D")),
         Building("off", Block.Grey.Face, "#B8B2A8", "#8F897F"),
         new("build_locked", 74, 28, p => p.Fill(Round(2, 2, 70, 24, 12), "#C2453A", Ink, 3.5f)),

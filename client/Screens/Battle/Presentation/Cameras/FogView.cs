@@ -43,6 +43,9 @@ public sealed class FogView : Component, IStaged
     // Clouds that would stay smaller than this vanish: they would look like dirt.
     private const float MinCloudSize = 0.5f;
 
+    // How many rows of clouds go at the same time while the fog lifts.
+    private const float Hem = 2;
+
     // Exponential smoothing of the cover, per second.
     private const float Response = 3;
 
@@ -69,6 +72,9 @@ public sealed class FogView : Component, IStaged
     /// <summary>How thick the fog is, from 0 for none to 1.</summary>
     public float Intensity { get; set; } = 1;
 
+    /// <summary>How far the fog has lifted, from 0 for not at all to 1: like a curtain, from the player's end of the field on.</summary>
+    public float Lift { get; set; }
+
     /// <summary>Takes its clouds from a skin.</summary>
     public MapSkinData Skin
     {
@@ -79,11 +85,11 @@ public sealed class FogView : Component, IStaged
     public static FogView? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<FogView>();
 
     /// <summary>How much of a point the fog covers, from 0 to 1.</summary>
-    public float CoverAt(Vector3 point) => Intensity * Read(_cover, point);
+    public float CoverAt(Vector3 point) => Intensity * Read(_cover, point) * Remaining((point.Z - Corner.Y) / Gap.Y);
 
     void IStaged.Draw(DrawList picture, Camera camera, float scale)
     {
-        if (Intensity <= 0)
+        if (Intensity <= 0 || Lift >= 1)
             return;
         // Stretched: the outermost clouds go on to the ends of the window, whatever its shape.
         var seen = picture.Frame.Size / scale;
@@ -141,7 +147,10 @@ public sealed class FogView : Component, IStaged
 
     private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
 
-    private float Cover(int column, int row) => _cover[Math.Min(row, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)];
+    private float Cover(int column, int row) => _cover[Math.Min(row, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)] * Remaining(row);
+
+    /// <summary>How much of a row has not lifted yet. Whole clouds go one after the other: if all became thinner at once, each would be seen through the next.</summary>
+    private float Remaining(float row) => Math.Clamp(1 + (Math.Min(row, Rows - 1) - Lift * (Rows + Hem)) / Hem, 0, 1);
 
     /// <summary>Bilinear interpolation between the values of the clouds around a point.</summary>
     private static float Read(float[] values, Vector3 point)

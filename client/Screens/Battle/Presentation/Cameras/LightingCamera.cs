@@ -29,16 +29,16 @@ public sealed class LightingCamera : Component, IPresentationCamera
     /// <summary>The share by which the view is narrowed.</summary>
     [Authored(Optional = true), AuthoredRange(0, 0.99)] private float _zoom;
 
-    /// <summary>How thick the fog is where it is not faded.</summary>
+    /// <summary>How thick the fog is where it has not lifted.</summary>
     [Authored(Optional = true), AuthoredRange(0, 1)]
     public float FogIntensity { get; private set; } = 1;
 
     /// <summary>The camera over a host's battlefield, or null.</summary>
     public static LightingCamera? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<LightingCamera>();
 
-    public void RevealFog(float time) => FadeFog(0, time);
+    public void RevealFog(float time) => LiftFog(1, time);
 
-    public void RestoreFog(float time) => FadeFog(FogIntensity, time);
+    public void RestoreFog(float time) => LiftFog(0, time);
 
     /// <summary>Lets the whole picture tremble.</summary>
     public void Shake() => _mainCamera.Object.ShakePosition(new Vector3(0.14f, 0.14f, 0), 0.7f, 25);
@@ -61,9 +61,9 @@ public sealed class LightingCamera : Component, IPresentationCamera
         _mainCamera.Size = size * (1 - _zoom);
     }
 
-    private void FadeFog(float intensity, float time)
+    private void LiftFog(float lift, float time)
     {
         if (FogView.Find(Host) is { } fog)
-            Host.Tweens.Change(fog, static f => f.Intensity, static (f, v) => f.Intensity = v, (from, share) => float.Lerp(from, intensity, share), time).With(Ease.Linear);
+            Host.Tweens.Change(fog, static f => f.Lift, static (f, v) => f.Lift = v, (from, share) => float.Lerp(from, lift, share), time).With(Ease.Linear);
     }
 }

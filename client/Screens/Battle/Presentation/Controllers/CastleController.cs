@@ -44,6 +44,9 @@ public sealed class CastleController : EntityController<CastleEntity>
         set => _sprite.Skin = value;
     }
 
+    /// <summary>Where its health is shown.</summary>
+    public Vector3 LifePosition => _lifeBar.Object.Position;
+
     /// <summary>How battered the castle is seen, from 0 for whole to 2.</summary>
     public int Damage { get; private set; } = -1;
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine;
 using Engine.Content;
+using Engine.Scenes;
 using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.View;
 using Taloran.Client.Views.Core;
@@ -21,10 +22,19 @@ public sealed class TroopController : EntityController<TroopEntity>
     private const float PaceResponse = 9;
     private const float TurnResponse = 6;
 
+    // For how long it is seen that a troop did not go with the others.
+    private const float HeldTime = 1.5f;
+
+    // How high above the bar, which may be empty, there is a sign.
+    private const float SignHeight = 0.3f;
+
     [Authored] private TroopAnimator _animator = null!;
     [Authored] private Flash _flash = null!;
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private Color _highlightedColor;
+
+    /// <summary>Tells that the troop cannot leave.</summary>
+    [Authored] private SceneObject _held = null!;
 
     /// <summary>How far the troop walks from one cloud of dust to the next; 0 when it raises none.</summary>
     [Authored(Optional = true)] private float _dustGap;
@@ -40,6 +50,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     private float _walked;
     private bool _ended;
     private ITarget? _opponent;
+    private double _heldUntil;
 
     public event Action? OnAppear;
 
@@ -64,7 +75,16 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     public void Acknowledge() => OnOrder?.Invoke();
 
-    public void Highlight() => _flash.Rest = _highlightedColor;
+    /// <summary>Lights up a troop that will follow the order which is being given.</summary>
+    public void Highlight() => (_flash.Rest, _held.ActiveSelf) = (_highlightedColor, false);
+
+    /// <summary>Marks a troop that will stay, until some time after the last call.</summary>
+    public void Hold()
+    {
+        RemoveHighlight();
+        _held.ActiveSelf = true;
+        _heldUntil = Host.Time + HeldTime;
+    }
 
     public void RemoveHighlight() => _flash.Rest = Color.Clear;
 
@@ -82,6 +102,7 @@ public sealed class TroopController : EntityController<TroopEntity>
         // Golden-ratio sequence: neighbours never fall into step.
         _animator.Offset = Entity.Id * 0.618034f % 1;
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
+        _held.LocalPosition = _lifeBar.Object.LocalPosition + new Vector3(0, SignHeight, 0);
         _facing = Entity.Team.Orientation();
         _place = new Crowd.Place(_girth);
         _crowd = Crowd.Find(Host);
@@ -100,6 +121,8 @@ public sealed class TroopController : EntityController<TroopEntity>
     {
         if (Entity.Starting || Entity.Dead())
             return;
+        if (Host.Time > _heldUntil)
+            _held.ActiveSelf = false;
         var former = _place.Stand;
         Place();
         if (Host.FrameTime > 0)
@@ -157,6 +180,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     {
         SceneAudio.Instance.PlayDeathSound();
         _lifeBar.Hide();
+        _held.ActiveSelf = false;
         OnDeath?.Invoke();
         Enabled = false;
         _crowd?.Remove(_place);
