@@ -101,6 +101,7 @@ public sealed class ServerDelegate(
     {
         var server = _lines = _networkFactory.CreateServer(defines.RoomPort);
         server.UnboundTimeout = defines.JoinTimeout / 1000f;
+        server.Expects = session.Expects;
         // Before the server starts, as the clock that it sends belongs to the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         session.OnTimeout += () => server.SendToAll(NetworkMessageType.Timeout);

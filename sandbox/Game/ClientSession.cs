@@ -43,7 +43,7 @@ public sealed class ClientSession
     private void Register() =>
         _client.Send(ExtendedMessages.RegisterRequest, new RegisterRequestMessage { SelectedDeck = _deck.ToString(), SelectedTeam = _team });
 
-    private void TryAgain() => AsyncUtils.DelayAsyncActionMillis(_client.Connect, MillisecondsBetweenAttempts).Detach();
+    private void TryAgain() => AsyncUtils.DelayAsyncActionMillis(Start, MillisecondsBetweenAttempts).Detach();
 
     private void BeReady(RegisterResponseMessage response)
     {

@@ -38,11 +38,13 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
 
     public Phase State { get; private set; }
 
+    /// <summary>Whether a token belongs to one of the players.</summary>
+    public bool Expects(string matchToken) => Find(matchToken) != null;
+
     /// <summary>Admits the player who knows a token, also again, and answers the side; fails for anybody else.</summary>
     public Team Join(string matchToken)
     {
-        var player = authorizedPlayers.FirstOrDefault(player => string.Equals(player.MatchToken, matchToken, StringComparison.Ordinal))
-            ?? throw new UnauthorizedAccessException("Player not authorized");
+        var player = Find(matchToken) ?? throw new UnauthorizedAccessException("Player not authorized");
         _players.Add(player);
         if (State == Phase.Waiting && _players.Count == authorizedPlayers.Count)
         {
@@ -93,4 +95,6 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
         OnEnd?.Invoke();
         OnTimeout?.Invoke();
     }
+
+    private Player? Find(string matchToken) => authorizedPlayers.FirstOrDefault(player => string.Equals(player.MatchToken, matchToken, StringComparison.Ordinal));
 }

@@ -5,12 +5,15 @@ using NQuenda;
 using NQuenda.Protos;
 using Qel;
 using Taloran.Benchmarks.Battles;
+using Taloran.Networking.Messages;
 using Taloran.Server.Matchmaker;
 using Taloran.Server.Quenda;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking;
+using Taloran.Shared.Game.Networking.Net;
 using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Protos;
 using static Taloran.Shared.Protos.Result;
@@ -196,16 +199,41 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Join(answer, 0);
         var stranger = Join(answer, 1, "guess");
         Run(1);
-        Assert.Equal(GameplayStatus.Waiting, stranger.Gameplay.Status);
+        Assert.False(stranger.Client.Connected);
         stranger.Dispose();
         _players.Remove(stranger);
-        Run(0.2);
+
+        // Older games say only when they are connected who they are.
+        using var old = new EngineHost(new HostSettings { Log = new Log(null) });
+        using (old.Enter())
+        {
+            var client = new NetClient(_network.CreateTransport(), "localhost", 7788, Game.NetworkClockPrefab, static () => null);
+            client.Connect();
+            foreach (var (token, isKnown) in (IEnumerable<(string, bool)>)[("guess", false), (answer.Players[1].MatchToken, true)])
+            {
+                Pass();
+                client.Send(NetworkMessageType.Join, new JoinMessage { MatchToken = token });
+                Pass();
+                Assert.Equal(isKnown, client.NetworkClock != null);
+            }
+            client.Shutdown();
+        }
+        Run(3);
         var player = Join(answer, 1);
         Run(2);
 
         Assert.Equal(GameplayStatus.Running, player.Gameplay.Status);
         Assert.Contains(_lines, static line => line.Contains("ERROR") && line.EndsWith("Player failed to join: Player not authorized", StringComparison.Ordinal));
         Assert.DoesNotContain(_lines, line => line.Contains("guess") || answer.Players.Any(known => line.Contains(known.MatchToken)));
+
+        void Pass()
+        {
+            for (var i = 0; i < 5; i++)
+            {
+                old.Advance(Clock.TickSize);
+                Run(Clock.TickSize);
+            }
+        }
     }
 
     [Fact]

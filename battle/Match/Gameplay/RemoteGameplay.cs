@@ -70,7 +70,7 @@ public sealed class RemoteGameplay : BaseGameplay
         if (_client.Connected)
             Join();
         else
-            _client.Connect();
+            _client.Connect(_matchToken);
     }
 
     public override void Stop()

@@ -38,7 +38,8 @@ public interface INetworkClient
 
     void UnregisterCustomHandler(NetworkMessageType type);
 
-    void Connect();
+    /// <param name="token">Proves to the server that it expects this player; never log it.</param>
+    void Connect(string token = "");
 
     void Disconnect();
 

@@ -294,6 +294,62 @@ public sealed class NetworkBattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
+    public void Who_is_expected_gets_in_however_many_strangers_knock(bool udp)
+    {
+        var network = new MemoryNetwork();
+        Func<ITransport> create = udp ? static () => new UdpTransport() : network.CreateTransport;
+        using var battle = new HostedBattle(
+            Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), create(), []);
+        battle.Server.Expects = static token => token is "Home" or "Visitor";
+        var (strangers, ends) = (new List<ITransport>(), new List<Deaf>());
+        var liar = Knock("Somebody");
+        Run(5);
+        Assert.False(liar.Connected);
+        for (var tick = 0; tick < 10; tick++)
+        {
+            Run(1);
+            for (var i = 0; i < 20; i++)
+                Knock();
+        }
+        var players = new[] { Knock("Home"), Knock("Visitor") };
+        for (var tick = 0; tick < 5; tick++)
+        {
+            for (var i = 0; i < 20; i++)
+                Knock();
+            Run(1);
+        }
+
+        Assert.All(players, static player => Assert.True(player.Connected));
+        Assert.InRange(ends.Count(static end => end.Connected), 3, 40);
+        strangers.ForEach(static stranger => stranger.Stop());
+
+        Deaf Knock(string token = "")
+        {
+            var (transport, end) = (create(), new Deaf());
+            transport.Listener = end;
+            transport.Connect("localhost", battle.Port, token);
+            strangers.Add(transport);
+            ends.Add(end);
+            return end;
+        }
+
+        void Run(int ticks)
+        {
+            for (var tick = 0; tick < ticks; tick++)
+            {
+                foreach (var stranger in strangers)
+                {
+                    stranger.Update(Clock.TickSize);
+                    stranger.Flush();
+                }
+                battle.Host.Advance(Clock.TickSize);
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
     public void Who_finds_no_server_hears_it_within_ten_seconds(bool udp)
     {
         using var battle = Create(new MemoryNetwork().CreateTransport);

@@ -85,10 +85,10 @@ public sealed class NetClient : INetworkClient, ITransportListener
 
     public void UnregisterCustomHandler(NetworkMessageType type) => _handlers.Remove((ushort)type);
 
-    public void Connect()
+    public void Connect(string token = "")
     {
         if (!_shutDown)
-            _transport.Connect(_serverName, _port);
+            _transport.Connect(_serverName, _port, token);
     }
 
     public void Disconnect()

@@ -9,11 +9,12 @@ public sealed class NetConnection : INetworkConnection
     private Team? _team;
     private bool _admitted;
 
-    internal NetConnection(NetServer server, int id, double since)
+    internal NetConnection(NetServer server, int id, double since, string token)
     {
         _server = server;
         Id = id;
         Since = since;
+        Token = token;
     }
 
     /// <summary>Whether the player has a side, and with it gets the battle.</summary>
@@ -27,6 +28,9 @@ public sealed class NetConnection : INetworkConnection
 
     /// <summary>Whether the connection is kept when others want its place.</summary>
     internal bool Kept => Bound || _admitted;
+
+    /// <summary>What the player proved to be expected with; empty for strangers.</summary>
+    internal string Token { get; }
 
     /// <summary>When the connection was made.</summary>
     internal double Since { get; }

@@ -38,6 +38,9 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private readonly List<NetworkState> _objects = [];
     private readonly NetworkWriter _delta = new();
     private readonly NetworkReader _reader = new();
+
+    // Tokens that were let in since the last look at what arrived.
+    private readonly HashSet<string> _arriving = [];
     private uint _lastNetworkId;
     private uint _lastAnnounced;
     private int _logLines;
@@ -69,6 +72,9 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     /// <summary>Seconds that a connection may last without a side, unless its player was admitted.</summary>
     public float UnboundTimeout { get; set; } = 30;
+
+    /// <summary>Tells whether a token belongs to a player of this battle; without it nobody is known before joining.</summary>
+    public Func<string, bool>? Expects { private get; set; }
 
     public bool Start()
     {
@@ -167,7 +173,11 @@ public sealed class NetServer : INetworkServer, ITransportListener
     void ITransportListener.OnConnected(int connection)
     {
         Log("Connect.");
-        _connections[connection] = new NetConnection(this, connection, _host.Time);
+        var token = Expects == null ? "" : _transport.Token(connection);
+        // A player who comes anew has given up the line before.
+        if (token.Length > 0 && _connections.Values.FirstOrDefault(other => !other.Bound && other.Token == token) is { } former)
+            End(former);
+        _connections[connection] = new NetConnection(this, connection, _host.Time, token);
         OnClientConnected?.Invoke();
     }
 
@@ -198,25 +208,9 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
     }
 
-    bool ITransportListener.MakeRoom(IPAddress newcomer)
-    {
-        // Fair eviction: the address with the most waiting connections loses its oldest one to a newcomer from
-        // elsewhere, but gains nothing by opening more.
-        var byAddress = _connections.Values.Where(static connection => !connection.Kept).OrderBy(static connection => connection.Since)
-            .GroupBy(connection => _transport.Address(connection.Id)).ToDictionary(static lines => lines.Key, static lines => lines.ToList());
-        if (byAddress.Values.MaxBy(static lines => lines.Count) is not [var oldest, ..] largest)
-            return false;
-        var share = byAddress.GetValueOrDefault(newcomer)?.Count ?? 0;
-        if (share + 1 >= largest.Count)
-        {
-            // Rate limit: if all waiting connections were replaced at once, the oldest would never get its second to join.
-            if (_host.Time < Math.Max(oldest.Since + SecondsToJoin, _lastEviction + SecondsToJoin / MaxUnboundConnections))
-                return false;
-            _lastEviction = _host.Time;
-        }
-        End(oldest);
-        return true;
-    }
+    // Who is expected comes in at once, beside whatever strangers hold; but only once at a time, or one player could keep the other one out.
+    bool ITransportListener.Admits(IPAddress newcomer, string token, bool isFull) =>
+        token.Length > 0 && Expects != null ? Expects(token) && _arriving.Add(token) : !isFull || MakeRoom(newcomer);
 
     public void Refuse(Team team, string reason)
     {
@@ -292,6 +286,26 @@ public sealed class NetServer : INetworkServer, ITransportListener
         Frames.Close(writer, start);
     }
 
+    private bool MakeRoom(IPAddress newcomer)
+    {
+        // Fair eviction: the address with the most waiting connections loses its oldest one to a newcomer from
+        // elsewhere, but gains nothing by opening more.
+        var byAddress = _connections.Values.Where(static connection => !connection.Kept && connection.Token.Length == 0).OrderBy(static connection => connection.Since)
+            .GroupBy(connection => _transport.Address(connection.Id)).ToDictionary(static lines => lines.Key, static lines => lines.ToList());
+        if (byAddress.Values.MaxBy(static lines => lines.Count) is not [var oldest, ..] largest)
+            return false;
+        var share = byAddress.GetValueOrDefault(newcomer)?.Count ?? 0;
+        if (share + 1 >= largest.Count)
+        {
+            // Rate limit: if all waiting connections were replaced at once, the oldest would never get its second to join.
+            if (_host.Time < Math.Max(oldest.Since + SecondsToJoin, _lastEviction + SecondsToJoin / MaxUnboundConnections))
+                return false;
+            _lastEviction = _host.Time;
+        }
+        End(oldest);
+        return true;
+    }
+
     private NetConnection? Find(Team team)
     {
         foreach (var connection in _connections.Values)
@@ -343,6 +357,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     private void Receive()
     {
+        _arriving.Clear();
         _transport.Update(_host.FrameTime);
         foreach (var connection in _connections.Values)
         {

@@ -12,8 +12,11 @@ public interface ITransportListener
     /// <summary>The connection ended, or could not be made.</summary>
     void OnDisconnected(int connection);
 
-    /// <summary>Called when somebody connects while all places are taken; true when one was freed.</summary>
-    bool MakeRoom(IPAddress newcomer) => false;
+    /// <summary>Decides whether somebody may connect.</summary>
+    /// <param name="newcomer">From where the request comes.</param>
+    /// <param name="token">What came with it; empty when nothing did.</param>
+    /// <param name="isFull">Whether all places are taken. Who is admitted all the same gets a further one.</param>
+    bool Admits(IPAddress newcomer, string token, bool isFull) => !isFull;
 }
 
 /// <summary>A reliable, ordered, message-based transport: data arrives whole and in the portions in which it was sent.</summary>
@@ -24,7 +27,8 @@ public interface ITransport
     /// <summary>Accepts a number of connections at a time; false when the port cannot be used.</summary>
     bool Listen(int port, int maxConnections);
 
-    void Connect(string host, int port);
+    /// <param name="token">Tells the other end who it is, before that does anything for the connection.</param>
+    void Connect(string host, int port, string token = "");
 
     /// <summary>Hands over what has arrived, and lets the given time pass for what must be repeated.</summary>
     void Update(float seconds);
@@ -46,6 +50,9 @@ public interface ITransport
 
     /// <summary>Where the other end is; <see cref="IPAddress.None"/> without a connection.</summary>
     IPAddress Address(int connection);
+
+    /// <summary>The token with which the other end came; empty without one.</summary>
+    string Token(int connection);
 
     /// <summary>The seconds since anything was received from the other end; infinite without a connection.</summary>
     float Silence(int connection);

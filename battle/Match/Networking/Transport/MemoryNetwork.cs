@@ -61,7 +61,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         }
     }
 
-    private sealed record Line(End Other, Link In, Link Out)
+    private sealed record Line(End Other, Link In, Link Out, string Token = "")
     {
         public bool Open { get; set; }
     }
@@ -85,17 +85,17 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
             return network._servers.TryAdd(port, this);
         }
 
-        public void Connect(string host, int port)
+        public void Connect(string host, int port, string token = "")
         {
             var (there, back) = (new Link(network), new Link(network));
             var server = network._servers.GetValueOrDefault(port);
             _lines.Add(++_lastConnection, new Line(server ?? this, back, there));
-            if (server == null || (server._lines.Count >= server._maxConnections && !server.Listener.MakeRoom(_address)))
+            if (server == null || !server.Listener.Admits(_address, token, server._lines.Count >= server._maxConnections))
             {
                 back.Send(_now, Kind.Disconnect, []);
                 return;
             }
-            server._lines.Add(++server._lastConnection, new Line(this, there, back));
+            server._lines.Add(++server._lastConnection, new Line(this, there, back, token));
             there.Send(_now, Kind.Connect, []);
             back.Send(_now, Kind.Connect, []);
         }
@@ -141,6 +141,8 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
             _lines.TryGetValue(connection, out var line) && line.Open ? (int)((network.Delay() + network.Delay()) * 1000) : null;
 
         public IPAddress Address(int connection) => _lines.TryGetValue(connection, out var line) ? line.Other._address : IPAddress.None;
+
+        public string Token(int connection) => _lines.GetValueOrDefault(connection)?.Token ?? "";
 
         public float Silence(int connection) => _lines.TryGetValue(connection, out var line) ? (float)(_now - line.Other._now) : float.PositiveInfinity;
 

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using LiteNetLib;
+using LiteNetLib.Utils;
 using Logging;
 
 namespace Taloran.Shared.Game.Networking.Transport;
@@ -35,6 +36,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private readonly LiteNetManager _manager;
     private readonly List<Line> _lingering = [];
     private Task<IPAddress[]>? _lookup;
+    private string _token = "";
+    private string _admitted = "";
     private int _maxConnections;
     private int _port;
     private float _sinceFlush;
@@ -68,9 +71,9 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         return port is >= IPEndPoint.MinPort and <= IPEndPoint.MaxPort && _manager.StartInManualMode(port);
     }
 
-    public void Connect(string host, int port)
+    public void Connect(string host, int port, string token = "")
     {
-        _port = port;
+        (_port, _token) = (port, token);
         // A DNS lookup may take seconds and must not block the frame.
         _lookup = host == "localhost" ? Task.FromResult<IPAddress[]>([IPAddress.Loopback]) : Task.Run(() => Dns.GetHostAddresses(host, AddressFamily.InterNetwork));
     }
@@ -121,21 +124,33 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     public IPAddress Address(int connection) => Find(connection)?.Peer.Address ?? IPAddress.None;
 
+    public string Token(int connection) => Find(connection)?.Token ?? "";
+
     public float Silence(int connection) => Find(connection)?.Peer.TimeSinceLastPacket / 1000 ?? float.PositiveInfinity;
 
     void ILiteNetEventListener.OnConnectionRequest(LiteConnectionRequest request)
     {
-        if (_manager.ConnectedPeersCount - _lingering.Count < _maxConnections || Listener.MakeRoom(request.RemoteEndPoint.Address))
-            request.AcceptIfKey(Key);
+        // Older games send the key alone, and older servers read no further.
+        var isGame = request.Data.TryGetString(out var key) && key == Key;
+        var token = request.Data.TryGetString(out var text) ? text : "";
+        if (isGame && Listener.Admits(request.RemoteEndPoint.Address, token, _manager.ConnectedPeersCount - _lingering.Count >= _maxConnections))
+        {
+            // The library tells of the new connection before this returns.
+            _admitted = token;
+            request.Accept();
+            _admitted = "";
+        }
         else
+        {
             request.RejectForce();
+        }
     }
 
     void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer)
     {
         // The library's own mean counts each lost ping as an endless round trip.
         peer.ResendRttMultiplier = 0;
-        peer.Tag = new Line(peer);
+        peer.Tag = new Line(peer, _admitted);
         Listener.OnConnected(peer.Id);
     }
 
@@ -181,13 +196,22 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         if (found == null || _port is <= 0 or > IPEndPoint.MaxPort || (!_manager.IsRunning && !_manager.StartInManualMode(0)))
             Listener.OnDisconnected(0);
         else
-            _manager.Connect(new IPEndPoint(found, _port), Key);
+            _manager.Connect(new IPEndPoint(found, _port), Describe(_token));
+    }
+
+    private static NetDataWriter Describe(string token)
+    {
+        var request = new NetDataWriter();
+        request.Put(Key);
+        if (token.Length > 0)
+            request.Put(token);
+        return request;
     }
 
     private Line? Find(int connection) =>
         _manager.TryGetPeerById(connection, out var peer) && peer.ConnectionState == ConnectionState.Connected ? peer.Tag as Line : null;
 
-    private sealed class Line(LiteNetPeer peer)
+    private sealed class Line(LiteNetPeer peer, string token)
     {
         private const float NewestShare = 0.25f;
 
@@ -195,6 +219,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         private float? _roundTrip;
 
         public LiteNetPeer Peer => peer;
+
+        public string Token => token;
 
         /// <summary>The round-trip time in milliseconds, or null before the first answer.</summary>
         public int? RoundTrip => (int?)_roundTrip;
