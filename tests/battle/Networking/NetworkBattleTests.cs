@@ -72,18 +72,30 @@ public sealed class NetworkBattleTests
         lost.Dispose();
     }
 
-    [Fact]
-    public void A_line_that_is_silent_for_some_seconds_costs_nobody_the_battle()
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(10, true)]
+    [InlineData(25, false)]
+    [InlineData(25, true)]
+    public void A_line_that_is_cut_for_some_seconds_costs_nobody_the_battle(int seconds, bool movesOn)
     {
-        using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
+        CutLine line = null!;
+        using var battle = Create(static () => new UdpTransport(), port => (line = new CutLine(port)).Port);
+        battle.Host.Receiving += line.Carry;
+        battle.Start();
         Run(battle, 100);
-        for (var tick = 0; tick < 70; tick++)
-            battle.Players.ForEach(static player => player.Tick());
+        line.Cut();
+        Run(battle, 10 * seconds);
+        line.Mend(anew: movesOn);
+        // Then the picture runs three times as fast until it has caught up.
+        Run(battle, 7 * seconds + 50);
+        Assert.All(battle.Players, player => Assert.InRange(player.ShownTick, battle.Room.Simulation.Clock.Tick - 10, int.MaxValue));
 
         Play(battle);
 
         Assert.Empty(battle.Errors);
         Assert.All(battle.Players, player => Assert.Empty(player.Differences(battle.State)));
+        line.Dispose();
     }
 
     [Fact]
@@ -401,8 +413,8 @@ public sealed class NetworkBattleTests
             battle.Tick();
     }
 
-    private static NetworkBattle Create(Func<ITransport> createTransport) => new(
-        Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), createTransport);
+    private static NetworkBattle Create(Func<ITransport> createTransport, Func<int, int>? reroute = null) => new(
+        Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), createTransport, reroute);
 
     /// <summary>Runs the battle to its end, and then as long as the players need to see it.</summary>
     private static void Play(NetworkBattle battle)

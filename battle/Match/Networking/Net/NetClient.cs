@@ -13,8 +13,8 @@ public sealed class NetClient : INetworkClient, ITransportListener
 {
     private const string LogTag = "NetClient";
 
-    // Heartbeat time-out: a phone that changes from one network to another is silent for some seconds, which must not cost the battle.
-    private const float MaxSilence = 8;
+    // Heartbeat time-out: a line that is cut for some seconds, such as when a router starts anew, must not cost the battle.
+    private const float MaxSilence = 30;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;

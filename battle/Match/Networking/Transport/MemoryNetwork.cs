@@ -12,7 +12,7 @@ namespace Taloran.Shared.Game.Networking.Transport;
 /// <param name="seed">Makes the same accidents happen again.</param>
 public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float loss = 0, int seed = 0)
 {
-    private const int MaxWaitingPortions = 100;
+    private const int MaxWaitingPortions = 350;
 
     private readonly Random _random = new(seed);
     private readonly Dictionary<int, End> _servers = [];

@@ -10,7 +10,9 @@ namespace Taloran.Shared.Game.Networking.Transport;
 public sealed class UdpTransport : ITransport, ILiteNetEventListener
 {
     private const string Key = "taloran";
-    private const int DisconnectMilliseconds = 10_000;
+
+    // Longer than players wait for a silent server, so that both ends still know each other when the line is back.
+    private const int DisconnectMilliseconds = 32_000;
 
     // Pings measure the round-trip time, by which retransmissions are timed. The first ones come quickly for a first
     // estimate, later ones seldom, since each ping and each answer is a datagram of its own.
@@ -55,6 +57,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
             MaxPacketPerManualReceive = MaxPacketsAtOnce,
             MaxFragmentsCount = MaxFragments,
             AutoRecycle = true,
+            // Connection migration: a router that starts anew, or another network, gives a player another address.
+            AllowPeerAddressChange = true,
             IPv6Enabled = false,
             ReuseAddress = false,
         };
