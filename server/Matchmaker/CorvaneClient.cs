@@ -28,14 +28,16 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     public bool IsInitialized { get; private set; }
 
     /// <summary>The room's address as the scheduler knows it, or null.</summary>
-    public string? Address => native.Address;
+    public string? Address => CheckInitialized() ? native.Address : null;
 
     /// <summary>Registers the room, once; what fails then may work later.</summary>
     /// <param name="onTerminating">Called in a frame of the host when the scheduler wants the room to end.</param>
     /// <param name="autoPing">Whether the room reports by itself that it is alive.</param>
     /// <param name="pingInterval">The seconds between such reports; a fraction does not count.</param>
     /// <param name="metadata">A JSON object that goes with every ping.</param>
-    public async Task Initialize(Action onTerminating, bool autoPing = false, float pingInterval = 30, string metadata = "{}")
+    /// <param name="scheduler">Which scheduler the room belongs to, and <paramref name="id"/> its name there; without both, the scheduler finds out by itself.</param>
+    public async Task Initialize(
+        Action onTerminating, bool autoPing = false, float pingInterval = 30, string metadata = "{}", string? scheduler = null, string? id = null)
     {
         if (IsInitialized)
             return;
@@ -43,7 +45,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
         native.OnTerminating += () => host.Post(onTerminating);
         if (autoPing)
             KeepPinging(Math.Max(1, (int)pingInterval)).Detach();
-        if (await native.Report("initialize", null) != null)
+        if (await native.Initialize(string.IsNullOrEmpty(scheduler) || string.IsNullOrEmpty(id) ? null : (scheduler, id)))
             Logger.LogInfo(LogTag, "Corvane client initialized successfully");
         else
             Logger.LogError(LogTag, $"Corvane client failed to initialize 😿 : {native.ApiUrl}");
@@ -62,12 +64,14 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
 
     private async Task<string> Report(string operation, string? metadata, string? roomEvent = null)
     {
+        return CheckInitialized() ? await native.Report(operation, metadata, roomEvent) ?? "" : "";
+    }
+
+    private bool CheckInitialized()
+    {
         if (!IsInitialized)
-        {
             Logger.LogError(LogTag, "Corvane: calling methods before initialization!");
-            return "";
-        }
-        return await native.Report(operation, metadata, roomEvent) ?? "";
+        return IsInitialized;
     }
 
     private async Task KeepPinging(int seconds)

@@ -44,6 +44,9 @@ public sealed class CorvaneLibrary : ICorvaneNative
     private delegate bool TellWith(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    private delegate bool TellWithBoth(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string scheduler, [MarshalAs(UnmanagedType.LPUTF8Str)] string id);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
     private delegate nint Ask(nint client);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
@@ -61,6 +64,10 @@ public sealed class CorvaneLibrary : ICorvaneNative
         NativeLibrary.TryLoad(Name, typeof(CorvaneLibrary).Assembly, null, out var library) && NativeLibrary.TryGetExport(library, CreateClient, out _)
             ? new CorvaneLibrary(name => NativeLibrary.GetExport(library, name), apiUrl)
             : null;
+
+    public Task<bool> Initialize((string Scheduler, string Id)? place) => Task.FromResult(place is var (scheduler, id)
+        ? Entry<TellWithBoth>("internal_initialize_with_scheduler_and_id")(_client, scheduler, id)
+        : Entry<Tell>("internal_initialize")(_client));
 
     public Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
     {

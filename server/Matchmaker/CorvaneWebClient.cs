@@ -14,6 +14,9 @@ public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room)
 
     public string? Address { get; private set; }
 
+    public async Task<bool> Initialize((string Scheduler, string Id)? place) => await Report(
+        "initialize", place is var (scheduler, id) ? new JObject { ["scheduler"] = scheduler, ["id"] = id }.ToString(Formatting.None) : null) != null;
+
     public async Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
     {
         var detail = roomEvent == null ? "" : $"/{Uri.EscapeDataString(roomEvent)}";

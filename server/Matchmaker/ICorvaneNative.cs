@@ -12,6 +12,10 @@ public interface ICorvaneNative
     /// <summary>The room's address as the scheduler knows it, or null.</summary>
     string? Address { get; }
 
+    /// <summary>Registers the room; false when that failed.</summary>
+    /// <param name="place">The scheduler that it belongs to and its name there, or null.</param>
+    Task<bool> Initialize((string Scheduler, string Id)? place);
+
     /// <summary>Reports something and gives the scheduler's answer to it, or null when there is none.</summary>
     /// <param name="operation">What is reported, such as "room_ready".</param>
     /// <param name="metadata">A JSON object that goes with it, or null.</param>

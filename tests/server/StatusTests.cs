@@ -71,7 +71,9 @@ public sealed class StatusTests : IWebClient, IDisposable
         using var occupation = _host.Enter();
         var client = new CorvaneClient(_host, new CorvaneLibrary(TestLibrary.Find, "http://scheduler"));
         var ends = 0;
-        await client.Initialize(() => ends++, metadata: """{"room":1}""");
+        Assert.Null(client.Address);
+        Assert.EndsWith("Corvane: calling methods before initialization!", Assert.Single(_errors));
+        await client.Initialize(() => ends++, metadata: """{"room":1}""", scheduler: "europe", id: "room1");
         await client.UpdateStatus(CorvaneClient.Status.Occupied);
         await client.Ping();
 
@@ -84,11 +86,11 @@ public sealed class StatusTests : IWebClient, IDisposable
         Assert.Equal(1, ends);
         Assert.Equal(
             [
-                "set_debug", "set_on_terminating", "internal_create_client_with_ping_interval http://scheduler 0", "internal_initialize", "internal_room_occupied",
+                "set_debug", "set_on_terminating", "internal_create_client_with_ping_interval http://scheduler 0", "internal_initialize_with_scheduler_and_id europe room1", "internal_room_occupied",
                 """internal_ping_with_metadata {"room":1}""", "internal_get_address", "internal_player_join", "internal_room_event_with_metadata fire {}",
             ],
             TestLibrary.Calls);
-        Assert.EndsWith("Corvane client failed to initialize 😿 : http://scheduler", Assert.Single(_errors));
+        Assert.EndsWith("Corvane client failed to initialize 😿 : http://scheduler", _errors[1]);
     }
 
     private static Defines Read(params (string Name, string Value)[] variables) =>

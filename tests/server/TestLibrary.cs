@@ -22,7 +22,7 @@ internal static class TestLibrary
         {
             "set_debug" or "set_on_terminating" => nameof(Set),
             "internal_create_client_with_ping_interval" => nameof(Create),
-            "internal_initialize" => nameof(Fail),
+            "internal_initialize_with_scheduler_and_id" => nameof(FailWithBoth),
             "internal_get_address" or "internal_player_join" => nameof(Ask),
             "internal_room_event_with_metadata" => nameof(AskWithBoth),
             _ => name.EndsWith("_with_metadata", StringComparison.Ordinal) ? nameof(TellWith) : nameof(Tell),
@@ -41,7 +41,12 @@ internal static class TestLibrary
     }
 
     [UnmanagedCallersOnly]
-    public static int Fail(nint client) => 0;
+    public static int FailWithBoth(nint client, nint scheduler, nint id)
+    {
+        Note(scheduler);
+        Note(id);
+        return 0;
+    }
 
     [UnmanagedCallersOnly]
     public static int Tell(nint client) => (int)client;

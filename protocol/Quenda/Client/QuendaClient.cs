@@ -67,10 +67,17 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     {
         var (id, body) = (++_reqUid, GetSerializer(msg.GetType()).Encode(msg));
         var first = _unanswered.TryGetValue(msg, out var known) ? known.Value : 0;
-        _eventManager.AddCallBack(id, reply => Answer(reply, action, errorAction), error =>
+        _eventManager.AddCallBack(id, reply =>
+        {
+            _unanswered.Remove(msg);
+            Answer(reply, action, errorAction);
+        }, error =>
         {
             if (error.Code == QuendaError.Timeout)
                 _unanswered.AddOrUpdate(msg, new StrongBox<uint>(id));
+            // Whoever asks again after an answer wants a new one: what was in the way may be gone.
+            else
+                _unanswered.Remove(msg);
             errorAction?.Invoke(error);
         });
         if (!_disposed)

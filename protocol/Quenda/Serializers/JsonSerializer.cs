@@ -4,6 +4,7 @@ using Newtonsoft.Json;
 namespace Quenda;
 
 /// <summary>Writes plain objects.</summary>
+/// <param name="settings">How; without them, what has no place in an object is an error.</param>
 public sealed class JsonSerializer(JsonSerializerSettings? settings = null) : IQuendaSerializer
 {
     private readonly JsonSerializerSettings _settings = settings ?? new JsonSerializerSettings { MissingMemberHandling = MissingMemberHandling.Error };

@@ -2,10 +2,12 @@ using Engine;
 using Engine.Tests;
 using Google.Protobuf;
 using Logging;
+using Newtonsoft.Json;
 using NQuenda.Protos;
 using Quenda;
 using Taloran.Shared.Protos;
 using Error = Protos.Error;
+using JsonSerializer = Quenda.JsonSerializer;
 
 namespace Taloran.Protocol.Tests.Quenda;
 
@@ -83,6 +85,33 @@ public sealed class QuendaClientTests : IDisposable
 
         Assert.Equal(["chest: QcRcTimeout Internal Quenda error ", "chest: late"], _events);
         Assert.Equal((0ul, first.Id), (other.Repeats, again.Repeats));
+    }
+
+    [Fact]
+    public void Who_was_refused_is_not_refused_again_from_memory()
+    {
+        using var line = Connect();
+        var message = new PurchaseRequest { ProductId = "chest" };
+        Ask(message, timeout: 5);
+        line.Receive();
+        _time.Advance(TimeSpan.FromSeconds(5));
+        Until(1);
+        Ask(message);
+        var again = line.Receive().Msg;
+        line.Send(new Frame { Kind = Kind.Failure, Msg = new Msg { Id = again.Id, Data = new Error { Code = "TVR-503", Metadata = { ["until"] = "noon" } }.ToByteString() } });
+        Until(2);
+        Ask(message);
+
+        Assert.Equal((1ul, 0ul), (again.Repeats, line.Receive().Msg.Repeats));
+    }
+
+    [Fact]
+    public void Only_a_strict_serialiser_minds_what_has_no_place_in_an_object()
+    {
+        var data = """{ "Name": "a", "Size": 1 }"""u8.ToArray();
+
+        Assert.Equal("a", new SerializerFactory().CreateJsonSerializer().Decode<Named>(data).Name);
+        Assert.Throws<JsonSerializationException>(() => new JsonSerializer().Decode<Named>(data));
     }
 
     [Fact]
@@ -296,4 +325,6 @@ public sealed class QuendaClientTests : IDisposable
     private void Until(int events) => Wait(() => _events.Count >= events);
 
     private void Wait(Func<bool> condition) => Patience.Until(condition, () => _host.Advance(0.01));
+
+    private sealed record Named(string Name);
 }
