@@ -62,7 +62,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         var x = (click.Position.X - LineStart) / Display.Object.Scale.X;
         var end = Display.Content.Length;
         // Behind a text one goes on writing it, even where its last word runs the other way.
-        var position = (letters.RunsLeft ? x < 0 : x > letters.Extent.X) ? end : Enumerable.Range(0, end + 1).MinBy(i => Math.Abs(letters.X(i) - x));
+        var position = (letters.RunsLeft ? x < 0 : x > letters.Extent.X) ? end : FindPlaces(letters, end).MinBy(i => Math.Abs(letters.X(i) - x));
         position += Focused ? _first : 0;
         Host.Interface.SetFocus(this);
         MoveTo(position);
@@ -173,11 +173,14 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     {
         var whole = SetWhole();
         var x = whole.X(_position);
-        return Enumerable.Range(0, _content.Length + 1)
+        return FindPlaces(whole, _content.Length)
             .Where(i => (whole.X(i) - x) * side > 0)
             .DefaultIfEmpty(_position)
             .MinBy(i => (Math.Abs(whole.X(i) - x), Math.Abs(i - _position)));
     }
+
+    /// <summary>Where the caret may stand: not within a letter of several characters.</summary>
+    private static IEnumerable<int> FindPlaces(TextLayout letters, int end) => Enumerable.Range(0, letters.Lines[0].End).Select(i => letters[i].Place).Append(end);
 
     /// <summary>All that was typed, in one line, whether there is room for it or not.</summary>
     private TextLayout SetWhole()

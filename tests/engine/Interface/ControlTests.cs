@@ -105,6 +105,13 @@ public sealed class ControlTests
         screen.Host.Interface.Press(EditKey.Left);
         screen.Host.Interface.Type("3");
         Assert.Equal("א3ב", input.Content);
+
+        // A letter with its vowel and tone is one step.
+        input.Content = "ที่นี่";
+        screen.Host.Interface.Press(EditKey.Home);
+        screen.Host.Interface.Press(EditKey.Right);
+        screen.Host.Interface.Type("4");
+        Assert.Equal("ที่4นี่", input.Content);
     }
 
     [Fact]
