@@ -195,7 +195,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         var attribute = Add(panel, "AttributeField", 240, -24);
         Paint(attribute, "Icon", "icon_health");
         Write(attribute, "Caption", "HEALTH POINTS");
-        Write(attribute, "Value", "278 <color=#4b8d15>+27</color>");
+        attribute.Find("Value")!.Get<Text>()!.Markup = "278 <color=#4b8d15>+27</color>";
         attribute.Find("Rise")!.ActiveSelf = true;
         var row = Add(panel, "PlayerRow", 24, -130);
         Write(row, "PlaceText", "48");

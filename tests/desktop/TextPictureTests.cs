@@ -27,7 +27,7 @@ public sealed class TextPictureTests(StudioFixture studio) : IClassFixture<Studi
             }
             Add(page, y, 180, new Text
             {
-                Content = "Running text wraps where a line is full, and <color=#B4531C>the word that matters</color> has a colour. Größe, Ωμέγα, Привет: the typeface knows more than English.",
+                Markup = "Running text wraps where a line is full, and <color=#B4531C>the word that matters</color> has a colour. Größe, Ωμέγα, Привет: the typeface knows more than English.",
                 Size = 25,
                 Wraps = true,
                 LineHeight = 1.3f,

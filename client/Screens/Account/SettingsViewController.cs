@@ -77,12 +77,10 @@ public sealed class SettingsViewController(
     private void AskWhichToKeep(PlayerRecoveryInfo other)
     {
         var popup = factory.CreateGenericPopupVc();
-        // Escapes markup in a name that others chose.
-        var name = other.Name.Replace('<', '‹');
         popup.Setup(
             "Account Recover",
             "An account has already been linked to this provider. Do you wish to overwrite the account that's on your device with the one from our servers?\n\n"
-            + $"Account in our servers\nName: <color=#740>{name}</color>    XP: <color=#740>{other.Experience}</color>");
+            + $"Account in our servers\nName: {other.Name}    XP: {other.Experience}");
         popup.SetupTwoButtons("OK", () => syncClient.RecoverAccountAfterConflict(other, Provider), "Cancel", () => popup.Close());
         popup.CloseCallback += () => syncClient.Logout(Provider);
         popup.PresentOver(this);

@@ -24,6 +24,6 @@ public sealed class DeckCardAttributeCellView : Element
     public void Setup(Sprite icon, UnitAttribute attribute)
     {
         (_attrImage.Sprite, _attrName.Content, _attrUpgradable.ActiveSelf) = (icon, attribute.Name, attribute.Gain != 0);
-        AttrValue.Content = attribute.Gain == 0 ? attribute.Value : $"{attribute.Value} <color=#4b8d15>+{StringUtils.GetSpacedString(attribute.Gain)}</color>";
+        AttrValue.Markup = attribute.Gain == 0 ? attribute.Value : $"{attribute.Value} <color=#4b8d15>+{StringUtils.GetSpacedString(attribute.Gain)}</color>";
     }
 }

@@ -64,7 +64,7 @@ public abstract class LevelCountView : PrizeView
             foreach (var (label, from, to) in stats)
             {
                 var now = Math.Min(from + counted, to);
-                label.Content = StringUtils.GetSpacedString(now) + (now < to ? $" <color=#8BEE3A>+ {StringUtils.GetSpacedString(to - now)}</color>" : "");
+                label.Markup = StringUtils.GetSpacedString(now) + (now < to ? $" <color=#8BEE3A>+ {StringUtils.GetSpacedString(to - now)}</color>" : "");
             }
         }
     }

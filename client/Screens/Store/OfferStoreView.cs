@@ -54,7 +54,7 @@ public sealed class OfferStoreView : CellView
         var isBargain = value > MinShownValue;
         (_valuePanel.ActiveSelf, _discountPanel.ActiveSelf) = (isBargain, isBargain);
         _valueText.Content = string.Create(CultureInfo.InvariantCulture, $"{value:0.##}x");
-        _discountText.Content = $"GET <color=#8BEE3A>{MathF.Round((1 - (1 / (float)value)) * 100)}% OFF</color> BUYING THIS PACK";
+        _discountText.Markup = $"GET <color=#8BEE3A>{MathF.Round((1 - (1 / (float)value)) * 100)}% OFF</color> BUYING THIS PACK";
         var costsMoney = offer.Payment.Direct == null;
         _fullPricePanel.ActiveSelf = isBargain && !costsMoney;
         _fullPrice.Content = StringUtils.GetSpacedString((int)MathF.Round(offer.NextPrice * (float)value));

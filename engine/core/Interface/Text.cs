@@ -10,13 +10,25 @@ public sealed class Text : Graphic
     private const float MinPixels = 14;
 
     private readonly TextLayout _layout = new();
+    private bool _isMarkup;
     private string? _set;
     private TextStyle _setStyle;
     private Vector2 _setRoom;
 
     public Text() => ReceivesHits = false;
 
-    public string Content { get; set; } = "";
+    /// <summary>What is shown, letter by letter as it stands.</summary>
+    public string Content
+    {
+        get;
+        set => (field, _isMarkup) = (value, false);
+    } = "";
+
+    /// <summary>Sets a text in which spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them. What players have typed has no place in it.</summary>
+    public string Markup
+    {
+        set => (Content, _isMarkup) = (value, true);
+    }
 
     /// <summary>The letter size in units of the interface. In small windows letters are larger than that where nobody could read them.</summary>
     public float Size { get; set; } = 26;
@@ -30,9 +42,6 @@ public sealed class Text : Graphic
     public bool Wraps { get; set; }
 
     public float LineHeight { get; set; } = 1;
-
-    /// <summary>Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</summary>
-    public bool Rich { get; set; } = true;
 
     /// <summary>Whether all letters are shown as capitals.</summary>
     public bool Capitals { get; set; }
@@ -82,7 +91,7 @@ public sealed class Text : Graphic
         return _layout;
     }
 
-    internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, MinLegibleSize), Size * Shrinks, LineHeight, Wraps, Rich, Capitals);
+    internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, MinLegibleSize), Size * Shrinks, LineHeight, Wraps, _isMarkup, Capitals);
 
     private float MinLegibleSize
     {

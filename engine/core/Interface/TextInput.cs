@@ -128,8 +128,6 @@ public sealed class TextInput : Element, IClickHandler, ITyping
 
     protected internal override void OnCreated()
     {
-        // What players type is never markup.
-        Display.Rich = false;
         Show();
     }
 

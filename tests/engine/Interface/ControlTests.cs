@@ -75,6 +75,22 @@ public sealed class ControlTests
     }
 
     [Fact]
+    public void What_players_type_is_shown_as_it_stands()
+    {
+        using var screen = new Screen();
+        var text = Screen.Add<Text>(screen.Page, 0, 0, 1000, 100);
+        text.Content = "Bob";
+        var width = text.Extent.X;
+
+        text.Content = "<color=#f00>Bob";
+        Assert.True(text.Extent.X > 3 * width);
+        text.Markup = "<color=#f00>Bob";
+        Assert.Equal(width, text.Extent.X, 0.01f);
+        text.Content = text.Content;
+        Assert.True(text.Extent.X > 3 * width);
+    }
+
+    [Fact]
     public void The_caret_goes_where_one_sees_it_go_in_texts_of_both_directions()
     {
         using var screen = new Screen();

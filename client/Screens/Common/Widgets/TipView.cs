@@ -14,7 +14,7 @@ public sealed class TipView : Element
     protected override void OnCreated()
     {
         if (ClientDatasets.Instance.Tips.RandomElement() is { } tip)
-            _label.Content = tip;
+            _label.Markup = tip;
         else
             Object.ActiveSelf = false;
     }
