@@ -14,8 +14,10 @@ namespace Taloran.Benchmarks;
 internal static class AttackCommand
 {
     private const int Battles = 10;
+    private const int MaxBattles = 20;
 
     private static readonly TimeSpan Length = TimeSpan.FromSeconds(12);
+    private static readonly TimeSpan LengthWithBattles = TimeSpan.FromSeconds(40);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(250);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly Lazy<GameData> Game = new(NetworkBattle.Load);
@@ -30,7 +32,7 @@ internal static class AttackCommand
 
     private static async Task Run(string name, int addresses)
     {
-        using var server = new AccountServer(name == "knocks" ? Battles : 0);
+        using var server = new AccountServer(name is "knocks" or "own-rivals" ? MaxBattles : 0);
         await server.Start();
         var rivals = await CountRivals(server);
         using var attackers = StartAttackers(name, addresses, server);
@@ -38,7 +40,7 @@ internal static class AttackCommand
         var times = new List<double>();
         var newcomers = new List<Task>();
         var most = 0.0;
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < Length || battles is { IsCompleted: false }; most = Math.Max(most, server.Megabytes))
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < (name == "own-rivals" ? LengthWithBattles : Length) || battles is { IsCompleted: false }; most = Math.Max(most, server.Megabytes))
         {
             newcomers.Add(Measure(name == "half-open-neighbours" ? Attacker.GetAddress(newcomers.Count % addresses) : IPAddress.Parse($"127.0.0.{newcomers.Count % 250 + 2}")));
             await server.Run(Pause);
