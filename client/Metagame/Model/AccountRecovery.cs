@@ -19,23 +19,23 @@ public static class AccountRecovery
     private const string GooglePlayIdKey = "googlePlayId";
 
     /// <summary>The id of the login, empty when there is none.</summary>
-    public static string GetSyncProviderId(SyncProviderType provider) => KeyOf(provider) is { } key ? EnvPlayerPrefs.GetString(key) : "";
+    public static string GetSyncProviderId(SyncProviderType provider) => KeyOf(provider) is { } key ? AccountPrefs.GetString(key) : "";
 
     public static void SetSyncProviderId(SyncProviderType provider, string id)
     {
         if (KeyOf(provider) is not { } key)
             return;
-        EnvPlayerPrefs.SetString(key, id);
-        EnvPlayerPrefs.Save();
+        AccountPrefs.SetString(key, id);
+        AccountPrefs.Save();
     }
 
     public static bool HasSyncProviderIdForProvider(SyncProviderType provider) => GetSyncProviderId(provider).Length > 0;
 
     private static string? KeyOf(SyncProviderType provider) => provider switch
     {
-        SyncProviderType.Facebook => Player.KeyOf(FacebookIdKey),
-        SyncProviderType.GameCenter => Player.KeyOf(GameCenterIdKey),
-        SyncProviderType.GooglePlay => Player.KeyOf(GooglePlayIdKey),
+        SyncProviderType.Facebook => FacebookIdKey,
+        SyncProviderType.GameCenter => GameCenterIdKey,
+        SyncProviderType.GooglePlay => GooglePlayIdKey,
         _ => null,
     };
 }

@@ -10,22 +10,18 @@ public sealed class Player
 {
     private const string AccessTokenKey = "accessToken";
     private const string PublicIdKey = "publicId";
-    private const string ServerKey = "server";
 
     // Older games had one token for all servers. It stays valid at those of this machine and at these, the first others since then.
     private const string SharerKey = "serverWithOldToken";
     private const string Nobody = "none";
 
     /// <summary>What the player proves their account by: it goes to the servers that made it and nowhere else.</summary>
-    public string AccessToken { get; private set; } = EnvPlayerPrefs.GetString(KeyOf(AccessTokenKey));
+    public string AccessToken { get; private set; } = AccountPrefs.GetString(AccessTokenKey);
 
     /// <summary>The id that everybody may know, empty until the servers have given one.</summary>
-    public string PublicId { get; private set; } = EnvPlayerPrefs.GetString(KeyOf(PublicIdKey));
+    public string PublicId { get; private set; } = AccountPrefs.GetString(PublicIdKey);
 
     public bool HasServerAccount => PublicId.Length > 0;
-
-    /// <summary>The key under which the device remembers something of the present account alone.</summary>
-    public static string KeyOf(string subject) => EnvPlayerPrefs.GetString(ServerKey) is { Length: > 0 } server ? $"{server}_{subject}" : subject;
 
     /// <summary>Turns to the account on a server, for all who are made from now on; false when it is the present one already.</summary>
     /// <param name="server">By what the server is known; empty for those of this machine.</param>
@@ -35,20 +31,20 @@ public sealed class Player
             EnvPlayerPrefs.SetString(SharerKey, server);
         if (server == EnvPlayerPrefs.GetString(SharerKey))
             server = "";
-        var changes = server != EnvPlayerPrefs.GetString(ServerKey);
-        EnvPlayerPrefs.SetString(ServerKey, server);
-        EnvPlayerPrefs.Save();
+        var changes = server != AccountPrefs.Server;
+        AccountPrefs.Server = server;
+        AccountPrefs.Save();
         return changes;
     }
 
     public void Save(string accessToken, string publicId)
     {
         (AccessToken, PublicId) = (accessToken, publicId);
-        EnvPlayerPrefs.SetString(KeyOf(AccessTokenKey), accessToken);
-        EnvPlayerPrefs.SetString(KeyOf(PublicIdKey), publicId);
+        AccountPrefs.SetString(AccessTokenKey, accessToken);
+        AccountPrefs.SetString(PublicIdKey, publicId);
         // Tokens of today are for one server only.
         if (!EnvPlayerPrefs.HasKey(SharerKey))
             EnvPlayerPrefs.SetString(SharerKey, Nobody);
-        EnvPlayerPrefs.Save();
+        AccountPrefs.Save();
     }
 }

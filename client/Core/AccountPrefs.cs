@@ -1,0 +1,30 @@
+namespace Taloran.Client.App;
+
+/// <summary>What the game remembers of the player's account on the present servers; on others it is another one. Changes last once they are saved.</summary>
+public static class AccountPrefs
+{
+    private const string ServerKey = "server";
+
+    /// <summary>By what the present servers are known; empty for those of this machine.</summary>
+    public static string Server
+    {
+        get => EnvPlayerPrefs.GetString(ServerKey);
+        set => EnvPlayerPrefs.SetString(ServerKey, value);
+    }
+
+    public static int GetInt(string key, int missing = 0) => EnvPlayerPrefs.GetInt(BuildKey(key), missing);
+
+    public static void SetInt(string key, int value) => EnvPlayerPrefs.SetInt(BuildKey(key), value);
+
+    public static string GetString(string key, string missing = "") => EnvPlayerPrefs.GetString(BuildKey(key), missing);
+
+    public static void SetString(string key, string value) => EnvPlayerPrefs.SetString(BuildKey(key), value);
+
+    public static bool HasKey(string key) => EnvPlayerPrefs.HasKey(BuildKey(key));
+
+    public static void DeleteKey(string key) => EnvPlayerPrefs.DeleteKey(BuildKey(key));
+
+    public static void Save() => EnvPlayerPrefs.Save();
+
+    private static string BuildKey(string key) => Server is { Length: > 0 } server ? $"{server}_{key}" : key;
+}
