@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
@@ -24,6 +25,8 @@ public sealed class BottomBarTabView : Element
     [Authored]
     private SceneObject _activeIcon = null!;
 
+    private Vector3 _iconPlace;
+
     /// <summary>Shows whether the tab's page is open; an open page cannot be chosen again.</summary>
     public void SetActive(bool active)
     {
@@ -39,6 +42,8 @@ public sealed class BottomBarTabView : Element
         area.Y = -Rise;
         Host.Tweens.Change(area, static r => r.Y, static (r, y) => r.Y = y, (from, share) => from * (1 - share), RiseTime).With(Ease.BackOut);
         Host.Tweens.Stop(_activeIcon);
-        _activeIcon.Jump(_activeIcon.LocalPosition, HopHeight, HopTime).With(Ease.Linear);
+        _activeIcon.Jump(_iconPlace, HopHeight, HopTime).With(Ease.Linear);
     }
+
+    protected override void OnCreated() => _iconPlace = _activeIcon.LocalPosition;
 }

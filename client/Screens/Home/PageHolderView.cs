@@ -46,8 +46,8 @@ public sealed class PageHolderView : View
 
     public event Action? PiggyBankButtonAction;
 
-    /// <summary>Where the piggy bank is seen.</summary>
-    public Vector3 PiggyBankDestination => _piggyBankDestination.Object.Position;
+    /// <summary>The offset at which the piggy bank is seen.</summary>
+    public Vector2 PiggyBankDestination => _piggyBankDestination.Offset;
 
     /// <summary>Where hints for new players are put.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;

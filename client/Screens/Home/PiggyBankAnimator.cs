@@ -43,7 +43,7 @@ public sealed class PiggyBankAnimator : Element
     [Authored]
     private TimeRemainingPanel _panelExpiresIn = null!;
 
-    private Vector3 _originalPosition;
+    private Vector2 _home;
     private DateTime? _expiresAt;
     private Action? _onFinish;
 
@@ -84,8 +84,8 @@ public sealed class PiggyBankAnimator : Element
     /// <summary>Shows what was put into the piggy bank, if anything was.</summary>
     /// <param name="beforeStart">Called only when there is something to show.</param>
     /// <param name="onFinish">Called when that has been shown, or is not seen any more.</param>
-    /// <param name="destination">Where the piggy bank comes to for that; null when it stays where it is.</param>
-    public void RunRewardsAnimationIfNecessary(Action beforeStart, Action onFinish, PiggyBankRewards rewards, Vector3? destination)
+    /// <param name="destination">The offset that the piggy bank comes to for that; null when it stays where it is.</param>
+    public void RunRewardsAnimationIfNecessary(Action beforeStart, Action onFinish, PiggyBankRewards rewards, Vector2? destination)
     {
         var animation = rewards switch
         {
@@ -112,7 +112,7 @@ public sealed class PiggyBankAnimator : Element
 
     protected override void OnCreated() => _piggyBankSkeleton.SetupChest(_piggyBankData);
 
-    protected override void OnStarted() => _originalPosition = Object.LocalPosition;
+    protected override void OnStarted() => _home = Rectangle.Offset;
 
     protected override void OnDisabled() => Finish();
 
@@ -132,12 +132,16 @@ public sealed class PiggyBankAnimator : Element
         SetState(rewards.CanOpen, rewards.IsFull);
     }
 
-    private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector3 place) =>
-        Object.TweenPosition(place, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
+    // Offsets hold in a window of any size, also when it changes meanwhile.
+    private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector2 place)
+    {
+        Host.Tweens.Stop(Rectangle);
+        Rectangle.TweenOffset(place, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
         {
             Finish();
-            Object.TweenLocalPosition(_originalPosition, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn);
+            Rectangle.TweenOffset(_home, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn);
         }));
+    }
 }
 
 /// <summary>What came into the piggy bank since it was last looked at, and how it is now.</summary>

@@ -50,6 +50,10 @@ public static class TweenExtensions
         (from, share) => from * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(degrees * Tremble(share, seconds * perSecond, fades).X)),
         seconds).With(Ease.Linear);
 
+    /// <summary>Moves an area on its parent's, wherever that lies and however large it is by then.</summary>
+    public static Tween TweenOffset(this Rectangle target, Vector2 to, float seconds) =>
+        target.Host.Tweens.Change(target, static t => t.Offset, static (t, v) => t.Offset = v, (from, share) => Vector2.Lerp(from, to, share), seconds);
+
     public static Tween TweenSize(this Rectangle target, Vector2 to, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.Size, static (t, v) => t.Size = v, (from, share) => Vector2.Lerp(from, to, share), seconds);
 
