@@ -46,8 +46,17 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     }
 
     /// <summary>Whether a chest won in battle has to wait for others before it can be unlocked.</summary>
-    public bool MustWait(int id, long now) =>
-        chests.Count(chest => chest.Category == ChestCategories.Match && chest.Id != id && chest.UnlocksAt > now) >= MaxUnlocking;
+    public bool MustWait(int id, long now)
+    {
+        var unlocking = 0;
+        // Loops without allocations here and below, as screens ask in every frame.
+        for (var i = 0; i < chests.Count; i++)
+        {
+            if (chests[i] is { Category: ChestCategories.Match } chest && chest.Id != id && chest.UnlocksAt > now)
+                unlocking++;
+        }
+        return unlocking >= MaxUnlocking;
+    }
 
     /// <summary>When a chest can be opened that somebody begins to unlock now.</summary>
     public static long GetUnlockTime(ChestConfig config, string type, long now) => now + (long)config.GetDelayToOpen(type).TotalSeconds;
@@ -111,7 +120,6 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         _ => null,
     };
 
-    // A loop without allocations, as screens ask in every frame.
     private ChestHelper? FindTimer(string category)
     {
         for (var i = 0; i < timers.Count; i++)

@@ -67,6 +67,22 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.DoesNotContain(_account.Caches.ChestCache.MatchChests, static chest => chest.SlotId == 1);
     }
 
+    [Fact]
+    public void The_free_chest_opens_where_it_lies()
+    {
+        Enter(TestAccount.CreateRich);
+        _account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
+
+        _game.Tap("FreeChest");
+        _game.Run(4);
+        Assert.NotNull(_game.Find("+5"));
+        TapAnywhere();
+        _game.Run(3);
+
+        Assert.Empty(_account.Caches.ChestCache.FreeChests);
+        _game.Tap("BATTLE");
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -142,6 +158,26 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Single(_account.Servers.Requests, static ask => ask.Route == UnlockChest);
         Assert.True(_account.Caches.ChestCache.HasChestUnlocking(0));
         Assert.Empty(_game.FindAll<ChestPopupView>());
+    }
+
+    [Fact]
+    public void Whoever_looks_on_sees_that_the_next_chest_can_be_unlocked()
+    {
+        Enter(TestAccount.CreateRich);
+        Assert.Null(_game.Find("UNLOCK"));
+        TapSlot(3);
+        _game.Run(0.5);
+        Assert.NotNull(_game.Find("OPEN NOW"));
+
+        // The chest before it takes so long.
+        _game.Sleep(5000);
+        _game.Run(0.1);
+
+        Assert.Null(_game.Find("OPEN NOW"));
+        _game.Tap("Close");
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Chest_next");
+        Assert.Equal("Slot3", _game.Find("UNLOCK")!.Parent!.Parent!.Parent!.Name);
     }
 
     [Fact]

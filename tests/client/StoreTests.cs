@@ -144,23 +144,6 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Who_taps_on_the_free_chest_at_home_opens_it_in_the_store()
-    {
-        var account = _game.EnterHome(TestAccount.CreateRich);
-        account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
-
-        _game.Tap("FreeChest");
-        _game.Run(1.5);
-        Assert.Single(_game.FindAll<ChestOpeningView>());
-        _game.Run(4);
-        _game.Tap(new Vector2(30, 30));
-        _game.Run(3);
-
-        Assert.Empty(_game.FindAll<ChestOpeningView>());
-        Assert.Single(account.Servers.Requests, static request => request.Route == OpenChest);
-    }
-
-    [Fact]
     public void A_rare_card_is_offered_at_the_level_with_which_it_comes()
     {
         EnterStore(TestAccount.CreateRich).Caches.CollectionCache.UpdateCache([], []);

@@ -43,6 +43,9 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
     /// <summary>How long it takes until it can be opened; while nobody has begun to unlock it, all that its kind takes.</summary>
     public int SecondsToUnlock => rules.GetSecondsToUnlock(owned, AppDateTime.UtcNow.ToEpoch());
 
+    /// <summary>Whether others have to unlock before anybody can begin with this one.</summary>
+    public bool MustWait => rules.MustWait(owned.Id, AppDateTime.UtcNow.ToEpoch());
+
     public static ChestState GetChestState(ChestSlot? slot) =>
         slot == null ? ChestState.Empty
         : slot.UnlocksAt == DateTime.MaxValue ? ChestState.Locked

@@ -66,7 +66,6 @@ public sealed class ChestPopupView : AnimatedView
 
     private ChestSlot? _slot;
     private Chest _chest = null!;
-    private bool _unlockingAnotherChest;
     private Func<int, int> _convertTimeToHard = null!;
     private long _shownSecond;
 
@@ -80,11 +79,10 @@ public sealed class ChestPopupView : AnimatedView
     public IEnumerable<SceneObject> LeadingButtons => [_unlockButton, _hurryButton, _openButton];
 
     /// <summary>Shows a chest of the player, which changes with its state.</summary>
-    /// <param name="hasAnotherChestUnlocking">Whether this one has to wait for another.</param>
     /// <param name="convertTimeToHard">Tells what it costs not to wait a number of seconds.</param>
-    public void Setup(ChestSlot slot, Chest chest, bool hasAnotherChestUnlocking, Func<int, int> convertTimeToHard)
+    public void Setup(ChestSlot slot, Chest chest, Func<int, int> convertTimeToHard)
     {
-        (_slot, _unlockingAnotherChest, _convertTimeToHard) = (slot, hasAnotherChestUnlocking, convertTimeToHard);
+        (_slot, _convertTimeToHard) = (slot, convertTimeToHard);
         SetupLoot(chest, $"Arena {slot.Arena}");
         _unlockTimeToUnlockText.Content = TimeUtils.FormatTimeSpanShortestTimeLeft(chest.DelayToOpen);
         UpdateView();
@@ -119,7 +117,7 @@ public sealed class ChestPopupView : AnimatedView
     protected override void OnFrame()
     {
         base.OnFrame();
-        var second = (long)Host.Time;
+        var second = AppDateTime.UtcNow.ToEpoch();
         if (_slot == null || second == _shownSecond)
             return;
         _shownSecond = second;
@@ -159,7 +157,7 @@ public sealed class ChestPopupView : AnimatedView
         var state = GetChestState(_slot);
         switch (state)
         {
-            case ChestState.Locked when !_unlockingAnotherChest:
+            case ChestState.Locked when !_slot!.MustWait:
                 ShowButtons(_unlockButton);
                 break;
             case ChestState.Locked when _chest.ChestId == TutorialChest:

@@ -25,7 +25,7 @@ public sealed class ChestPopupViewController(
     /// <summary>Shows a chest that the player has won in battle.</summary>
     public void SetupWithChest(ChestSlot slot, Chest chest)
     {
-        View.Setup(slot, chest, caches.ChestCache.HasChestUnlocking(slot.SlotId), config.ConvertTimeToHard);
+        View.Setup(slot, chest, config.ConvertTimeToHard);
         View.OnUnlockAction += () => Unlock(slot, chest);
         View.OnHurryAction += () => HurryOpen(slot, chest);
         View.OnOpenAction += () => Open(slot, chest);

@@ -69,12 +69,10 @@ public sealed class ChestView : Element
 
     /// <param name="slot">The chest in it, or null.</param>
     /// <param name="evaluateTimeToHard">Prices a number of seconds in gems.</param>
-    /// <param name="hasAnyChestUnlocking">Whether another chest is being unlocked, so that this one has to wait.</param>
-    public void Setup(int number, ChestSlot? slot, Chest? chestModel, Action<int> onClickAction, Func<int, int> evaluateTimeToHard, bool hasAnyChestUnlocking)
+    public void Setup(int number, ChestSlot? slot, Chest? chestModel, Action<int> onClickAction, Func<int, int> evaluateTimeToHard)
     {
         (_slotNumber, _chestSlot, _chest, _convertSecondsToHard) = (number, slot, chestModel, evaluateTimeToHard);
         OnClickAction = onClickAction;
-        (_lockedTapToUnlockPanel.ActiveSelf, _lockedTimePanel.ActiveSelf) = (!hasAnyChestUnlocking, hasAnyChestUnlocking);
         _unlockingTimeToUnlock.SetupWithExpirationTime(slot?.UnlocksAt ?? default);
         _shownSeconds = -1;
         if (chestModel?.ChestData is { } look)
@@ -99,6 +97,8 @@ public sealed class ChestView : Element
             ShowLook(state);
         if (state == ChestSlot.ChestState.Unlocking)
             ShowPrice(_chestSlot!);
+        else if (state == ChestSlot.ChestState.Locked)
+            (_lockedTapToUnlockPanel.ActiveSelf, _lockedTimePanel.ActiveSelf) = (!_chestSlot!.MustWait, _chestSlot.MustWait);
     }
 
     protected override void OnDestroyed() => OnClickAction = null;

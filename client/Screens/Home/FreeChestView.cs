@@ -2,7 +2,6 @@ using Engine;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
-using Engine.Tweens;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
@@ -13,9 +12,6 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Tells when the next free chest comes, or that one is there.</summary>
 public sealed class FreeChestView : Element
 {
-    private const float HopHeight = 0.35f;
-    private const float HopTime = 1.5f;
-
     private static readonly Color Missing = Color.Parse("#00000059");
 
     [Authored]
@@ -53,9 +49,6 @@ public sealed class FreeChestView : Element
         _timeToBeAvailable.SetupWithExpirationTime(chestTimer?.ToBeReceivedAt ?? default);
         (OnOpenFreeChest, OnUnavailableFreeChest) = (onOpenAction, onUnavailableAction);
     }
-
-    /// <summary>Draws the eye to the chest.</summary>
-    public void Hop() => _chestView.Object.PunchScale(_chestView.Object.LocalScale * HopHeight, HopTime, swings: 4, elasticity: 0.4f);
 
     public void OnClick() => (HasUnlockedFreeChest ? OnOpenFreeChest : OnUnavailableFreeChest)?.Invoke();
 

@@ -18,8 +18,7 @@ public sealed partial class MainMenuViewController
         for (var number = 1; number <= View.MatchChestSlots.Length; number++)
         {
             var slot = FindMatchChest(number);
-            View.MatchChestSlots[number - 1].Setup(
-                number, slot, slot?.Chest, HandleMatchSlotClicked, configs.ChestConfig.ConvertTimeToHard, cache.HasChestUnlocking(number));
+            View.MatchChestSlots[number - 1].Setup(number, slot, slot?.Chest, HandleMatchSlotClicked, configs.ChestConfig.ConvertTimeToHard);
         }
         if (cache.HasNewMatchChest)
         {
@@ -28,8 +27,8 @@ public sealed partial class MainMenuViewController
         }
         if (Tutorial.CurrentStep == TutorialStep.OpenChest && chests is [{ ChestId: TutorialCache.FirstChest } only] && GetChestState(only) == ChestState.Locked)
             AnimateChestReceived(1);
-        View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, OpenVictoryChest, TellVictoryPeriod, TellVictoriesNeeded);
-        View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Shell?.PresentStore(ScrollToArea.DailyDeals), TellFreePeriod);
+        View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, () => Open(cache.VictoryChests), TellVictoryPeriod, TellVictoriesNeeded);
+        View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Open(cache.FreeChests), TellFreePeriod);
         Report(states, cache.VictoryChestHelper?.Keys >= victories.Cost, free.Count > 0);
     }
 
@@ -66,9 +65,10 @@ public sealed partial class MainMenuViewController
         }
     }
 
-    private void OpenVictoryChest()
+    /// <summary>Opens the first of some chests, if there is one.</summary>
+    private void Open(IReadOnlyList<ChestSlot> chests)
     {
-        if (caches.ChestCache.VictoryChests is [{ Chest: { } chest } slot, ..])
+        if (chests is [{ Chest: { } chest } slot, ..])
             factory.CreateChestOpeningViewControllerForChest(Wireframe, slot, chest).PresentOver(Wireframe.CurrentViewController!);
     }
 

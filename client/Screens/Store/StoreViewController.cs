@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Content;
-using Engine.Loop;
 using Engine.Tweens;
 using Qel;
 using Taloran.Client.App;
@@ -15,7 +14,6 @@ using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
-using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Store;
 
@@ -33,7 +31,6 @@ public sealed partial class StoreViewController(
     : RootViewController<StoreView>(template, wireframe), IStorePage
 {
     private const float OfferPunchTime = 1.1f;
-    private const float HopTime = 0.7f;
 
     private static readonly Vector3 OfferPunch = new(0.06f);
 
@@ -43,7 +40,6 @@ public sealed partial class StoreViewController(
     private readonly List<CardOfferView> _cardTiles = [];
     private readonly HashSet<ChestSlot> _openedChests = [];
     private FreeChestView _freeChest = null!;
-    private ScrollToArea _wanted;
     private bool _unlocked;
     private bool _openingChest;
 
@@ -53,12 +49,7 @@ public sealed partial class StoreViewController(
 
     private OfferBundle? DailyOffers => Player.CreatedAt + DelayToShowOffers <= AppDateTime.UtcNow ? Store.DailyOfferBundle : null;
 
-    public void ScrollTo(ScrollToArea area)
-    {
-        _wanted = area;
-        View.ScrollTo(area);
-        PointOut();
-    }
+    public void ScrollTo(ScrollToArea area) => View.ScrollTo(area);
 
     public override void OnReturnToTop()
     {
@@ -76,7 +67,6 @@ public sealed partial class StoreViewController(
         ShowOffers();
         ShowStock();
         View.SpecialOffers.Object.PunchScale(OfferPunch, OfferPunchTime, swings: 4, elasticity: 0.4f);
-        PointOut();
         Store.CacheUpdated += ShowOffers;
         caches.PiggyBankCache.CacheUpdated += ShowBargains;
         caches.ChestCache.CacheUpdated += OnChestsUpdated;
@@ -98,24 +88,6 @@ public sealed partial class StoreViewController(
         caches.ChestCache.CacheUpdated -= OnChestsUpdated;
         caches.CollectionCache.CacheUpdated -= ShowNewCardIfNecessary;
         Analytics.ExitStore(Player.Soft, Player.Hard, Player.Score, Store.CardOfferBundle, DailyOffers);
-    }
-
-    /// <summary>Shows who came for the free chest which one it is, and opens it.</summary>
-    private void PointOut()
-    {
-        if (!_unlocked || _wanted != ScrollToArea.DailyDeals || !_freeChest.HasUnlockedFreeChest)
-            return;
-        _wanted = ScrollToArea.None;
-        _freeChest.Hop();
-        AsyncUtils.DelayAsyncAction(
-            () =>
-            {
-                // The player may have been faster.
-                if (PresentedViewController == null)
-                    OpenFreeChest();
-            },
-            HopTime,
-            CancellationToken).Detach();
     }
 
     private static DateTime EndOf(OfferBundle? bundle) => TimeUtils.ConvertLongToDateTime(bundle?.Expiration ?? 0);
