@@ -13,16 +13,21 @@ public static class PlayMoneyPopup
     {
         var (playMoney, purse) = (host.Service<PlayMoney>(), new Purse(host));
         playMoney.Purse = purse;
-        playMoney.Ask = (product, price) => Ask(wireframe.CurrentViewController!, factory, product, price, purse.Left);
+        playMoney.Ask = product => Ask(wireframe.CurrentViewController!, factory, product, purse.Left);
     }
 
-    private static Task<PlayMoneyAnswer> Ask(ViewController screen, BasicViewControllerFactory factory, string product, string price, decimal left)
+    private static Task<PlayMoneyAnswer> Ask(ViewController screen, BasicViewControllerFactory factory, PlayMoneyProduct product, decimal left)
     {
         var decision = new TaskCompletionSource<PlayMoneyAnswer>(TaskCreationOptions.RunContinuationsAsynchronously);
         var answer = PlayMoneyAnswer.Cancelled;
         var popup = factory.CreateGenericPopupViewController();
-        popup.Setup("Play Money", string.Create(CultureInfo.InvariantCulture, $"{product}: {price}\nYour purse: Play ${left:0.00}\nEach week brings ${Purse.EachWeek} more.\n\nNo real money is spent."));
-        popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
+        var missing = product.Price - left;
+        var lack = missing > 0 ? $"You need {Write(missing)} more.\n" : "";
+        popup.Setup("Play Money", $"{product.Name}: {product.PriceText}\nYour purse: {Write(left)}\n{lack}Each week brings ${Purse.EachWeek}.\n\nNo real money is spent.");
+        if (missing > 0)
+            popup.SetupSingleButton("OK", () => popup.Close());
+        else
+            popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
         // However the popup goes away, the store gets its answer.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));
         popup.PresentOver(screen);
@@ -33,5 +38,7 @@ public static class PlayMoneyPopup
             answer = PlayMoneyAnswer.Paid;
             popup.Close();
         }
+
+        static string Write(decimal dollars) => string.Create(CultureInfo.InvariantCulture, $"Play ${dollars:0.00}");
     }
 }

@@ -20,10 +20,10 @@ public enum PlayMoneyAnswer
 public sealed class PlayMoney
 {
     /// <summary>
-    /// Shows a dialog with the name of a product and its price, which leaves no doubt that no real money is spent. Without
-    /// one nothing can be bought.
+    /// Shows a dialog with a product and its price, which leaves no doubt that no real money is spent. Without one nothing can
+    /// be bought.
     /// </summary>
-    public Func<string, string, Task<PlayMoneyAnswer>>? Ask { get; set; }
+    public Func<PlayMoneyProduct, Task<PlayMoneyAnswer>>? Ask { get; set; }
 
     /// <summary>What the player can spend; without one there is no end to it.</summary>
     public Purse? Purse { get; set; }
@@ -34,7 +34,7 @@ public sealed class PlayMoney
     /// <summary>Asks the player for the price of a product and takes it; what costs more than is left is declined.</summary>
     public async Task<PlayMoneyAnswer> Pay(PlayMoneyProduct product)
     {
-        Func<Task<PlayMoneyAnswer>>? dialog = Ask == null ? null : () => Ask(product.Name, product.PriceText);
+        Func<Task<PlayMoneyAnswer>>? dialog = Ask == null ? null : () => Ask(product);
         var answer = await dialog.Ask(PlayMoneyAnswer.Declined);
         return answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending && Purse?.TryTake(product.Price) == false ? PlayMoneyAnswer.Declined : answer;
     }

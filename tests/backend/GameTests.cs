@@ -42,7 +42,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
             _web = new PatientWeb(network);
             var host = new EngineHost(new HostSettings { DataFolder = _folder, Web = _web, Log = new Log(null) });
             host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_pouch"] = new("Gems", 4.99m) };
-            host.Service<PlayMoney>().Ask = static (_, _) => Task.FromResult(PlayMoneyAnswer.Paid);
+            host.Service<PlayMoney>().Ask = static _ => Task.FromResult(PlayMoneyAnswer.Paid);
             ModuleStartUp.Register(host);
             host.StartUp.Run(() =>
             {

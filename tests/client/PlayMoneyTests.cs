@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Engine.Tests;
 using Qel.Modules.Device;
 
@@ -13,7 +14,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
     {
         using var game = new TestGame();
         game.Run(0.1);
-        var answer = game.Host.Service<PlayMoney>().Ask!("Pouch of Gems", "Play $4.99");
+        var answer = game.Host.Service<PlayMoney>().Ask!(new PlayMoneyProduct("Pouch of Gems", 2.99m));
         game.Run(1);
         if (button == "Pay")
             game.TakePictures(studio);
@@ -28,23 +29,38 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
     }
 
     [Fact]
+    public async Task Whoever_has_not_enough_play_money_is_told_what_is_missing_and_has_cancelled()
+    {
+        using var game = new TestGame();
+        game.Run(0.1);
+        var answer = game.Host.Service<PlayMoney>().Pay(new PlayMoneyProduct("Sack of Gems", 4.99m));
+        game.Run(1);
+        game.TakePictures(studio, "Purse_too_small", new(360, 420), new(540, 960));
+
+        Assert.Contains("You need Play $1.99 more", game.Find("Message")!.Get<Text>()!.Content, StringComparison.Ordinal);
+        game.Tap("OK");
+        game.Run(1);
+        Assert.Equal(PlayMoneyAnswer.Cancelled, await answer);
+    }
+
+    [Fact]
     public void A_purse_pays_what_is_in_it_and_fills_week_by_week()
     {
         using var game = new TestGame();
         game.Run(0.1);
         var pouch = new PlayMoneyProduct("Pouch", 0.99m);
-        Assert.Equal((PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Declined), (Pay(pouch), Pay(pouch), Pay(pouch), Pay(pouch)));
+        Assert.Equal((PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Cancelled), (Pay(pouch), Pay(pouch), Pay(pouch), Pay(pouch)));
 
         game.Host.Advance(TimeSpan.FromDays(7).TotalSeconds);
 
-        Assert.Equal((PlayMoneyAnswer.Declined, PlayMoneyAnswer.Paid), (Pay(new("Pack", 2.99m)), Pay(pouch)));
+        Assert.Equal((PlayMoneyAnswer.Cancelled, PlayMoneyAnswer.Paid), (Pay(new("Pack", 2.99m)), Pay(pouch)));
 
         // What was spent while the clock ran ahead is not owed for years.
         var tenYears = TimeSpan.FromDays(3650).TotalSeconds;
         game.Sleep(tenYears);
         Assert.Equal(PlayMoneyAnswer.Paid, Pay(new("Castle", 400)));
         game.Sleep(-tenYears);
-        Assert.Equal(PlayMoneyAnswer.Declined, Pay(pouch));
+        Assert.Equal(PlayMoneyAnswer.Cancelled, Pay(pouch));
         game.Host.Advance(TimeSpan.FromDays(7).TotalSeconds);
         Assert.Equal(PlayMoneyAnswer.Paid, Pay(pouch));
 
@@ -52,7 +68,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
         {
             var answer = game.Host.Service<PlayMoney>().Pay(product);
             game.Run(1);
-            game.Tap("Pay");
+            game.Tap(game.Find("Pay") == null ? "OK" : "Pay");
             game.Run(1);
             return answer.Result;
         }

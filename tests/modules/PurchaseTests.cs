@@ -204,7 +204,7 @@ public sealed class PurchaseTests : IDisposable
             device.StartGame();
         device.Do(() =>
         {
-            device.Host.Service<PlayMoney>().Ask = (_, _) => _answer();
+            device.Host.Service<PlayMoney>().Ask = _ => _answer();
             Iap.PurchaseEvent += transaction =>
             {
                 heard?.Invoke();

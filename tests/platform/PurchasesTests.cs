@@ -128,7 +128,7 @@ public sealed class PurchasesTests : IDisposable
         using var world = new TestWorld().WithAccounts();
         var paid = 0;
         world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["pass"] = new("Pass", 4.99m, Days: 30) };
-        world.Host.Service<PlayMoney>().Ask = (_, _) => Task.FromResult(PlayMoneyAnswer.Paid);
+        world.Host.Service<PlayMoney>().Ask = _ => Task.FromResult(PlayMoneyAnswer.Paid);
         var purchases = world.Build(builder => builder
             .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
             .WithPurchases(new PurchasesOptions(Products))).Purchases!;

@@ -376,7 +376,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     {
         var world = new TestWorld(_folder, overNetwork: true).WithAccounts();
         world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_1"] = new("Gems", 0.99m) };
-        world.Host.Service<PlayMoney>().Ask = (_, _) =>
+        world.Host.Service<PlayMoney>().Ask = _ =>
         {
             if (_payment == PlayMoneyAnswer.Paid)
                 _paid.Add(JObject.FromObject(new { id = $"o{_paid.Count}", productId = "gems", claimed = false, content = new { currencies = new { gem = 100 } }, iapOrder = new { transactionId = "t", sku = "gems_1" } }));

@@ -35,7 +35,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         ModuleStartUp.Register(host);
         host.StartUp.Run(() => ClientSetup.Prepare(host, TestGame.Library));
         var money = host.Service<PlayMoney>();
-        (money.Ask, money.Products) = (static (_, _) => Task.FromResult(PlayMoneyAnswer.Paid), new Dictionary<string, PlayMoneyProduct> { [Product] = new("Gems", 4.99m) });
+        (money.Ask, money.Products) = (static _ => Task.FromResult(PlayMoneyAnswer.Paid), new Dictionary<string, PlayMoneyProduct> { [Product] = new("Gems", 4.99m) });
         StoreKit.SetIapDelegate(this);
         _battles = BattleFactories.Create(TestGame.Library);
         _session = new MetagameSession(_servers.Connect(new Misfortune()), _battles.Profiles, static _ => { });
