@@ -111,18 +111,16 @@ public sealed record BaseConfig
 {
     internal static BaseConfig Default { get; } = new()
     {
-        AndroidRatingLink = "https://taloran.example/rate",
         AndroidStoreLink = "https://taloran.example/get",
-        PrivacyPolicyLink = "https://taloran.example/privacy",
-        TermsOfServiceLink = "https://taloran.example/terms",
     };
 
-    /// <summary>Where players rate the game.</summary>
+    /// <summary>Where players rate the game. Without it nobody asks them to.</summary>
     public string AndroidRatingLink { get; init; } = "";
 
     /// <summary>Where players get a newer game.</summary>
     public string AndroidStoreLink { get; init; } = "";
 
+    /// <summary>Without it the game shows a page of its own, as for the terms.</summary>
     public string PrivacyPolicyLink { get; init; } = "";
 
     public string TermsOfServiceLink { get; init; } = "";

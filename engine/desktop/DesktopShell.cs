@@ -37,9 +37,19 @@ public sealed class DesktopShell : IShell
     public void Open(Uri page)
     {
         // Addresses come from servers; the desktop would start programs for other kinds.
-        if (!page.IsAbsoluteUri || page.Scheme != Uri.UriSchemeHttps && page.Scheme != Uri.UriSchemeHttp || Sdl.OpenAddress(page.AbsoluteUri) != 0)
-            Logger.LogWarn(nameof(DesktopShell), $"Could not open {page}.");
+        if (page.IsAbsoluteUri && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp))
+            Show(page);
+        else
+            Logger.LogWarn(nameof(DesktopShell), $"{page} is no web page.");
     }
 
+    public void OpenFile(string path) => Show(new Uri(path));
+
     public void Minimise() => Sdl.Minimise();
+
+    private static void Show(Uri address)
+    {
+        if (Sdl.OpenAddress(address.AbsoluteUri) != 0)
+            Logger.LogWarn(nameof(DesktopShell), $"Could not open {address}.");
+    }
 }

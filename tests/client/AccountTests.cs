@@ -5,6 +5,7 @@ using Qel.Modules.Device;
 using Quenda;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Account;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Protos;
 
@@ -42,6 +43,19 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
 
         Assert.Null(_game.Find("Connect"));
         _game.TakeScreenPictures(studio, "Settings_new");
+    }
+
+    [Theory]
+    [InlineData("722", "Version: 1.0.0 722")]
+    [InlineData("0", "Version: 1.0.0")]
+    public void A_build_tells_its_number_if_it_knows_it(string number, string shown)
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.PresentSettings();
+
+        _game.Host.Find<SettingsView>()!.SetupInfo("7d5f4d0e", "1.0.0", number);
+
+        Assert.NotNull(_game.Find(shown));
     }
 
     [Fact]

@@ -343,8 +343,13 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Wireframe.PresentGDPR(() => _game.Wireframe.PresentPageHolder());
         _game.Run(0.5);
 
+        var shell = Assert.IsType<QuietShell>(_game.Host.Shell);
         _game.Tap("Terms of service");
-        Assert.Equal(Uri.UriSchemeHttps, Assert.IsType<QuietShell>(_game.Host.Shell).Opened?.Scheme);
+        Assert.Contains("<h1>Terms of service</h1>", File.ReadAllText(shell.Opened!.LocalPath), StringComparison.Ordinal);
+        Configurations.RegisterScope("client-config", new BaseConfig { PrivacyPolicyLink = "https://law.example/", TermsOfServiceLink = "file:///bin/sh" });
+        _game.Tap("Privacy policy");
+        _game.Tap("Terms of service");
+        Assert.Equal("https://law.example/", shell.Opened.AbsoluteUri);
         _game.Tap("DECLINE");
         _game.Tap("DECLINE");
         Assert.Equal((0, null), (consent.Granted, _game.Find("BATTLE")));

@@ -60,6 +60,8 @@ public sealed class ServiceTests : IDisposable
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         Rating.Initialize(account.Caches.PlayerCache, _game.BasicVcFactory);
+        Assert.False(Rating.ShouldRequest(), "There is nowhere to rate it yet.");
+        Configurations.RegisterScope("client-config", new BaseConfig { AndroidRatingLink = "https://ratings.example/" });
         for (var answer = 0; answer < 3; answer++)
         {
             Assert.True(Rating.ShouldRequest());

@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
+using Taloran.Client.App;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
@@ -52,12 +53,13 @@ public sealed class SettingsView : AnimatedView
         _sfx.SetQuietly(sfxEnabled);
     }
 
+    /// <param name="buildNumber">"0" for a build that does not know its own.</param>
     public void SetupInfo(string playerId, string applicationVersion, string buildNumber) =>
-        (_playerId.Content, _version.Content) = ($"Player ID: {playerId}", $"Version: {applicationVersion} {buildNumber}");
+        (_playerId.Content, _version.Content) = ($"Player ID: {playerId}", $"Version: {applicationVersion}{(buildNumber is "" or "0" ? "" : $" {buildNumber}")}");
 
     public void SetAccountSyncPanelVisibility(bool visible) => _accountSyncPanel.ActiveSelf = visible;
 
-    public void ShowSynced(string name, int experience) => ShowAccount(true, name, $"XP: {experience}");
+    public void ShowSynced(string name, int experience) => ShowAccount(true, name, $"XP: {StringUtils.GetSpacedString(experience)}");
 
     public void ShowNotSynced() => ShowAccount(false, "Not Synced", "");
 

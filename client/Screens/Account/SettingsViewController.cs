@@ -24,8 +24,8 @@ public sealed class SettingsViewController(
         View.TurnedMusic += static on => Turn(() => Settings.MusicEnabled = on);
         View.TurnedSfx += static on => Turn(() => Settings.SfxEnabled = on);
         View.SyncFacebook += SyncOrLogout;
-        View.ClickedTermsOfService += () => host.OpenPage(Configurations.Base.TermsOfServiceLink);
-        View.ClickedPrivacyPolicy += () => host.OpenPage(Configurations.Base.PrivacyPolicyLink);
+        View.ClickedTermsOfService += host.OpenTermsOfService;
+        View.ClickedPrivacyPolicy += host.OpenPrivacyPolicy;
         View.SetAccountSyncPanelVisibility(tutorialCache.TutorialDone);
         if (tutorialCache.TutorialDone)
             ShowAccount();
@@ -80,7 +80,7 @@ public sealed class SettingsViewController(
         popup.Setup(
             "Account Recover",
             "An account has already been linked to this provider. Do you wish to overwrite the account that's on your device with the one from our servers?\n\n"
-            + $"Account in our servers\nName: {other.Name}    XP: {other.Experience}");
+            + $"Account in our servers\nName: {other.Name}    XP: {StringUtils.GetSpacedString(other.Experience)}");
         popup.SetupTwoButtons("OK", () => syncClient.RecoverAccountAfterConflict(other, Provider), "Cancel", () => popup.Close());
         popup.CloseCallback += () => syncClient.Logout(Provider);
         popup.PresentOver(this);

@@ -27,9 +27,9 @@ public sealed class GdprViewController(Template template, SceneWireframe wirefra
         View.OnPrivacyPolicyClicked -= OpenPrivacyPolicy;
     }
 
-    private void OpenTermsOfService() => View.Host.OpenPage(Configurations.Base.TermsOfServiceLink);
+    private void OpenTermsOfService() => View.Host.OpenTermsOfService();
 
-    private void OpenPrivacyPolicy() => View.Host.OpenPage(Configurations.Base.PrivacyPolicyLink);
+    private void OpenPrivacyPolicy() => View.Host.OpenPrivacyPolicy();
 
     // There is no way on without consent.
     private void GrantGDPR()

@@ -12,6 +12,9 @@ public interface IShell
     /// <summary>Shows a web page in the player's browser.</summary>
     void Open(Uri page);
 
+    /// <summary>Shows a page that lies beside the program in the player's browser.</summary>
+    void OpenFile(string path);
+
     /// <summary>Takes the program's window out of the player's sight; the program goes on.</summary>
     void Minimise();
 }
@@ -29,6 +32,8 @@ public sealed class QuietShell : IShell
     public bool Minimised { get; private set; }
 
     public void Open(Uri page) => Opened = page;
+
+    public void OpenFile(string path) => Opened = new Uri(path);
 
     public void Minimise() => Minimised = true;
 }
