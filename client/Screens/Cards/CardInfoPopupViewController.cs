@@ -98,7 +98,7 @@ public sealed class CardInfoPopupViewController(
         Analytics.ShowCompleteWithHard(card.CardId, hardNeeded);
         var popup = factory.CreateGenericPopupVc();
         popup.Setup("Not enough currency", "Do you want to complete the upgrade using gems?");
-        popup.SetupSingleIconButton($"{hardNeeded}", GenericPopupIcons.Hard, () =>
+        popup.SetupSingleIconButton(StringUtils.GetSpacedString(hardNeeded), GenericPopupIcons.Hard, () =>
         {
             if (Player.Hard < hardNeeded)
             {

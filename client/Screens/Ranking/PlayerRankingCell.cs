@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
+using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Views.Common;
 using Member = Taloran.Shared.Protos.Ranking.Types.Member;
@@ -47,7 +48,7 @@ public sealed class PlayerRankingCell : CellView
     /// <param name="countsWins">Whether the score tells victories in a league, whose best players win a prize.</param>
     public void SetupWithRankingMember(Member member, bool isLocalPlayer, bool countsWins = false)
     {
-        (_textPlayerName.Content, _textPlayerScore.Content, _textPlayerPosition.Content) = (member.Name, $"{member.Score}", $"{member.Rank}");
+        (_textPlayerName.Content, _textPlayerScore.Content, _textPlayerPosition.Content) = (member.Name, StringUtils.GetSpacedString(member.Score), $"{member.Rank}");
         _imageFlag.Sprite = ClientDatasets.Instance.Flags.Find(member.Locale)?.Sprite;
         _imagePlayerPositionBg.Sprite = _positions[Math.Clamp(member.Rank, 1, _positions.Length) - 1];
         (_winsText.ActiveSelf, _trophiesImage.ActiveSelf) = (countsWins, !countsWins);

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Taloran.Client.App;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
@@ -45,7 +46,8 @@ public sealed class HardCurrencyPopupViewController(Template template, StoreConf
 
     private static int AmountOf(IapData pack) => pack.Items[0].Amount;
 
-    private void Show(int owned) => View.Setup($"This action requires {_fullPrice} gems but you only have {owned}.\nBuy more gems?", _iapList);
+    private void Show(int owned) =>
+        View.Setup($"This action requires {StringUtils.GetSpacedString(_fullPrice)} gems but you only have {StringUtils.GetSpacedString(owned)}.\nBuy more gems?", _iapList);
 
     private void Buy(int place) => cashier.Buy(_iapList[place]!.ProductId);
 

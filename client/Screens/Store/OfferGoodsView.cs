@@ -37,7 +37,7 @@ public sealed class OfferGoodsView : Element
         _card.SetupWithData(card, data, isLocked: false);
         _card.SetNewCard(card.IsLocked);
         _card.HideAmount();
-        _amount.Content = $"x{amount}";
+        _amount.Content = $"x{StringUtils.GetSpacedString(amount)}";
     }
 
     public void SetupPlus(bool visible) => _plus.ActiveSelf = visible;

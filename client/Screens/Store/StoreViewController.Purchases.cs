@@ -77,8 +77,8 @@ public sealed partial class StoreViewController
     {
         var (amount, price) = (order.Items[0].Amount, order.GetPrice(Player.Arena).HardPrice);
         var popup = factory.CreateGenericPopupVc();
-        popup.Setup("Purchase confirmation", $"Buy {ClientDatasets.Instance.Orders.Find(order.OrderId)?.OrderPrefixName} of Coins?\nYou will receive {amount} Coins.");
-        popup.SetupSingleIconButton($"{price}", GenericPopupIcons.Hard, () =>
+        popup.Setup("Purchase confirmation", $"Buy {ClientDatasets.Instance.Orders.Find(order.OrderId)?.OrderPrefixName} of Coins?\nYou will receive {StringUtils.GetSpacedString(amount)} Coins.");
+        popup.SetupSingleIconButton(StringUtils.GetSpacedString(price), GenericPopupIcons.Hard, () =>
         {
             if (!Buy(order))
                 return;
