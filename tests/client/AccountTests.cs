@@ -6,6 +6,7 @@ using Quenda;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Account;
+using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Protos;
 
@@ -43,6 +44,30 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
 
         Assert.Null(_game.Find("Connect"));
         _game.TakeScreenPictures(studio, "Settings_new");
+    }
+
+    [Fact]
+    public void The_own_profile_shows_a_card_as_it_is_after_an_upgrade()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers["metagame.cardHandler.upgradeCard"] = static _ => new Any();
+        var card = account.Caches.CollectionCache.Get("catapult")!;
+        var next = $"Lvl {card.DisplayableLevel + 1}";
+        _game.Tap("Profile");
+        _game.Run(0.5);
+        Assert.Null(_game.Find(next));
+
+        _game.Tap(_game.FindAll<DeckMandala>().Single().Cards.Single(place => place.Card == card).Object.Rectangle!.Bounds.Centre);
+        _game.Run(0.5);
+        _game.Tap("UPGRADE");
+        _game.Run(4);
+        _game.Tap(_game.Host.Display.Size / 3);
+        _game.Run(1);
+        _game.Tap("Close");
+        _game.Run(0.5);
+
+        Assert.NotNull(_game.Find("ChangeName"));
+        Assert.NotNull(_game.Find(next));
     }
 
     [Theory]

@@ -58,6 +58,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData(540, 960)]
     [InlineData(1280, 720)]
+    [InlineData(360, 420)]
     public void The_buttons_of_the_lowest_card_are_within_reach(int width, int height)
     {
         _game.Host.Display.Resize(new(width, height));
@@ -72,8 +73,12 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Run(1);
         studio.Keep(_game.Host, $"Army_lowest_buttons_{width}x{height}");
         _game.Tap("Use");
+        _game.Run(1);
+        studio.Keep(_game.Host, $"Army_choice_{width}x{height}");
 
         Assert.NotNull(_game.Find("CHOOSE A CARD TO REPLACE"));
+        var seen = _game.FindAll<ScrollArea>()[0].Rectangle.Bounds;
+        Assert.All(_game.FindAll<DeckMandala>()[0].Cards, card => Assert.InRange(card.Object.Rectangle!.Bounds.Max.Y, seen.Min.Y, seen.Max.Y));
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed class PlayerProfilePopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, ConfigCollection configs, BattleFactories battles, ProfileVisits visits)
     : CloseableViewController<PlayerProfileView>(template)
 {
-    private PlayerCache? _playerCache;
+    private CacheCollection? _caches;
     private object? _shownLogs;
 
     private PlayerConfig PlayerConfig => configs.PlayerConfig;
@@ -23,9 +23,9 @@ public sealed class PlayerProfilePopupViewController(
 
     public void SetupSelfPlayer(CacheCollection caches)
     {
-        _playerCache = caches.PlayerCache;
+        _caches = caches;
         ShowSelf();
-        ShowDeck(caches.CollectionCache.GameplayDeck);
+        ShowOwnDeck();
         View.CanChangeName = true;
         View.OnChangeName += () => factory.CreateChangeNameViewController(wireframe, isTutorial: false).PresentOver(wireframe.CurrentViewController!);
         View.OnBattleLog += () => FillBattleLog(caches.HistoryCache);
@@ -43,16 +43,26 @@ public sealed class PlayerProfilePopupViewController(
         View.HideTabs();
     }
 
-    protected override void OnPresent() => _playerCache?.CacheUpdated += ShowSelf;
+    protected override void OnPresent()
+    {
+        _caches?.PlayerCache.CacheUpdated += ShowSelf;
+        _caches?.CollectionCache.CacheUpdated += ShowOwnDeck;
+    }
 
-    protected override void OnDismiss() => _playerCache?.CacheUpdated -= ShowSelf;
+    protected override void OnDismiss()
+    {
+        _caches?.PlayerCache.CacheUpdated -= ShowSelf;
+        _caches?.CollectionCache.CacheUpdated -= ShowOwnDeck;
+    }
 
     private void ShowSelf()
     {
-        var player = _playerCache!;
+        var player = _caches!.PlayerCache;
         View.SetupPlayerInfo(new ProfileInfo(
             player.Name, player.Locale, player.Level, player.Score, player.CurrentArena, CastleHealth(player.Level), player.GamesPlayed, player.Victories, player.MaxScore));
     }
+
+    private void ShowOwnDeck() => ShowDeck(_caches!.CollectionCache.GameplayDeck);
 
     private int CastleHealth(int level) => battles.Cards.CreateCastleCard(level).Attributes.MaxHealth;
 

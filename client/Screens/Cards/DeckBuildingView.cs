@@ -24,7 +24,7 @@ public sealed class DeckBuildingView : AnimatedPageView
     private Rectangle _content = null!;
 
     [Authored]
-    private Rectangle _scrollView = null!;
+    private ScrollArea _scrollView = null!;
 
     [Authored]
     private SceneObject _unitsAvailableTitle = null!;
@@ -82,10 +82,14 @@ public sealed class DeckBuildingView : AnimatedPageView
     /// <summary>Shows the card that shall go into the deck in place of all others, or these again.</summary>
     public void SetupSelectedCardView(Card? card, BuildingCardData? data)
     {
+        var isNew = card != null && !_selectedCardView.ActiveSelf;
         (_cardsPanel.ActiveSelf, _selectedCardView.ActiveSelf) = (card == null, card != null);
         if (card != null)
             _selectedCardCell.SetupWithData(card, data!, isLocked: false);
         DeckMandala.SetShaking(card != null);
+        // Leads back to the deck, all of which is there to choose from.
+        if (isNew)
+            _scrollView.ScrollTo(_content);
     }
 
     /// <summary>Lays a card with its buttons over the cell that shows it.</summary>
@@ -97,7 +101,7 @@ public sealed class DeckBuildingView : AnimatedPageView
         Host.Interface.Arrange();
         _drawer.Object.Position = cell.Object.Position;
         _drawer.Object.LocalScale = Vector3.One;
-        var hidden = (_scrollView.Bounds.Min.Y - _drawerBoard.Bounds.Min.Y) / _scrollView.Object.Scale.Y;
+        var hidden = (_scrollView.Rectangle.Bounds.Min.Y - _drawerBoard.Bounds.Min.Y) / _scrollView.Object.Scale.Y;
         _drawer.Object.LocalScale = ShutScale;
         _drawer.Object.TweenScale(Vector3.One, OpenTime).With(Ease.BackOut);
         if (hidden > 0)

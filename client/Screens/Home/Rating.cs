@@ -24,7 +24,10 @@ public static class Rating
 
     /// <summary>Whether it is time to ask.</summary>
     public static bool ShouldRequest() =>
-        Configurations.Base.AndroidRatingLink is { Length: > 0 } && !AskedForRating && DeclinedRequests < VictoriesBeforeRequests.Length && Own.PlayerCache?.Victories >= VictoriesBeforeRequests[DeclinedRequests];
+        Configurations.Base.AndroidRatingLink is { Length: > 0 }
+        && !AskedForRating
+        && DeclinedRequests < VictoriesBeforeRequests.Length
+        && Own.PlayerCache?.Victories >= VictoriesBeforeRequests[DeclinedRequests];
 
     /// <summary>Asks over a screen if it is time to.</summary>
     public static void CheckRatingRequest(ViewController viewController)
