@@ -2,6 +2,7 @@ using System.Reflection;
 using System.Reflection.Emit;
 using System.Reflection.Metadata;
 using System.Reflection.Metadata.Ecma335;
+using System.Reflection.PortableExecutable;
 
 namespace Taloran.Client.Tests;
 
@@ -23,7 +24,8 @@ internal sealed class SourceMap
     public SourceMap(Assembly assembly)
     {
         _assembly = assembly;
-        using var provider = MetadataReaderProvider.FromPortablePdbStream(File.OpenRead(Path.ChangeExtension(assembly.Location, ".pdb")));
+        using var image = new PEReader(File.OpenRead(assembly.Location));
+        using var provider = image.ReadEmbeddedPortablePdbDebugDirectoryData(image.ReadDebugDirectory().Single(static entry => entry.Type == DebugDirectoryEntryType.EmbeddedPortablePdb));
         var symbols = provider.GetMetadataReader();
         foreach (var type in assembly.GetTypes().Where(static type => !type.IsNested))
         {
