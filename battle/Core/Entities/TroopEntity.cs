@@ -72,9 +72,10 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public Vector3 Velocity { get; set; }
 
-    public LiveSet<IEntity> CurrentView { get; } = new();
+    // Preallocated: almost every troop comes to need this much room, and making it later would disturb quiet ticks.
+    public LiveSet<IEntity> CurrentView { get; } = new(capacity: 16);
 
-    public LiveSet<IAttacker> Attackers { get; } = new();
+    public LiveSet<IAttacker> Attackers { get; } = new(capacity: 4);
 
     public PerTeam<int> VisibleCount { get; } = new();
 
@@ -82,7 +83,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public ITarget? AttackingTarget { get; set; }
 
-    public List<int> ScheduledDamage { get; } = [];
+    public List<int> ScheduledDamage { get; } = new(capacity: 4);
 
     /// <summary>The terrain or marching group that the troop belongs to, changed only by the group itself.</summary>
     public IGroup? Group { get; internal set; }

@@ -6,7 +6,8 @@ namespace Taloran.Shared.Game.Util;
 /// An insertion-ordered set for few members that may be modified during enumeration: removed members are skipped at
 /// once, added ones wait for the next enumeration.
 /// </summary>
-public sealed class LiveSet<T> : LiveView<T> where T : class
+/// <param name="capacity">How many members it has room for from the start.</param>
+public sealed class LiveSet<T>(int capacity = 0) : LiveView<T>(capacity) where T : class
 {
     /// <summary>Adds a member; false when it was there already.</summary>
     public bool Add(T member) => Join(member);
@@ -18,12 +19,12 @@ public sealed class LiveSet<T> : LiveView<T> where T : class
 }
 
 /// <summary>A read-only view of a <see cref="LiveSet{T}"/> or of a registry.</summary>
-public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
+public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> where T : class
 {
-    private T[] _members = [];
+    private T[] _members = capacity == 0 ? [] : new T[capacity];
 
     // Each member's insertion number, ascending: it tells an enumerator where it stands after a removal.
-    private int[] _entries = [];
+    private int[] _entries = capacity == 0 ? [] : new int[capacity];
     private int _nextEntry;
     private int _version;
 
@@ -49,9 +50,9 @@ public abstract class LiveView<T> : IReadOnlyCollection<T> where T : class
             return false;
         if (Count == _members.Length)
         {
-            var capacity = Math.Max(4, Count * 2);
-            Array.Resize(ref _members, capacity);
-            Array.Resize(ref _entries, capacity);
+            var room = Math.Max(4, Count * 2);
+            Array.Resize(ref _members, room);
+            Array.Resize(ref _entries, room);
         }
         _members[Count] = member;
         _entries[Count++] = _nextEntry++;

@@ -14,10 +14,10 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     [Authored(Optional = true)]
     private string _obstacleLayer = "Obstacle";
 
-    private readonly List<Entity> _candidates = [];
+    private readonly List<Entity> _candidates = new(capacity: 16);
 
     // Cache of the candidates that may enter or leave the view while they are near, in the same order.
-    private readonly List<Sight> _watched = [];
+    private readonly List<Sight> _watched = new(capacity: 16);
     private Action<SceneObject> _close = null!;
     private IHasFieldOfView _viewer = null!;
     private LiveSet<IEntity> _view = null!;

@@ -119,7 +119,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
 
     private void ActivateTrigger(CommunicationTriggerType type)
     {
-        if (Array.Find(_triggers, trigger => trigger.Type == type) is not { } trigger)
+        if (Find(type) is not { } trigger)
             return;
         var count = _activationCounter.GetValueOrDefault(type);
         if (count >= trigger.Limit || !FlipCoin(trigger.Chance))
@@ -127,6 +127,16 @@ public sealed class BotConversationBehaviour : BotBehaviour
         // What comes up while something waits to be said is dropped and may come up again.
         if (ScheduleMessage(trigger.Messages.RandomElement(), trigger.Delay.RandomUniform()))
             _activationCounter[type] = count + 1;
+    }
+
+    private CommunicationTrigger? Find(CommunicationTriggerType type)
+    {
+        foreach (var trigger in _triggers)
+        {
+            if (trigger.Type == type)
+                return trigger;
+        }
+        return null;
     }
 
     private bool ScheduleMessage(IngameMessage message, int delay)

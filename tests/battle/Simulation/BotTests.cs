@@ -103,6 +103,27 @@ public class BotTests
     }
 
     [Fact]
+    public void Most_ticks_of_a_battle_leave_no_garbage()
+    {
+        // The first battle prepares what all share.
+        Start(1).Play().Dispose();
+        var (quiet, all) = (0, 0);
+        for (var seed = 1; seed <= 6; seed++)
+        {
+            using var battle = Start(seed);
+            while (!battle.Finished)
+            {
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                battle.Host.Advance(Clock.TickSize);
+                quiet += GC.GetAllocatedBytesForCurrentThread() == before ? 1 : 0;
+                all++;
+            }
+        }
+
+        Assert.InRange(quiet, all * 0.52, all);
+    }
+
+    [Fact]
     public void Bots_mostly_answer_a_greeting_within_seconds()
     {
         var answers = 0;
