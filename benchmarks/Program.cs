@@ -19,6 +19,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["frame"] = arguments => FrameCommand.Run(arguments),
     ["levels"] = arguments => LevelsCommand.Run(arguments),
     ["network"] = arguments => NetworkCommand.Run(arguments),
+    ["people"] = arguments => PeopleCommand.Run(arguments),
     ["rooms"] = arguments => RoomsCommand.Run(arguments),
     ["screens"] = arguments => ScreensCommand.Run(arguments),
     ["scripts"] = arguments => ScriptsCommand.Run(arguments),

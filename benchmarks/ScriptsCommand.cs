@@ -10,7 +10,7 @@ namespace Taloran.Benchmarks;
 /// <summary>Lets people with simple plans fight the bots of all levels, and says how many of their battles the bots win, and how soon one was lost.</summary>
 internal static class ScriptsCommand
 {
-    private static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
+    public static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
 
     public static void Run(string[] arguments)
     {
@@ -43,16 +43,19 @@ internal static class ScriptsCommand
     {
         using var battle = Start(game, seed, field, script, level);
         var winner = battle.Play().Winner;
-        return (winner == Team.None ? null : winner == (seed % 2 == 1 ? Team.Home : Team.Visitor), battle.Seconds);
+        return (winner == Team.None ? null : winner == SideOfBot(seed), battle.Seconds);
     }
 
-    /// <summary>Sets up the battle that belongs to a seed; with an odd one the bot has the Home side.</summary>
+    /// <summary>The side that the bot has in the battle that belongs to a seed.</summary>
+    public static Team SideOfBot(int seed) => seed % 2 == 1 ? Team.Home : Team.Visitor;
+
+    /// <summary>Sets up the battle that belongs to a seed.</summary>
     public static ComputerBattle Start(GameData game, int seed, string? field, Script script, BotProfile.DifficultyLevel level)
     {
         // Both sides of a field are fought from with the same decks.
         var draw = Draw.Of(game, seed / 2, field);
         var (person, bot) = (new ComputerPlayer(level, script.Deck, script), new ComputerPlayer(level, draw.HomeDeck));
-        return seed % 2 == 1 ? new ComputerBattle(game, draw.Map, seed, bot, person) : new ComputerBattle(game, draw.Map, seed, person, bot);
+        return SideOfBot(seed) == Team.Home ? new ComputerBattle(game, draw.Map, seed, bot, person) : new ComputerBattle(game, draw.Map, seed, person, bot);
     }
 
     private static string Spell(BotProfile.DifficultyLevel level) =>

@@ -51,14 +51,27 @@ internal sealed record Script(string Name, int March)
         new("stones", 2) { Army = ["catapult"] },
     ];
 
+    /// <summary>People who play as fast as hands can, from the first evening to great practice: one order at each look, one terrain after the other.</summary>
+    public static IReadOnlyList<Script> People { get; } =
+    [
+        Person("novice", start: 30, pause: 4, march: 4, mines: 1),
+        Person("learner", start: 15, pause: 3, march: 5, mines: 1),
+        Person("regular", start: 8, pause: 2, march: 6, mines: 2),
+        Person("good", start: 5, pause: 1.2f, march: 7, mines: 2),
+        Person("greedy", start: 4, pause: 1.5f, march: 10, mines: 4),
+    ];
+
     /// <summary>Reads the cards for a minute and then gives an order every five seconds.</summary>
-    public static Script Beginner { get; } = new("beginner", 4) { Start = 60, Pause = 5, OneOrder = true, StepByStep = true };
+    public static Script Beginner { get; } = Person("beginner", start: 60, pause: 5, march: 4, mines: 0);
 
     public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };
 
-    public static IReadOnlyList<Script> All { get; } = [.. Tempers, Beginner, Idler];
+    public static IReadOnlyList<Script> All { get; } = [.. Tempers, .. People, Beginner, Idler];
 
     public static Script Find(string name) => All.First(script => script.Name == name);
+
+    private static Script Person(string name, float start, float pause, int march, int mines) =>
+        new(name, march) { Start = start, Pause = pause, Mines = mines, OneOrder = true, StepByStep = true };
 }
 
 /// <summary>Leads a side by a <see cref="Script"/>, with no more than a player can do.</summary>

@@ -95,7 +95,7 @@ public class BotTests
         var wins = Enumerable.Range(1, 16).AsParallel().Count(seed =>
         {
             using var battle = new ComputerBattle(
-                TestBattle.Game, "twin_fords", seed, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, script.Deck, script), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3));
+                TestBattle.Game, "twin_fords", seed, new ComputerPlayer(BotProfile.DifficultyLevel.InsanelyHard, script.Deck, script), new ComputerPlayer(BotProfile.DifficultyLevel.InsanelyHard, seed % 3));
             return battle.Play().Winner == Team.Visitor;
         });
 
