@@ -12,8 +12,11 @@ internal static class CareerCommand
 {
     private const int BattlesPerSession = 3;
 
-    // The first evening is a long one.
+    // The first evening of somebody who plays much is a long one.
     private const int FirstSitting = 20;
+
+    // The days, counted from 0, on which players stay or leave.
+    private static readonly Range Later = 7..21;
 
     // When the player has time, in hours after the first look at the game in the morning.
     private static readonly int[] Sessions = [0, 4, 8, 11, 14];
@@ -22,30 +25,32 @@ internal static class CareerCommand
     {
         var words = new Words(arguments);
         var (battles, killChance, seed) = (words.Number(300), words.Amount(0), (int)words.Amount(0));
+        var perDay = words.Number(Sessions.Length * BattlesPerSession);
+        // Who plays less leaves out the morning.
+        var sessions = Sessions.TakeLast((perDay + BattlesPerSession - 1) / BattlesPerSession).ToArray();
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
         var watch = Stopwatch.StartNew();
         using var device = new CareerDevice(library, killChance, seed);
         var player = new CareerPlayer(device, seed);
         var (caches, start) = (device.Session.Caches, device.Now);
-        var (days, stuck, idle, early) = (0, 0, 0, 0);
+        var (days, stuck, early, upgrades) = (0, 0, 0, new List<int>());
         for (var left = battles; left > 0; days++)
         {
             var (opened, upgraded, bought, won, before) = (player.Opened, player.Upgraded, player.Bought, player.Won, left);
-            foreach (var hour in days == 0 ? Sessions.TakeLast(1) : Sessions)
+            foreach (var hour in days == 0 ? sessions[^1..] : sessions)
             {
                 if (start.AddDays(days).AddHours(hour) - device.Now is var pause && pause > TimeSpan.Zero)
                     device.Pass(pause);
                 device.Reconnect();
-                var sitting = Math.Min(left, days == 0 ? FirstSitting : BattlesPerSession);
+                var sitting = Math.Min(left, days == 0 && sessions.Length > 1 ? FirstSitting : BattlesPerSession);
                 player.Play(sitting);
                 left -= sitting;
                 device.Compare();
             }
             if (days == 0)
                 early = player.Rewarding;
-            // One day without an upgrade is fine, a second one counts as stuck.
-            idle = player.Upgraded == upgraded ? idle + 1 : 0;
-            if (idle > 1 || player.Opened == opened)
+            upgrades.Add(player.Upgraded - upgraded);
+            if (player.Opened == opened)
                 stuck++;
             Console.WriteLine(
                 $"day {days + 1} won {player.Won - won} of {before - left} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} bought {player.Bought - bought} score {caches.PlayerCache.Score} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
@@ -54,6 +59,6 @@ internal static class CareerCommand
             Console.WriteLine(error);
         var (state, cards) = (caches.PlayerCache, caches.CollectionCache.Collection);
         Console.WriteLine(FormattableString.Invariant(
-            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0} early {early}"));
+            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0} early {early} later {upgrades.Take(Later).Sum()}"));
     }
 }

@@ -75,8 +75,15 @@ public sealed partial class Account
             throw Refusal.Conflict("too little in it");
         Pay(Currencies.Hard, _piggyBank.Level.CostInHard);
         var loot = new OpenChestResponse { Soft = _piggyBank.GetReward(Currencies.Soft), Hard = _piggyBank.GetReward(Currencies.Hard) };
-        foreach (var (key, rarity) in new[] { ("common", CardRarity.Common), ("rare", CardRarity.Rare), ("epic", CardRarity.Epic) })
-            _economy.AddCards(_random, loot, Arena, rarity, _piggyBank.GetReward(key), 1);
+        int[] counts = [_piggyBank.GetReward("common"), _piggyBank.GetReward("rare"), _piggyBank.GetReward("epic")];
+        // No card comes before its arena: a rarity that has none yet is paid in the one below, by their prices.
+        for (var rarity = CardRarity.Epic; rarity > CardRarity.Common && !_economy.HasCards(Arena, rarity); rarity--)
+        {
+            counts[(int)rarity - 1] += counts[(int)rarity] * _economy.GetWorth(rarity);
+            counts[(int)rarity] = 0;
+        }
+        foreach (var (rarity, count) in counts.Index())
+            _economy.AddCards(_random, loot, Arena, (CardRarity)rarity, count, 1);
         _piggyBank.LevelUp(_now);
         return Collect(loot);
     }

@@ -93,6 +93,11 @@ public sealed class Economy
         return count;
     }
 
+    public bool HasCards(int arena, CardRarity rarity) => GetCards(arena).Any(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity);
+
+    /// <summary>How many cards of the rarity below one costs in the store.</summary>
+    public int GetWorth(CardRarity rarity) => _cardPrices[(int)rarity] / _cardPrices[(int)rarity - 1];
+
     /// <summary>The cards that chests hold in an arena.</summary>
     public IEnumerable<string> GetCards(int arena) => Config.PlayerConfig.Arenas.Take(arena).SelectMany(static data => data.CardsUnlocked);
 

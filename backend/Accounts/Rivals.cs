@@ -11,7 +11,7 @@ public sealed class Rivals(Economy economy)
     /// <summary>How many of them live in each country.</summary>
     public const int Count = 100;
 
-    private const int Best = 2900;
+    private const int Best = 6500;
     private const int Worst = 150;
     private const int Cards = 6;
 
@@ -38,7 +38,7 @@ public sealed class Rivals(Economy economy)
         bytes[^1] = (byte)place;
         var random = new Random(name.Aggregate(place, static (seed, letter) => unchecked(seed * 31 + letter)));
         var score = Best - (Best - Worst) * place / Count - random.Next((Best - Worst) / Count);
-        var level = 1 + score / 300;
+        var level = Math.Min(1 + score / 300, economy.Config.PlayerConfig.GetPlayerLevel(int.MaxValue).CurrentLevel);
         var cards = economy.GetCards(economy.GetArena(score)).ToArray();
         random.Shuffle(cards);
         return new Profile

@@ -155,7 +155,7 @@ public sealed class AccountTests
             _player.Account.AddChest(ChestCategories.Store, "magical", 1);
             _player.Account.OpenChest(ChestCategories.Store, 1);
         }
-        Assert.Equal((60, _player.Now + 172800), (piggy.Points, piggy.ExpiresAt));
+        Assert.Equal((60, _player.Now + 604800), (piggy.Points, piggy.ExpiresAt));
         _player.Record.State.Player.Hard = 50;
 
         var loot = _player.Account.OpenPiggyBank();
@@ -165,6 +165,19 @@ public sealed class AccountTests
         piggy.ExpiresAt = _player.Now + 10;
         _player.Wait(1);
         Assert.Equal(0, _player.Account.State.PiggyBank.Points);
+    }
+
+    [Fact]
+    public void A_piggy_bank_brings_no_card_before_its_arena()
+    {
+        var piggy = _player.Record.State.PiggyBank;
+        (piggy.Level, piggy.Points, _player.Record.State.Player.Hard) = (3, 100, 120);
+
+        var loot = _player.Account.OpenPiggyBank();
+
+        // Four epic cards are worth forty rare ones.
+        Assert.Equal([160, 30 + 40], loot.Cards.Select(static card => card.Copies));
+        Assert.All(loot.Cards, card => Assert.Contains(card.Id, TestPlayer.Economy.GetCards(1)));
     }
 
     [Fact]
@@ -206,7 +219,7 @@ public sealed class AccountTests
         const int Hour = 3600, Tolerance = 30;
         Assert.All(state.ChestHelpers, timer => Assert.InRange(timer.ReceiveAt, 0, _player.Now + 24 * Hour + Tolerance));
         Assert.InRange(state.Chests.Single(static chest => chest.Category == ChestCategories.Match).UnlocksAt, 1, _player.Now + Hour);
-        Assert.InRange(state.PiggyBank.ExpiresAt, _player.Now, _player.Now + 48 * Hour + Tolerance);
+        Assert.InRange(state.PiggyBank.ExpiresAt, _player.Now, _player.Now + 7 * 24 * Hour + Tolerance);
         Assert.All(_player.Account.GetBundles(), bundle => Assert.InRange(bundle.Expiration, _player.Now, _player.Now + 24 * Hour));
         _player.Wait(24 * 4);
         _player.Account.OpenPrize();

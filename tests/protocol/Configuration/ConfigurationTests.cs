@@ -56,6 +56,22 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
+    public void No_purchase_is_worse_than_what_stands_beside_it()
+    {
+        var config = TestContent.Configuration;
+        foreach (var arena in config.PlayerConfig.Arenas.Select(static arena => arena.Number))
+        {
+            var worth = new[] { "gold", "great", "magical" }.Select(kind =>
+            {
+                var (chest, price) = (config.ChestConfig.GetChest(kind, arena)!, config.StoreConfig.GetOrder($"chest_{kind}")!.GetPrice(arena).HardPrice);
+                return (Cards: (double)chest.TotalCards / price, Coins: (double)chest.SoftReward.Min / price);
+            }).ToArray();
+            Assert.All(worth.Zip(worth.Skip(1)), pair => Assert.True(pair.Second.Cards >= pair.First.Cards && pair.Second.Coins >= pair.First.Coins * 0.99, $"arena {arena}: {pair}"));
+        }
+        Assert.All(config.StoreConfig.SoftCurrencyOnSale, pack => Assert.InRange(pack.GetPrice(1).HardPrice, 1, config.CardCollectionConfig.ConvertSoftToHard(pack.Items[0].Amount)));
+    }
+
+    [Fact]
     public void The_authored_economy_fits_the_game()
     {
         var config = TestContent.Configuration;
