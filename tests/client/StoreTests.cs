@@ -203,15 +203,16 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(1);
         account.Servers.Answers[Purchase] = static _ => new Any();
 
-        // Coins cost 60 gems, 10 are missing. They are bought with a pack, and the coins after that.
+        // Coins cost 20 gems, 10 are missing. They are bought with a pack, and the coins after that.
+        player.SpendHard(40);
         _game.Tap("1 000 Coins");
         _game.Run(0.5);
-        _game.Tap("60");
+        _game.Tap("20");
         _game.Run(0.5);
         _game.Tap("Enough");
         store.Finish("SUCCESS");
         _game.Run(0.5);
-        Assert.Equal(130, player.Hard);
+        Assert.Equal(90, player.Hard);
         _game.Tap("SingleIconButton");
         _game.Run(0.5);
         Assert.Equal((70, 1100), (player.Hard, player.Soft));

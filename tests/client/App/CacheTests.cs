@@ -129,7 +129,7 @@ public sealed class CacheTests : IDisposable
             piggy.AddPoints("great");
         Assert.True(piggy is { IsFull: true, TriedToAddPointsWhileFull: true, HasExpired: false, CurrentHard: 60 });
 
-        _window.Host.Advance(172801);
+        _window.Host.Advance(604801);
         Assert.True(piggy.HasExpired);
         piggy.LevelUp();
         Assert.Equal((3, 0, false), (piggy.PiggyBank!.Level, piggy.PiggyBank.Points, piggy.HasExpired));
