@@ -11,7 +11,7 @@ namespace Taloran.Benchmarks;
 
 /// <summary>
 /// Plays battles on servers that are programs of their own. One of them is killed in the middle of a battle and started again,
-/// and so is the list by which they find each other.
+/// and so is the list by which they find each other. At the end of the last battle the account server is away for a while.
 /// </summary>
 internal static class ClusterCommand
 {
@@ -19,6 +19,7 @@ internal static class ClusterCommand
     private const int BattleOfKill = 10;
     private const int BattleOfRestart = 20;
 
+    private static readonly TimeSpan Absence = TimeSpan.FromSeconds(10);
     private static readonly GameData Game = NetworkBattle.Load();
 
     public static async Task Run(string[] arguments)
@@ -37,11 +38,40 @@ internal static class ClusterCommand
         var (begun, reported, interrupted, killed, recovered) = (0, 0, 0, 0, false);
         // One server is left to step in for the one that is killed.
         await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
+        var late = await PlayWithoutAccounts();
         Console.WriteLine(FormattableString.Invariant($"server private_MB {servers.Values.Max(static process => ReadPrivateMegabytes(process!)):0}"));
         foreach (var process in servers.Values.Append(accounts))
             process!.Kill();
         Directory.Delete(folder, true);
-        Console.WriteLine($"cluster servers {count} battles {begun} reported {reported} interrupted {interrupted} recovered {(recovered ? "yes" : "no")}");
+        Console.WriteLine(FormattableString.Invariant(
+            $"cluster servers {count} battles {begun} reported {reported} interrupted {interrupted} recovered {(recovered ? "yes" : "no")} late_result_s {late:0.0}"));
+
+        // Answers how many seconds after the return of the account server a device has heard of the result.
+        async Task<double> PlayWithoutAccounts()
+        {
+            MatchFoundPush[] pushes;
+            string token;
+            await using (var home = await Connect())
+            await using (var visitor = await SignUp())
+            {
+                token = (await home.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "nl" })).AccessToken;
+                pushes = await FindBattle(home, visitor);
+            }
+            using var battle = new OnlineBattle(Game, pushes);
+            await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
+            accounts.Kill();
+            battle.GiveUp();
+            await battle.Until(static player => player.Reward != null);
+            await Task.Delay(Absence);
+            accounts = Start("backend", ("TALORAN_SERVER_FOLDER", folder), ("TALORAN_SERVER_PORT", $"{port}"));
+            ClusterServices.WaitFor(port);
+            var watch = Stopwatch.StartNew();
+            await using var returned = await Connect();
+            var state = await returned.Ask<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token });
+            if (state.Stats.GamesPlayed == 0)
+                await returned.ReceivePush(Pushes.MatchBooked);
+            return watch.Elapsed.TotalSeconds;
+        }
 
         async Task PlayPair()
         {
@@ -51,9 +81,7 @@ internal static class ClusterCommand
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
                 await pairing.WaitAsync();
-                await home.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-                await visitor.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-                var pushes = await Task.WhenAll(home.ReceivePush(Pushes.MatchFound), visitor.ReceivePush(Pushes.MatchFound));
+                var pushes = await FindBattle(home, visitor);
                 pairing.Release();
                 var room = int.Parse(pushes[0].Host.Split(':')[1]);
                 recovered |= room == killed;
@@ -89,9 +117,18 @@ internal static class ClusterCommand
             return false;
         }
 
+        static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
+        {
+            foreach (var device in devices)
+                await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+            return await Task.WhenAll(devices.Select(static device => device.ReceivePush(Pushes.MatchFound)));
+        }
+
+        Task<DeviceLine> Connect() => DeviceLine.Connect(port, Path.Combine(folder, "ca_root.crt"));
+
         async Task<DeviceLine> SignUp()
         {
-            var device = await DeviceLine.Connect(port, Path.Combine(folder, "ca_root.crt"));
+            var device = await Connect();
             await device.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" });
             return device;
         }
