@@ -93,7 +93,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     }
 
     /// <summary>Whether a battle is in here already.</summary>
-    /// <param name="number">The player's how manieth battle it is for the servers.</param>
+    /// <param name="number">Which of the player's battles it is, as the servers count them.</param>
     public bool HasBattle(string id, int number) => number <= _known || _added.Contains(id);
 
     public void AddMatchResult(GameplayResult result, string id = "")
