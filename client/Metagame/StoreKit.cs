@@ -32,6 +32,9 @@ public static class StoreKit
     /// <param name="line">Reads it again when it holds goods that nobody here has counted.</param>
     public static void ExpectAccount(AccountLine line) => Own.ExpectAccount(line);
 
+    /// <summary>Reads the account again, where nobody here knows what was paid for.</summary>
+    public static void ReadAccount() => Own.ReadAccount();
+
     /// <summary>Opens the store for a player.</summary>
     public static void Initialize(PlayerCache playerCache) => Own.Initialize(playerCache.PublicId);
 
@@ -79,6 +82,8 @@ public static class StoreKit
             _line = line;
             _unheard.Clear();
         }
+
+        public void ReadAccount() => _line?.Reload();
 
         public void Initialize(string playerId)
         {
@@ -142,7 +147,7 @@ public static class StoreKit
                 Iap.ConsumeItem(transaction.ProductSku);
             if (transaction.Success && !isNew)
                 // Reads the account again: the purchase began before the last time, and nobody can tell whether the goods were in it already.
-                _line!.Reload();
+                ReadAccount();
             else if (Listener != null)
                 Listener.PurchaseEvent(transaction);
             else if (transaction.Success)

@@ -58,7 +58,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
             if (transaction.Error is Iap.TransactionError.Pending or Iap.TransactionError.ProductAlreadyOwned)
                 Tell("Your payment is under way. The goods will follow.");
             else
-                TellFailure();
+                Tell("Failed to purchase item.");
         }
         else if (Take(transaction.ProductSku) is { } items)
         {
@@ -68,8 +68,9 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
         }
         else
         {
-            Logger.LogError(placement, $"Nobody knows what was paid for: {transaction.ProductSku}, {transaction.TransactionId}");
-            TellFailure();
+            // The offer has ended since. The servers have handed out what was in it.
+            Logger.LogWarn(placement, $"Reading the account for what was paid for: {transaction.ProductSku}, {transaction.TransactionId}");
+            StoreKit.ReadAccount();
         }
     }
 
@@ -89,8 +90,6 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
         storeCache.NotifyObservers();
         return items;
     }
-
-    private void TellFailure() => Tell("Failed to purchase item.");
 
     private void Tell(string message) => wireframe.PageController?.ShowMessageFeedback(message);
 }
