@@ -20,5 +20,5 @@ public sealed class TaskBarrier(int tasks, Action completion, Action failure)
     }
 
     /// <summary>Drops both callbacks.</summary>
-    public void Abandon() => _pending = int.MinValue;
+    public void Abandon() => _pending = 0;
 }

@@ -69,6 +69,9 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         }
     }
 
+    /// <summary>The clock that has answered the latest question with a time that can be, if any has.</summary>
+    private IServerClock? Answer => Array.Find(_clocks, static clock => clock.Ready && clock.ServerTime > Earliest && clock.ServerTime < Latest);
+
     private DateTime MachineTime => Host.Settings.Clock.GetUtcNow().UtcDateTime;
 
     private DateTime LastValidTime
@@ -94,14 +97,24 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         _seen = LastValidTime;
     }
 
-    protected override void OnStarted() => Sync();
+    /// <summary>Asks the servers for the time again, as their own clocks may have been set right since.</summary>
+    /// <param name="done">Called in a later frame, when they have told it or none could.</param>
+    public static void Renew(Action done)
+    {
+        if (Instance is { } own)
+            own.Host.Post(() => own.AskAgain(done).Detach());
+        else
+            done();
+    }
+
+    protected override void OnStarted() => Sync().Detach();
 
     protected override void OnFrame()
     {
-        if (_waiting && Array.Find(_clocks, static c => c.Ready && c.ServerTime > Earliest && c.ServerTime < Latest) is { } clock)
+        if (_waiting && Answer is { } clock)
             Trust(clock.ServerTime);
-        else if (!Trusted && Host.RealTime >= _nextSync)
-            Sync();
+        else if ((_waiting || !Trusted) && Host.RealTime >= _nextSync)
+            Sync().Detach();
         if (!Trusted)
             return;
         _seen = GetUtcNow();
@@ -112,7 +125,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     protected override void OnPaused(bool pausing)
     {
         if (!pausing && !Trusted)
-            Sync();
+            Sync().Detach();
         SaveLastValidTime();
         if (pausing)
             Host.Preferences.Save();
@@ -127,7 +140,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         {
             LastValidTime = _seen;
             Trusted = false;
-            Sync();
+            Sync().Detach();
         }
         return Trusted ? MachineTime + _serverOffset : LastValidTime;
     }
@@ -147,13 +160,20 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     }
 
     /// <summary>Asks all servers for the time, with growing pauses while none answers.</summary>
-    private void Sync()
+    private Task Sync()
     {
         _waiting = true;
         _nextSync = Host.RealTime + _pause;
         _pause = Math.Min(_pause * 2, MaxPause);
-        foreach (var clock in _clocks)
-            clock.Sync().Detach();
+        return Task.WhenAll(_clocks.Select(static clock => clock.Sync()));
+    }
+
+    private async Task AskAgain(Action done)
+    {
+        _pause = FirstPause;
+        var asked = Sync();
+        await Host.Until(() => !_waiting || (asked.IsCompleted && Answer == null));
+        done();
     }
 
     private void SaveLastValidTime()

@@ -1,3 +1,4 @@
+using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
@@ -15,8 +16,10 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
     {
         AuthenticateResponse state = null!;
         var request = 0L;
-        var barrier = Begin(tasks: 2);
+        var barrier = Begin(tasks: 3);
         LogIn(barrier);
+        // What players wait for is judged by the servers' clock, which may be another than at the last sign-in.
+        AppDateTime.Renew(barrier.TaskDone);
         clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
 
         TaskBarrier Begin(int tasks)
