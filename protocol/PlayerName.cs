@@ -6,6 +6,9 @@ namespace Taloran.Shared.Util;
 /// <summary>Validates the names that players give themselves.</summary>
 public static class PlayerName
 {
+    /// <summary>What everybody is called who has not chosen a name.</summary>
+    public const string Default = "Commander";
+
     private const int MinLength = 3;
     private const int MaxLength = 15;
 

@@ -19,6 +19,7 @@ public sealed partial class Account
         var arena = number ?? arenas.NumberOfArenas;
         // Two days old: stores show no deals on the first day, and on the fifth a league season has ended.
         Player.CreatedAt -= 2 * DaySeconds;
+        Player.Name = "Collector";
         Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
         Earn(Currencies.Soft, CollectorSoft);
         Earn(Currencies.Hard, CollectorHard);

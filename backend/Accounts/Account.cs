@@ -1,5 +1,6 @@
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
+using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
 
@@ -69,7 +70,7 @@ public sealed partial class Account : IAccount
     {
         record.State = new AuthenticateResponse
         {
-            Player = new Player { Id = id, Name = "Commander", Locale = locale, Soft = FirstSoft, Hard = FirstHard, CreatedAt = now },
+            Player = new Player { Id = id, Name = PlayerName.Default, Locale = locale, Soft = FirstSoft, Hard = FirstHard, CreatedAt = now },
             Stats = new PlayerStats(),
             PiggyBank = new PiggyBank { Level = 1, StartedAt = now, ExpiresAt = long.MinValue },
             Chests = { new Chest { Category = ChestCategories.Match, Type = "tutorial", Arena = 1, Id = 1 } },

@@ -49,6 +49,9 @@ public sealed class Standings
         if (before != null && (before.Score, before.Name, before.Locale) == (player.Score, player.Name, player.Locale))
             return;
         _players[player.Id] = player;
+        // Whoever has moved to another country leaves the board of the old one, which is made anew when somebody asks.
+        if (before != null && before.Locale != player.Locale)
+            _boards.Remove(before.Locale);
         foreach (var name in (string[])[Leaderboards.Global, player.Locale])
             _boards.GetValueOrDefault(name)?.Replace(before, player);
     }

@@ -18,7 +18,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         routes.AddCall(Routes.CreatePlayer, (call, ask) =>
         {
             RequireStranger(call);
-            var (account, token) = book.Create(call.Page, IsLocale(ask.Locale) ? ask.Locale : Leaderboards.UnknownCountry);
+            var (account, token) = book.Create(call.Page, ReadLocale(ask.Locale));
             return SignIn(call, account, token);
         });
         routes.AddCall(Routes.Authenticate, (call, ask) =>
@@ -28,7 +28,12 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             {
                 // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
                 RequireStranger(call);
-                account = book.Create(call.Page, Leaderboards.UnknownCountry, ask.AccessToken);
+                account = book.Create(call.Page, ReadLocale(ask.Locale), ask.AccessToken);
+            }
+            else if (account.Player.Locale == Leaderboards.UnknownCountry)
+            {
+                // Made when games did not yet tell it here.
+                account.Player.Locale = ReadLocale(ask.Locale);
             }
             return SignIn(call, account, ask.AccessToken);
         });
@@ -45,6 +50,8 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             ? standings.GetTop(ask.Leaderboard, ask.PageSize, account.Player)
             : throw Refusal.NotFound("no such board"));
     }
+
+    private static string ReadLocale(string text) => IsLocale(text) ? text : Leaderboards.UnknownCountry;
 
     private static bool IsLocale(string text) => text.Length == 2 && text.All(char.IsAsciiLetter);
 

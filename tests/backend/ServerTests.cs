@@ -45,7 +45,9 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         // A device whose player was lost goes on under the id that it knows.
         await using var other = await server.Connect();
         var unknown = new string('a', 64);
-        Assert.Equal((await other.SignIn(unknown)).Player.Id, (await other.SignIn(unknown)).Player.Id);
+        var made = (await other.SignIn(unknown)).Player;
+        var known = await other.Ask<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = unknown, Locale = "NL" });
+        Assert.Equal((made.Id, "XX", "NL"), (known.Player.Id, made.Locale, known.Player.Locale));
     }
 
     [Fact]

@@ -1,6 +1,8 @@
+using Engine;
 using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.App;
+using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Client.Tests;
@@ -44,6 +46,28 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
+    public void Servers_that_do_not_know_a_player_ask_for_a_name_once_and_show_a_flag()
+    {
+        for (var servers = 0; servers < 2; servers++)
+        {
+            using (var game = Start("first", declines: false))
+            {
+                game.TakeScreenPictures(studio, "Home_asks_for_name");
+                Assert.NotNull(game.Find("YOUR NAME"));
+                Assert.Same(ClientDatasets.Instance.Flags.Find(Region.Id)!.Sprite, game.Find("Flag")!.Get<Image>()!.Sprite);
+                game.FindAll<TextInput>().Single().Content = "Rowan";
+                game.Tap("OK");
+                game.RunUntil(() => game.Find("YOUR NAME") == null, within: 5);
+                Assert.NotNull(game.Find("Rowan"));
+            }
+            using (var again = Start("first", declines: false))
+                Assert.Null(again.Find("YOUR NAME"));
+            _servers.Dispose();
+            _servers = new RealServers(8);
+        }
+    }
+
+    [Fact]
     public void Servers_for_everybody_know_no_test_users()
     {
         _servers.Dispose();
@@ -72,12 +96,16 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
 
     private static string PlayerId => EnvPlayerPrefs.GetString("publicId");
 
-    private TestProgram Start(string device)
+    private TestProgram Start(string device, bool declines = true)
     {
         var game = new TestProgram(_servers, Path.Combine(_folder, device));
         for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
             tutorial.Skip();
         EnterHome(game);
+        if (!declines)
+            return game;
+        game.TryTap("CANCEL");
+        game.Run(0.5);
         return game;
     }
 

@@ -22,6 +22,7 @@ public sealed partial class MainMenuViewController(
     private const float HintDelay = 0.05f;
     private const float ChestHintDelay = 1.25f;
     private const float NewsDelay = 1;
+    private const string NamelessKey = "staysNameless";
 
     private static readonly Vector2 ChestHintSize = new(190, 230);
 
@@ -60,6 +61,9 @@ public sealed partial class MainMenuViewController(
             ScheduleHint(FirstHintDelay);
         else if (LeftBattle.TakeNews(Player.Score) is { } news)
             AsyncUtils.DelayAsyncAction(() => Tell(news), NewsDelay, CancellationToken).Detach();
+        // Servers that do not know a player make an account without a name.
+        else if (Player.Name == PlayerName.Default && !AccountPrefs.GetBool(NamelessKey))
+            AskForName();
         else
             Rating.CheckRatingRequest(this);
     }
@@ -182,7 +186,7 @@ public sealed partial class MainMenuViewController(
         var (current, last) = (caches.LeagueCache.CurrentPositionInLeague, LeagueCache.LastSavedPosition);
         View.LeaguePanel.SetupArrows(last >= 0 && current < last, last >= 0 && current > last);
         var position = LeagueCache.GetPrizePosition;
-        if (position > 0 && configs.ChestConfig.GetChest(LeagueCache.GetPrize(position), 1) is { } prize)
+        if (position > 0 && configs.ChestConfig.GetChest(LeagueCache.GetPrize(position), Player.Arena) is { } prize)
         {
             var popup = factory.CreateLeagueRewardPopupViewController(Wireframe, prize, position);
             popup.AfterCloseCallback += next;
@@ -205,7 +209,11 @@ public sealed partial class MainMenuViewController(
         var popup = factory.CreateChangeNameViewController(Wireframe, isTutorial: true);
         popup.CloseCallback += () =>
         {
-            Tutorial.CompleteStep(TutorialStep.InputName, null);
+            EnvPlayerPrefs.SetBool(NamelessKey, Player.Name == PlayerName.Default);
+            EnvPlayerPrefs.Save();
+            if (Tutorial.CurrentStep != TutorialStep.InputName)
+                return;
+            Tutorial.CompleteStep(TutorialStep.InputName);
             SetupChests();
         };
         popup.PresentOver(Wireframe.CurrentViewController!);
