@@ -6,9 +6,11 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    private int PrizesWon => LeagueRules.CountPrizes(_now + Tolerance - Player.CreatedAt);
+    private int PrizesWon => LeagueRules.CountPrizes(Age);
 
-    private bool MayHavePrize => _record.PrizesOpened < PrizesWon;
+    private int OpenPrizes => LeagueRules.CountOpenPrizes(Age, _record.PrizesOpened);
+
+    private long Age => _now + Tolerance - Player.CreatedAt;
 
     /// <summary>Adds a chest, unless all places for won chests are taken.</summary>
     public void AddChest(string category, string type, int arena) => _chests.Add(category, type, arena);
@@ -54,19 +56,22 @@ public sealed partial class Account
     {
         if (!LeagueRules.IsPrize(type))
             throw Refusal.Invalid("no prize of the league");
-        if (MayHavePrize)
+        if (OpenPrizes > 0)
             _record.Prize = type;
     }
 
     /// <summary>Opens the chest of a league season.</summary>
-    public OpenChestResponse OpenPrize()
+    /// <param name="season">Its end, which names it; 0 when the device does not say.</param>
+    public OpenChestResponse OpenPrize(long season = 0)
     {
-        if (!MayHavePrize)
+        // An idempotency key: whose game was closed at that moment asks once more.
+        if (OpenPrizes <= 0 || (season != 0 && season == State.OpenedSeason))
             throw Refusal.Conflict("no season has ended since the last prize");
         var type = _record.Prize is { Length: > 0 } prize ? prize : LeagueRules.GetPrize(int.MaxValue);
         _record.Prize = "";
-        _record.PrizesOpened++;
-        return Collect(_economy.RollLoot(_random, type, 1));
+        _record.PrizesOpened = PrizesWon - OpenPrizes + 1;
+        State.OpenedSeason = season;
+        return Collect(_economy.RollLoot(_random, type, Arena));
     }
 
     public OpenChestResponse OpenPiggyBank()

@@ -12,7 +12,7 @@ internal static class GoodsRoutes
         routes.Add(Routes.UpgradeCard, static (account, ask) => account.UpgradeCard(ask.CardId));
         routes.Add(Routes.MarkNotNew, static (account, ask) => account.MarkNotNew(ask.CardId));
         routes.Add(Routes.UnlockChest, static (account, ask) => new UnlockChestResponse { UnlocksAt = account.UnlockChest(ask.Category, ask.Id) });
-        routes.Add(Routes.OpenChest, static (account, ask) => ask is { Category: ChestCategories.Store, Id: LeagueRules.PrizeChestId } ? account.OpenPrize() : account.OpenChest(ask.Category, ask.Id));
+        routes.Add(Routes.OpenChest, static (account, ask) => ask is { Category: ChestCategories.Store, Id: LeagueRules.PrizeChestId } ? account.OpenPrize(ask.Season) : account.OpenChest(ask.Category, ask.Id));
         routes.Add(Routes.HurryOpenChest, static (account, ask) => account.HurryOpenChest(ask.Category, ask.Id, ask.Price));
         routes.Add(Routes.OpenPiggyBank, static (account, _) => account.OpenPiggyBank());
         routes.Add(Routes.Purchase, static (account, ask) => account.Purchase(ask.ProductId));

@@ -34,7 +34,7 @@ public static class Notifications
         }
         if (store.CardOfferBundle is { } cardOffer && TimeOf(cardOffer) is var reset && reset > now)
             yield return Remind("StoreReset", "New items in the store, come and take a look!", reset);
-        if (now + caches.LeagueCache.TimeLeftInSeason is var seasonEnd && seasonEnd.AddDays(-1) > now)
+        if (LeagueCache.HasBegun && now + caches.LeagueCache.TimeLeftInSeason is var seasonEnd && seasonEnd.AddDays(-1) > now)
             yield return Remind("LeagueReset", "Your bramble league will end in a day, fight for prizes!", seasonEnd.AddDays(-1));
         if (chests.FreeChestHelper is { IsScheduled: true } free)
             yield return Remind("FreeChestArrived", "Free chest available, come and collect it!", free.ToBeReceivedAt);

@@ -24,6 +24,10 @@ public static class Routes
 
     public static readonly MetagameRoute<UnlockChestRequest, UnlockChestResponse> UnlockChest = new("metagame.chestHandler.unlockChest", MaxRetries: 1);
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenChest = new("metagame.chestHandler.openChest");
+
+    /// <summary>Opens the prize of a league's season, unless none has ended since the last one.</summary>
+    public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenPrize = OpenChest with { Negation = "KAR-409" };
+
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> HurryOpenChest = new("metagame.chestHandler.hurryOpenChest");
     public static readonly MetagameRoute<Any, OpenChestResponse> OpenPiggyBank = new("metagame.piggyBankHandler.openPiggyBank");
 

@@ -23,4 +23,7 @@ public static class LeagueRules
 
     /// <summary>How many prizes an account can have won so long after it was made, however devices count the seasons.</summary>
     public static int CountPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
+
+    /// <summary>How many of them can still be opened. Those of earlier seasons cannot, or a clock that was wrong once would bring hundreds.</summary>
+    public static int CountOpenPrizes(long seconds, int opened) => CountPrizes(seconds) - Math.Max(opened, (int)(seconds / SecondsInSeason) - 1);
 }

@@ -22,8 +22,9 @@ public sealed class PiggyBankRules(PiggyBankConfig config, PiggyBank bank)
 
     public bool HasExpired(long now) => IsFull && bank.ExpiresAt > 0 && bank.ExpiresAt <= now;
 
-    /// <summary>Limits its end if a wrong clock has put it off.</summary>
-    public void LimitWait(long now) => bank.ExpiresAt = Waits.Limit(bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
+    /// <summary>Mends its end if a wrong clock has put it off, or before its beginning.</summary>
+    public void LimitWait(long now) =>
+        bank.ExpiresAt = Waits.Limit(bank.ExpiresAt > 0 && bank.ExpiresAt < bank.StartedAt ? long.MaxValue : bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
 
     /// <summary>Adds what opening a chest of a kind is worth. Once it is full, it does not last for ever.</summary>
     public void AddPoints(string chestType, long now)

@@ -183,17 +183,56 @@ public sealed class AccountTests
     [Fact]
     public void Each_season_of_the_league_brings_one_chest()
     {
+        const long Season = 1_800_300_000;
         _player.Account.ClaimPrize("magical");
         Assert.Throws<Refusal>(() => _player.Account.OpenPrize());
-        _player.Wait(24 * 3);
+        _player.Record.State.Player.Score = 1300;
+        _player.Wait(24 * 7);
         _player.Account.ClaimPrize("magical");
         _player.Account.ClaimPrize("magical");
-        Assert.True(_player.Account.OpenPrize().Cards.Sum(card => card.Copies) >= 80);
+
+        // As large as one of the player's own arena, not of the first.
+        Assert.True(_player.Account.OpenPrize(Season).Cards.Sum(card => card.Copies) > 90);
+        // The season before has brought one, too, but this device asks for the same again.
+        Assert.Throws<Refusal>(() => _player.Account.OpenPrize(Season));
+        _player.Account.OpenPrize();
         Assert.Throws<Refusal>(() => _player.Account.OpenPrize());
 
         _player.Wait(24 * 4);
 
         _player.Account.OpenPrize();
+    }
+
+    [Theory]
+    [InlineData(-57 * 365 * 24.0)]
+    [InlineData(2 * 365 * 24.0)]
+    [InlineData(1)]
+    public void A_clock_that_was_wrong_once_costs_no_chest_and_brings_no_more_prizes(double hours)
+    {
+        _player.Wait(24 * 8);
+        var piggy = _player.Record.State.PiggyBank;
+        _player.Account.OpenPrize();
+        _player.Wait(24 * 4);
+        _player.Account.UnlockChest(ChestCategories.Match, 1);
+        _player.Account.AddChest(ChestCategories.Match, "gold", 1);
+        var chests = _player.Account.State.Chests.Count;
+        if (hours < 24)
+            (piggy.Points, piggy.ExpiresAt) = (60, _player.Now + 24 * 3600);
+
+        _player.Wait(hours);
+        _ = _player.Account;
+        _player.Wait(-hours);
+
+        Assert.Equal(chests, _player.Account.State.Chests.Count);
+        Assert.Equal(hours < 24 ? 60 : 0, _player.Account.State.PiggyBank.Points);
+        // The season that has just ended brings its prize, and no other does.
+        _player.Account.OpenPrize();
+        Assert.Throws<Refusal>(() => _player.Account.OpenPrize());
+        for (var season = 0; season < 3; season++)
+        {
+            _player.Wait(24 * 4);
+            _player.Account.OpenPrize();
+        }
     }
 
     [Fact]
@@ -207,8 +246,7 @@ public sealed class AccountTests
         _player.Account.OpenChest(ChestCategories.Free, 1);
         _player.Account.UnlockChest(ChestCategories.Match, 1);
         _player.Account.GetBundles();
-        while (_player.Record.PrizesOpened < 200)
-            _player.Account.OpenPrize();
+        _player.Account.OpenPrize();
         _player.Record.State.PiggyBank.Points = 59;
         _player.Account.AddChest(ChestCategories.Store, "magical", 1);
         _player.Account.OpenChest(ChestCategories.Store, 1);

@@ -18,6 +18,8 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private const string LastPlayedSeason = "lastPlayedSeason";
     private const string FirstSeasonTime = "firstSeasonStart";
     private const string PrizeToClaim = "HasLeaguePrizeToClaim";
+    private const string PrizeSeasonKey = "leaguePrizeSeason";
+    private const string PlayerKey = "leaguePlayer";
     private const string WinsAtStartOfSeason = "playerWinsStartOfSeason";
     private const int SeasonDuration = LeagueRules.SecondsInSeason;
     private const int NumberOfRivals = 99;
@@ -45,42 +47,56 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     public int CurrentPositionInLeague => PlayerInLeague?.Rank ?? -1;
 
     /// <summary>The place in which the player saw themselves last in this season; -1 for none.</summary>
-    public static int LastSavedPosition => EnvPlayerPrefs.GetInt(LastSeenPosition, -1);
+    public static int LastSavedPosition => AccountPrefs.GetInt(LastSeenPosition, -1);
 
     /// <summary>The place for which a prize waits; -1 for none.</summary>
-    public static int GetPrizePosition => EnvPlayerPrefs.GetInt(PrizeToClaim, -1);
+    public static int GetPrizePosition => AccountPrefs.GetInt(PrizeToClaim, -1);
 
-    private long SecondsSinceStart
+    /// <summary>Names the season that has won the waiting prize by its end, in seconds since 1970; 0 when nobody knows it.</summary>
+    public static long PrizeSeason => AccountPrefs.GetInt(PrizeSeasonKey);
+
+    /// <summary>Whether the first season has begun. That takes an account, whose servers count the seasons, too.</summary>
+    public static bool HasBegun => AccountPrefs.HasKey(LastPlayedSeason);
+
+    private static int LastSeason => Math.Max(1, AccountPrefs.GetInt(LastPlayedSeason));
+
+    private static long Start
     {
         get
         {
-            var start = Remember(FirstSeasonTime, () => int.CreateSaturating(Now - _host.PickRandom.Next(LeagueRules.MaxHeadStart)));
+            var start = AccountPrefs.GetInt(FirstSeasonTime, int.CreateSaturating(Now));
             // Clock sanity: the season that was played last began now at the latest, or it would end in years after a day with a wrong clock.
-            var seasonsBefore = Math.Max(0, EnvPlayerPrefs.GetInt(LastPlayedSeason) - 1) * (long)SeasonDuration;
+            var seasonsBefore = (LastSeason - 1) * (long)SeasonDuration;
             var latest = int.CreateSaturating(Waits.Limit(start + seasonsBefore, Now, 0) - seasonsBefore);
             if (latest < start)
-                EnvPlayerPrefs.SetInt(FirstSeasonTime, latest);
-            return Now - latest;
+                AccountPrefs.SetInt(FirstSeasonTime, latest);
+            return latest;
         }
     }
+
+    private static long SecondsSinceStart => Now - Start;
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 
     /// <summary>The kind of chest that a place wins.</summary>
     public static string GetPrize(int position) => LeagueRules.GetPrize(position);
 
+    /// <summary>Forgets the prize, once the player has it or the servers have said that there is none.</summary>
     public static void ClearPrize()
     {
-        EnvPlayerPrefs.DeleteKey(PrizeToClaim);
-        EnvPlayerPrefs.Save();
+        AccountPrefs.DeleteKey(PrizeToClaim);
+        AccountPrefs.DeleteKey(PrizeSeasonKey);
+        AccountPrefs.Save();
     }
 
     /// <summary>Computes who stands where now. After the end of a season that is a new league.</summary>
     public void UpdateLeagueRanking()
     {
-        if (Remember(LastPlayedSeason, () => CurrentSeason) != CurrentSeason)
+        if (!HasBegun || BelongsToOthers())
+            Begin();
+        else if (LastSeason != CurrentSeason)
             ChangeSeason();
-        RankMembers();
+        RankMembers(CurrentSeason, (int)(SecondsSinceStart % SeasonDuration));
         _leagueRanking = new Ranking
         {
             Ranking_ =
@@ -91,54 +107,75 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
                 }),
             },
         };
-        EnvPlayerPrefs.Save();
+        AccountPrefs.Save();
     }
 
     /// <summary>Remembers that the player has seen where they stand.</summary>
     public void SaveCurrentSeenPosition()
     {
-        EnvPlayerPrefs.SetInt(LastSeenPosition, CurrentPositionInLeague);
-        EnvPlayerPrefs.Save();
+        AccountPrefs.SetInt(LastSeenPosition, CurrentPositionInLeague);
+        AccountPrefs.Save();
     }
 
-    private static int Remember(string key, Func<int> first)
+    private static string WinsAtStart(int season) => WinsAtStartOfSeason + season.ToString(CultureInfo.InvariantCulture);
+
+    private static long GetEnd(int season) => Start + (season * (long)SeasonDuration);
+
+    /// <summary>Whether the season began for another account, or for one that the servers have lost and made anew.</summary>
+    private bool BelongsToOthers()
     {
-        if (!EnvPlayerPrefs.HasKey(key))
-        {
-            EnvPlayerPrefs.SetInt(key, first());
-            EnvPlayerPrefs.Save();
-        }
-        return EnvPlayerPrefs.GetInt(key);
+        var createdAt = playerCache.CreatedAt.ToEpoch();
+        return AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId
+            || (createdAt <= Now && GetEnd(LastSeason - 1) < createdAt - LeagueRules.MaxHeadStart);
     }
 
-    private string WinsAtStart() => WinsAtStartOfSeason + CurrentSeason.ToString(CultureInfo.InvariantCulture);
+    private void Begin()
+    {
+        if (AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId)
+            ClearPrize();
+        // In step with the account: when a season ends here, the servers have counted one more.
+        var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.PickRandom.Next(LeagueRules.MaxHeadStart);
+        AccountPrefs.SetInt(FirstSeasonTime, int.CreateSaturating(Now - (age % SeasonDuration)));
+        StartSeason(1);
+    }
 
     private void ChangeSeason()
     {
-        // Ranked by all victories that the player ever had: none are taken off yet in the new season.
-        RankMembers();
+        var ended = LastSeason;
+        RankMembers(ended, SeasonDuration);
         var position = _leagueMembers.FindIndex(member => member.Id == playerCache.PublicId) + 1;
         if (position <= LastPrizePosition)
         {
-            EnvPlayerPrefs.SetInt(PrizeToClaim, position);
+            AccountPrefs.SetInt(PrizeToClaim, position);
+            AccountPrefs.SetInt(PrizeSeasonKey, int.CreateSaturating(GetEnd(ended)));
             Analytics.GotPrizeInLeague(position);
         }
-        EnvPlayerPrefs.SetInt(LastSeenPosition, -1);
-        EnvPlayerPrefs.SetInt(WinsAtStart(), playerCache.Victories);
-        EnvPlayerPrefs.SetInt(LastPlayedSeason, CurrentSeason);
+        StartSeason(CurrentSeason);
+    }
+
+    private void StartSeason(int season)
+    {
+        AccountPrefs.SetInt(LastSeenPosition, -1);
+        AccountPrefs.SetInt(WinsAtStart(season), playerCache.Victories);
+        AccountPrefs.SetInt(LastPlayedSeason, season);
+        AccountPrefs.SetString(PlayerKey, playerCache.PublicId);
         LeagueMember.Clear(NumberOfRivals);
         _leagueMembers = [];
     }
 
-    private void RankMembers()
+    /// <param name="second">How much of the season has been played.</param>
+    private void RankMembers(int season, int second)
     {
         if (_leagueMembers.Count == 0)
             FillMembers();
-        var second = SeasonDuration - (int)TimeLeftInSeason.TotalSeconds;
+        var before = AccountPrefs.GetInt(WinsAtStart(season));
+        // The servers may have lost some, or all of them.
+        if (playerCache.Victories < before)
+            AccountPrefs.SetInt(WinsAtStart(season), before = playerCache.Victories);
         foreach (var member in _leagueMembers)
         {
             if (member.Id == playerCache.PublicId)
-                member.Wins = playerCache.Victories - EnvPlayerPrefs.GetInt(WinsAtStart());
+                member.Wins = playerCache.Victories - before;
             else
                 member.ProcessLeagueMember(second, LeagueRules.DaysInSeason, _host.PickRandom);
         }
@@ -155,7 +192,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         var top = random.Next(2, 10);
         for (var i = 1; i <= NumberOfRivals; i++)
         {
-            var matchesPerDay = i < top ? random.Next(15, 40) : random.Next(10);
+            var matchesPerDay = i < top ? random.Next(15, 40) : random.Next(4);
             var profile = random.Next(2) == 0 ? VictoryChanceProfile.Alternating : VictoryChanceProfile.Linear;
             _leagueMembers.Add(new LeagueMember(names.RandomElement()!, i, profile, matchesPerDay, FakeLocales.RandomElement()!));
         }

@@ -35,18 +35,18 @@ internal sealed class LeagueMember
     public LeagueMember(string name, int number, VictoryChanceProfile profile, int matchesPerDay, string locale)
     {
         Id = number.ToString(CultureInfo.InvariantCulture);
-        name = EnvPlayerPrefs.GetString(NameKey + Id, name[..Math.Min(name.Length, MaxNameLength)]);
+        name = AccountPrefs.GetString(NameKey + Id, name[..Math.Min(name.Length, MaxNameLength)]);
         _name = () => name;
-        _profile = (VictoryChanceProfile)EnvPlayerPrefs.GetInt(ProfileKey + Id, (int)profile);
-        _matchesPerDay = EnvPlayerPrefs.GetInt(MatchesPerDayKey + Id, matchesPerDay);
-        Locale = EnvPlayerPrefs.GetString(LocaleKey + Id, locale);
-        Wins = EnvPlayerPrefs.GetInt(WinsKey + Id);
-        _matchesPlayed = EnvPlayerPrefs.GetInt(MatchesPlayedKey + Id);
-        EnvPlayerPrefs.SetString(NameKey + Id, name);
-        EnvPlayerPrefs.SetInt(ProfileKey + Id, (int)_profile);
-        EnvPlayerPrefs.SetString(LocaleKey + Id, Locale);
+        _profile = (VictoryChanceProfile)AccountPrefs.GetInt(ProfileKey + Id, (int)profile);
+        _matchesPerDay = AccountPrefs.GetInt(MatchesPerDayKey + Id, matchesPerDay);
+        Locale = AccountPrefs.GetString(LocaleKey + Id, locale);
+        Wins = AccountPrefs.GetInt(WinsKey + Id);
+        _matchesPlayed = AccountPrefs.GetInt(MatchesPlayedKey + Id);
+        AccountPrefs.SetString(NameKey + Id, name);
+        AccountPrefs.SetInt(ProfileKey + Id, (int)_profile);
+        AccountPrefs.SetString(LocaleKey + Id, Locale);
         // Remembered until the next start: nobody is equally eager for days.
-        EnvPlayerPrefs.SetInt(MatchesPerDayKey + Id, matchesPerDay);
+        AccountPrefs.SetInt(MatchesPerDayKey + Id, matchesPerDay);
     }
 
     public string Id { get; }
@@ -63,7 +63,7 @@ internal sealed class LeagueMember
         foreach (var key in (string[])[NameKey, ProfileKey, MatchesPerDayKey, LocaleKey, WinsKey, MatchesPlayedKey])
         {
             for (var id = 1; id <= count; id++)
-                EnvPlayerPrefs.DeleteKey(key + id.ToString(CultureInfo.InvariantCulture));
+                AccountPrefs.DeleteKey(key + id.ToString(CultureInfo.InvariantCulture));
         }
     }
 
@@ -85,8 +85,8 @@ internal sealed class LeagueMember
         }
         if (_matchesPlayed == before)
             return;
-        EnvPlayerPrefs.SetInt(WinsKey + Id, Wins);
-        EnvPlayerPrefs.SetInt(MatchesPlayedKey + Id, _matchesPlayed);
+        AccountPrefs.SetInt(WinsKey + Id, Wins);
+        AccountPrefs.SetInt(MatchesPlayedKey + Id, _matchesPlayed);
     }
 
     private float ChanceOf(int match, int daysInSeason) =>

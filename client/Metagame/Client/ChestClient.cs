@@ -58,13 +58,22 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         success,
         failure);
 
-    /// <summary>Opens the chest that the league has given.</summary>
+    /// <summary>Opens the chest that the league has given, which waits until it has come or the servers know of none.</summary>
     public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
-        Routes.OpenChest,
-        new OpenChestRequest { Category = ChestCategories.Store, Id = LeagueRules.PrizeChestId },
-        reply => TakeGoods(reply, withDeck: false),
+        Routes.OpenPrize,
+        new OpenChestRequest { Category = ChestCategories.Store, Id = LeagueRules.PrizeChestId, Season = LeagueCache.PrizeSeason },
+        reply =>
+        {
+            LeagueCache.ClearPrize();
+            return TakeGoods(reply, withDeck: false);
+        },
         success,
-        failure);
+        code =>
+        {
+            if (code == Routes.OpenPrize.Negation)
+                LeagueCache.ClearPrize();
+            failure?.Invoke(code);
+        });
 
     /// <summary>Opens a chest and books what is inside, even if the screen that asked is gone.</summary>
     private void Open<TAsk>(MetagameRoute<TAsk, OpenChestResponse> route, TAsk ask, Func<OpenChestResponse, ChestReward> take, Action<ChestReward>? success, Action<string>? failure)

@@ -82,6 +82,9 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);
         caches.PiggyBankCache.UpdateCache(state.PiggyBank);
+        // The line may have dropped before the answer: what was in it is in the account.
+        if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
+            LeagueCache.ClearPrize();
         caches.TutorialCache.Recover(
             chests.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
             caches.CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= player.Soft));

@@ -55,7 +55,7 @@ public sealed class MetagameClientQueue
         where TAsk : IMessage<TAsk>, new()
         where TReply : IMessage<TReply>, new()
     {
-        var request = new MetagameRequest(++Latest, route.Name, route.MaxRetries, route.OnFailure, failure);
+        var request = new MetagameRequest(++Latest, route.Name, route.MaxRetries, route.EndsLine, failure);
         request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
         // While the player signs in, everything queues behind that request.
         if (route.OffQueue && _line.Phase != LinePhase.SigningIn)
@@ -109,7 +109,7 @@ public sealed class MetagameClientQueue
         }
         finally
         {
-            if (_client.IsConnected && request.OnFailure == RequestFailureType.Ignore)
+            if (_client.IsConnected && !request.EndsLine(code))
                 Finish(request);
             else
                 GiveUp();
@@ -143,7 +143,7 @@ public sealed class MetagameClientQueue
     }
 
     /// <summary>A request under way or waiting for its turn.</summary>
-    private sealed record MetagameRequest(long Identifier, string Route, int MaxRetries, RequestFailureType OnFailure, Action<string>? Failure)
+    private sealed record MetagameRequest(long Identifier, string Route, int MaxRetries, Func<string, bool> EndsLine, Action<string>? Failure)
     {
         /// <summary>Sends it once; null when it was given up.</summary>
         public Action? Block { get; set; }

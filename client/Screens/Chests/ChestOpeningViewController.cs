@@ -42,7 +42,12 @@ public sealed class ChestOpeningViewController(
     public void OpenRequestReward(Chest chest)
     {
         var look = Setup(chest.ChestData);
-        client.RewardPlayerWithChest(reward => OpenChest(look, null, reward), OnFailure);
+        client.RewardPlayerWithChest(reward => OpenChest(look, null, reward), code =>
+        {
+            OnFailure(code);
+            if (code == Shared.Protos.Routes.OpenPrize.Negation)
+                wireframe.PageController?.ShowMessageFeedback("No league season has ended since your last prize.");
+        });
     }
 
     public void OpenPiggyBank()

@@ -43,15 +43,10 @@ public sealed class ChestPopupViewController(
     }
 
     /// <summary>Shows what the league has given.</summary>
-    /// <param name="opened">Called when the player takes it.</param>
-    public void SetupLeagueReward(int playerPosition, Chest chest, Action opened)
+    public void SetupLeagueReward(int playerPosition, Chest chest)
     {
         View.SetupLeagueReward(chest, playerPosition);
-        View.OnOpenAction += () => CloseFor(() =>
-        {
-            Present(factory.CreateChestOpeningViewControllerForReward(wireframe, chest));
-            opened();
-        });
+        View.OnOpenAction += () => CloseFor(() => Present(factory.CreateChestOpeningViewControllerForReward(wireframe, chest)));
     }
 
     private void Unlock(ChestSlot slot, Chest chest)

@@ -62,7 +62,7 @@ public sealed partial class MainMenuViewController(
         else if (LeftBattle.TakeNews(Player.Score) is { } news)
             AsyncUtils.DelayAsyncAction(() => Tell(news), NewsDelay, CancellationToken).Detach();
         // Servers that do not know a player make an account without a name.
-        else if (Player.Name == PlayerName.Default && !AccountPrefs.GetBool(NamelessKey))
+        else if (Player.Name == PlayerName.Default && AccountPrefs.GetInt(NamelessKey) == 0)
             AskForName();
         else
             Rating.CheckRatingRequest(this);
@@ -209,8 +209,8 @@ public sealed partial class MainMenuViewController(
         var popup = factory.CreateChangeNameViewController(Wireframe, isTutorial: true);
         popup.CloseCallback += () =>
         {
-            EnvPlayerPrefs.SetBool(NamelessKey, Player.Name == PlayerName.Default);
-            EnvPlayerPrefs.Save();
+            AccountPrefs.SetInt(NamelessKey, Player.Name == PlayerName.Default ? 1 : 0);
+            AccountPrefs.Save();
             if (Tutorial.CurrentStep != TutorialStep.InputName)
                 return;
             Tutorial.CompleteStep(TutorialStep.InputName);

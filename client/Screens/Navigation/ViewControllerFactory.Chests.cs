@@ -1,4 +1,3 @@
-using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Chests;
 
@@ -27,7 +26,7 @@ public sealed partial class ViewControllerFactory
     {
         clients.StoreClient.Reward(chest.ChestId);
         var popup = CreateChestPopup(wireframe);
-        popup.SetupLeagueReward(position, chest, LeagueCache.ClearPrize);
+        popup.SetupLeagueReward(position, chest);
         return popup;
     }
 

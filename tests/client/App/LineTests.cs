@@ -1,16 +1,19 @@
 using Engine.Services;
 using Google.Protobuf.WellKnownTypes;
+using Qel;
 using Qel.Modules;
 using Qel.Modules.Device;
 using Taloran.Benchmarks.Battles;
 using Taloran.Benchmarks.Career;
 using Taloran.Benchmarks.Cluster;
 using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Tests;
 
@@ -19,6 +22,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
 {
     private const string Chests = "match";
     private const string Product = "gems_pouch";
+    private const string Prize = "silver";
 
     private readonly RealServers _servers = new(7);
     private readonly Window _window;
@@ -44,6 +48,9 @@ public sealed class LineTests : IDisposable, IIapDelegate
         {
             if (phase == LinePhase.Offline)
                 _session.Line.TryReconnect(int.MaxValue);
+            // As the home page offers it.
+            else if (phase == LinePhase.Loaded && LeagueCache.GetPrizePosition > 0)
+                Clients.ChestClient.RewardPlayerWithChest();
         };
         _session.Line.Connect();
         PassUntil(() => _session.Line.IsLoaded);
@@ -58,6 +65,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         // What was paid for or fought must come, whatever happens; the rest may have come to nothing.
         (string Name, Func<Action> Prepare, Func<int> Count, int Sure)[] deeds =
         [
+            ("a prize of the league", PreparePrize, () => _session.Caches.CollectionCache.Collection.Sum(static card => card.Amount), _session.Configs.ChestConfig.GetChest(Prize, 1)!.TotalCards),
             ("a purchase with money", static () => static () => StoreKit.Buy(Product, "test"), () => player.Hard, 500),
             ("a purchase with gems", () => () => Clients.StoreClient.Purchase(_session.Configs.StoreConfig.GetOrder("coins_pouch")!), static () => 0, 0),
             ("a battle against a bot", FindBot, () => player.Victories, 1),
@@ -119,6 +127,33 @@ public sealed class LineTests : IDisposable, IIapDelegate
 
         Assert.True(disagreements.Count + _refusals.Count == 0, string.Join('\n', disagreements.Concat(_refusals)));
         Assert.Empty(_window.Errors);
+    }
+
+    [Theory]
+    [InlineData(-56 * 365 * 24)]
+    [InlineData(2 * 365 * 24)]
+    [InlineData(1)]
+    public void A_game_that_runs_all_the_time_knows_when_a_chest_opens_after_the_servers_clock_was_wrong(int hours)
+    {
+        Restart(TimeSpan.FromHours(hours));
+        Clients.ChestClient.UnlockChest(1, Chests, _session.Caches.ChestCache.MatchChests[0].ChestId!);
+        Pass(0.2);
+        Restart(TimeSpan.Zero);
+
+        PassUntil(() => ChestSlot.GetChestState(_session.Caches.ChestCache.MatchChests[0]) == ChestSlot.ChestState.Unlocked);
+        var generation = _session.Line.Generation;
+        Clients.ChestClient.OpenChest(1, Chests);
+        PassUntil(() => _session.Caches.ChestCache.MatchChests.Count == 0);
+
+        Assert.Equal(generation, _session.Line.Generation);
+        Assert.Empty(_refusals);
+
+        void Restart(TimeSpan error)
+        {
+            _servers.Restart(error);
+            var former = _session.Line.Generation;
+            PassUntil(() => _session.Line.Generation > former && _session.Line.IsLoaded);
+        }
     }
 
     [Fact]
@@ -238,6 +273,18 @@ public sealed class LineTests : IDisposable, IIapDelegate
     {
         var card = _session.Caches.CollectionCache.Collection.First(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= _session.Caches.PlayerCache.Soft);
         return () => Clients.CardCollectionClient.UpgradeCard(card.CardId, 0);
+    }
+
+    private Action PreparePrize()
+    {
+        // The game is closed meanwhile.
+        _line.Disconnect();
+        Pass(0.1);
+        _window.Sleep(LeagueRules.SecondsInSeason);
+        PassUntil(() => _session.Line.IsLoaded);
+        EnvPlayerPrefs.SetInt("HasLeaguePrizeToClaim", 20);
+        EnvPlayerPrefs.SetInt("leaguePrizeSeason", (int)AppDateTime.UtcNow.ToEpoch());
+        return () => Clients.ChestClient.RewardPlayerWithChest();
     }
 
     private void Pass(double seconds)

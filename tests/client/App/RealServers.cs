@@ -14,16 +14,19 @@ public sealed class RealServers : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
-    private readonly BackendServer _server;
+    private readonly BackendSettings _settings;
+    private readonly Random _random;
     private readonly GameServers _servers;
     private readonly List<FaultyLine> _lines = [];
+    private BackendServer _server;
     private PatientWeb? _web;
 
     /// <param name="development">Whether they accept test users.</param>
     public RealServers(int seed, bool development = true)
     {
-        var settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = development };
-        _server = BackendServer.Start(settings, new GameData(TestGame.Library), _clock, new Random(seed)).GetAwaiter().GetResult();
+        _settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = development };
+        _random = new Random(seed);
+        _server = Start(_settings, default);
         _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, AuthorityFile));
     }
 
@@ -34,6 +37,14 @@ public sealed class RealServers : IDisposable
     public FaultyLine Line => _lines[^1];
 
     private string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
+
+    /// <summary>Starts them anew, on a machine whose clock is wrong by so much.</summary>
+    public void Restart(TimeSpan error)
+    {
+        var settings = _settings with { Port = _server.Port, WebPort = _server.WebPort };
+        Stop();
+        _server = Start(settings, error);
+    }
 
     /// <summary>Makes a connection, which is still to be opened.</summary>
     /// <param name="faults">Says which requests fail, and how.</param>
@@ -62,8 +73,19 @@ public sealed class RealServers : IDisposable
     public void Dispose()
     {
         _servers.Dispose();
-        _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        Stop();
         Directory.Delete(_folder, true);
+    }
+
+    // On other threads: this one's work may wait for the game's next frame.
+    private BackendServer Start(BackendSettings settings, TimeSpan error) =>
+        Task.Run(() => BackendServer.Start(settings, new GameData(TestGame.Library), new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
+
+    private void Stop() => Task.Run(() => _server.DisposeAsync().AsTask()).GetAwaiter().GetResult();
+
+    private sealed class WrongClock(TimeProvider game, TimeSpan error) : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => game.GetUtcNow() + error;
     }
 
     /// <summary>Ends pauses in the game's time, but measures for how long the servers are silent in the time of the real world, in which they answer.</summary>

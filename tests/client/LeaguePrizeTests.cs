@@ -1,0 +1,86 @@
+using Engine.Tests;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Views.Chests;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>From a newcomer's first minute to the first prize of the league, with the whole game and its servers.</summary>
+public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
+{
+    private const int CardsInPrize = 80;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+    private readonly RealServers _servers = new(7);
+    private TestProgram _game = null!;
+    private double _days;
+
+    private static int Cards => Debug.Caches!.CollectionCache.Collection.Sum(static card => card.Amount);
+
+    [Fact]
+    public void A_newcomer_gets_the_first_prize_once_however_often_the_game_is_closed_at_that_moment()
+    {
+        Start();
+        _game.Run(5);
+        // The game reminds players who leave of what goes on meanwhile.
+        _game.Host.Application.SetPaused(true);
+        _game.Dispose();
+        _days = 3;
+        Start();
+        EnterHome();
+        // As if they had been won since.
+        EnvPlayerPrefs.SetInt("playerWinsStartOfSeason1", -200);
+        EnvPlayerPrefs.Save();
+        for (var account = _days; _game.Find("RANKED #1 LAST SEASON") == null; ComeBack())
+            Assert.True(++_days <= account + 4);
+        _game.TakeScreenPictures(studio, "League_prize");
+        var cards = Cards;
+
+        foreach (var loss in (Loss[])[Loss.Request, Loss.Answer])
+        {
+            _servers.Line.Losing = route => route == Routes.OpenChest.Name ? loss : Loss.None;
+            _game.Tap("OPEN");
+            _game.RunUntil(() => _game.FindAll<ChestOpeningView>().Count > 0, within: 5);
+            _game.Run(1);
+            Assert.Equal(cards, Cards);
+            ComeBack();
+            Assert.Equal(loss == Loss.Request, _game.Find("RANKED #1 LAST SEASON") != null);
+        }
+
+        Assert.Equal(cards + CardsInPrize, Cards);
+        Assert.Empty(_game.Errors);
+    }
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _servers.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private void Start()
+    {
+        _game = new TestProgram(_servers, Path.Combine(_folder, "player"));
+        _game.Sleep(_days * 86400);
+    }
+
+    private void ComeBack()
+    {
+        _game.Dispose();
+        Start();
+        EnterHome();
+    }
+
+    private void EnterHome()
+    {
+        for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
+            tutorial.Skip();
+        _game.RunUntil(() => _game.Find("STORE") != null || _game.Find("ACCEPT") != null, within: 30);
+        _game.Run(1);
+        _game.TryTap("ACCEPT");
+        _game.Run(1);
+        _game.TryTap("CANCEL");
+        _game.Run(1);
+    }
+}
