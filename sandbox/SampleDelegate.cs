@@ -120,7 +120,10 @@ public sealed partial class SampleDelegate : Element
 
     public void SaveUpgradeRatio(string text)
     {
-        if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var ratio) && ratio > 0)
+        // Without one the game's own holds.
+        if (text.Length == 0)
+            Preferences.UpgradeRatio = 0;
+        else if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var ratio) && ratio > 0)
             Preferences.UpgradeRatio = ratio;
     }
 

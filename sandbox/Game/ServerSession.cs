@@ -18,12 +18,14 @@ public sealed class ServerSession
     private readonly List<Player> _players = [];
     private Preferences.Deck _homeDeck = new();
     private Preferences.Deck _visitorDeck = new();
+    private bool _over;
 
     /// <param name="cards">What decks may be made of.</param>
     public ServerSession(INetworkServer server, IRoom room, MapData map, CardDataset cards)
     {
         (_server, _map, _cards) = (server, map, cards);
         server.OnStopped += room.Shutdown;
+        room.OnFinished += _ => _over = true;
         server.RegisterCustomHandler<RegisterRequestMessage>(ExtendedMessages.RegisterRequest, Register);
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Join);
     }
@@ -53,6 +55,12 @@ public sealed class ServerSession
 
     private void Register(INetworkConnection connection, RegisterRequestMessage message)
     {
+        // Who plays again before the host does knocks until the next battle is there.
+        if (_over)
+        {
+            connection.Disconnect();
+            return;
+        }
         if (message.SelectedTeam is not (Team.Home or Team.Visitor) || Preferences.Deck.Receive(message.SelectedDeck, _cards) is not { } deck)
         {
             connection.Send(NetworkMessageType.Error, new ErrorMessage());

@@ -66,6 +66,7 @@ public sealed class CardSelector : Element
             _image.Sprite = value.Frame ?? _image.Sprite;
             _nameLabel.Content = value.CardName;
             _classLabel.Content = $"{value.CardClass}";
+            _amountField.Content = "0";
             var building = value as BuildingCardData;
             _costImage.Object.ActiveSelf = _tierImage.Object.ActiveSelf = building != null;
             _amountField.Object.ActiveSelf = building is BarrackCardData;
@@ -103,7 +104,12 @@ public sealed class CardSelector : Element
     public int Amount
     {
         get => int.TryParse(_amountField.Content, NumberStyles.None, CultureInfo.InvariantCulture, out var amount) ? amount : 0;
-        set => _amountField.Content = $"{value}";
+        set
+        {
+            // Leaves an emptied field empty for whoever is typing into it.
+            if (value != Amount)
+                _amountField.Content = $"{value}";
+        }
     }
 
     public Preferences.Card Value => new(_cardData.Key, Level, Amount);

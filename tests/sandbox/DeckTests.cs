@@ -1,4 +1,5 @@
 using Engine.Interface;
+using Engine.Scenes;
 using Taloran.Sample.Utils;
 using Taloran.Shared.Game.Data;
 
@@ -35,6 +36,31 @@ public sealed class DeckTests
 
         game.Tap("HomeReset");
         Assert.Empty(Preferences.HomeDeck.Cards);
+    }
+
+    [Fact]
+    public void Numbers_are_taken_as_they_are_typed()
+    {
+        using var game = new TestSandbox();
+        game.Run(0.1);
+        Type("UpgradeRatio", "1.5");
+        Assert.Equal(1.5f, Preferences.UpgradeRatio);
+
+        Type("UpgradeRatio", "");
+        var row = game.FindAll<CardSelector>().First(static row => row.Selected && row.Card is BarrackCardData);
+        Type("Amount", "5", row.Object);
+
+        Assert.Equal(0, Preferences.UpgradeRatio);
+        Assert.Equal(5, Preferences.HomeDeck.Cards.Single(card => card.Key == row.Card.Key).Amount);
+
+        void Type(string field, string text, SceneObject? within = null)
+        {
+            game.Tap((within?.Find(field) ?? game.Find(field)!).Rectangle!.Bounds.Centre);
+            for (var i = 0; i < 3; i++)
+                game.Host.Interface.Press(EditKey.Backspace);
+            game.Host.Interface.Type(text);
+            game.Run(0.1);
+        }
     }
 
     [Fact]

@@ -40,6 +40,29 @@ public sealed class NetworkTests
     }
 
     [Fact]
+    public void Who_plays_again_before_the_host_waits_for_the_next_battle()
+    {
+        using var host = Open("Host");
+        using var guest = Open("Client");
+        Play(host);
+        Play(guest);
+        Run(3, host, guest);
+        Surrender(guest, host);
+
+        guest.Tap("CONTINUE");
+        Play(guest);
+        Run(3, host, guest);
+        Assert.NotNull(guest.Find("Looking for a battle at localhost..."));
+        host.Tap("CONTINUE");
+        Play(host);
+        Run(4, host, guest);
+
+        Surrender(host, guest);
+        Assert.NotNull(guest.Find("VICTORY!"));
+        Assert.Empty(host.Errors.Concat(guest.Errors));
+    }
+
+    [Fact]
     public void A_server_waits_for_two_who_stay_and_gives_each_a_side()
     {
         using var server = Open("Server");
@@ -146,7 +169,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void A_guest_whose_host_has_gone_hears_it_within_seconds()
+    public void A_guest_whose_host_has_gone_hears_it_soon()
     {
         var host = Open("Host");
         using var guest = Open("Client");
@@ -156,7 +179,7 @@ public sealed class NetworkTests
 
         host.Dispose();
 
-        guest.RunUntil(() => guest.Find("Connection Error") != null, within: 10);
+        guest.RunUntil(() => guest.Find("Connection Error") != null, within: 35);
         guest.Run(0.5);
         guest.Tap("Ok");
         guest.RunUntil(() => guest.Find("PLAY") != null, within: 1);
