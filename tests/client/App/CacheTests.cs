@@ -150,6 +150,27 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
+    public void Each_server_has_a_league_of_its_own()
+    {
+        var (names, seen) = Look();
+        Metagame.Model.Player.Enter("castle");
+        Assert.Equal(-1, LeagueCache.LastSavedPosition);
+        Assert.NotEqual(names, Look().Names);
+        Metagame.Model.Player.Enter("");
+
+        Assert.Equal(seen, LeagueCache.LastSavedPosition);
+        Assert.Equal(names, Look().Names);
+
+        (IEnumerable<string> Names, int Seen) Look()
+        {
+            var league = new LeagueCache(Caches.PlayerCache);
+            league.UpdateLeagueRanking();
+            league.SaveCurrentSeenPosition();
+            return (league.LeagueRanking!.Select(static member => member.Name).Order().ToArray(), LeagueCache.LastSavedPosition);
+        }
+    }
+
+    [Fact]
     public void Rivals_of_the_league_play_on_while_the_game_is_closed()
     {
         var player = TestAccount.CreateNew().Caches.PlayerCache;
