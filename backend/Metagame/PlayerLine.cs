@@ -16,14 +16,14 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private const int MaxFrameSize = 16 * 1024;
     private const int MaxConcurrentRequests = 16;
     private const int PieceLength = 16 * 1024;
-    private const int MaxRememberedBytes = 16 * 1024;
+    private const int MaxRememberedBytes = 1024;
     private const int BytesOfObjects = 256;
     private const int BeatSeconds = 10;
 
     private readonly Visitor.Line _line = connection.Features.GetRequiredFeature<Visitor.Line>();
     private readonly Channel<Frame> _unsent = Channel.CreateUnbounded<Frame>(new UnboundedChannelOptions { SingleReader = true, AllowSynchronousContinuations = true });
     private readonly SemaphoreSlim _places = new(MaxConcurrentRequests);
-    private readonly Queue<(ulong Id, Task<Frame> Answer)> _answers = [];
+    private readonly List<(ulong Id, Task<Frame> Answer)> _answers = [];
     private string? _account;
 
     public string? Account
@@ -119,11 +119,15 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     private void Answer(Msg ask)
     {
-        var answer = ask.Repeats is > 0 and var first ? _answers.FirstOrDefault(known => known.Id == first).Answer : null;
-        answer ??= Work(ask);
-        _answers.Enqueue((ask.Id, answer));
-        while (_answers.Count > MaxConcurrentRequests || _answers.Sum(static known => known.Answer.IsCompleted ? known.Answer.Result.Msg.Data.Length : 0) > MaxRememberedBytes)
-            _answers.Dequeue();
+        var first = ask.Repeats > 0 ? _answers.FindIndex(known => known.Id == ask.Repeats) : -1;
+        var answer = first < 0 ? Work(ask) : _answers[first].Answer;
+        if (first >= 0)
+            _answers.RemoveAt(first);
+        // Long answers tell what is known, and to ask for that twice does no harm; they must not drive out what was done.
+        _answers.RemoveAll(static known => known.Answer.IsCompleted && known.Answer.Result.Msg.Data.Length > MaxRememberedBytes);
+        if (_answers.Count == MaxConcurrentRequests)
+            _answers.RemoveAt(0);
+        _answers.Add((ask.Id, answer));
         answer.ContinueWith(
             done =>
             {

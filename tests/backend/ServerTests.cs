@@ -69,6 +69,9 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         var ask = new OpenChestRequest { Category = ChestCategories.Free, Id = 1 };
 
         var first = await device.Send("chestHandler.openChest", ask);
+        // What a device reads meanwhile, again and again on a bad line, takes more room than what was done.
+        for (ulong i = 0, last = 0; i < 20; i++)
+            last = (await device.Send("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 }, last)).Msg.Id;
         var second = await device.Send("chestHandler.openChest", ask, first.Msg.Id);
 
         Assert.Equal((Kind.Message, first.Msg.Data), (second.Kind, second.Msg.Data));
