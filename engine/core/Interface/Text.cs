@@ -9,6 +9,9 @@ public sealed class Text : Graphic
     /// <summary>The pixels that letters on the screen must have at least to be read.</summary>
     private const float MinPixels = 14;
 
+    /// <summary>How much larger than their area's height they may become for that: capitals still lie in it, and leave the text above alone.</summary>
+    private const float Overlap = 1.2f;
+
     private readonly TextLayout _layout = new();
     private bool _isMarkup;
     private string? _set;
@@ -107,7 +110,8 @@ public sealed class Text : Graphic
                     return 0;
                 scale *= area.Magnification;
             }
-            return MinPixels / scale;
+            var height = Wraps || FitsHeight ? 0 : Rectangle.Size.Y;
+            return height > 0 ? Math.Min(MinPixels / scale, height * Overlap) : MinPixels / scale;
         }
     }
 

@@ -240,4 +240,18 @@ public sealed class ControlTests
     {
         public void OnDropped(PointerEvent drop) => drops.Add(drop.Dragged!.Name);
     }
+
+    [Theory]
+    [InlineData(750, 1334, 20)]
+    [InlineData(375, 667, 28)]
+    [InlineData(360, 420, 31.2f)]
+    public void Letters_grow_to_be_read_in_small_windows_but_not_over_the_line_above(int width, int height, float size)
+    {
+        using var screen = new Screen();
+        screen.Host.Display.Resize(new Vector2(width, height));
+        var text = Screen.Add<Text>(screen.Page, 0, 0, 200, 26);
+        (text.Content, text.Size) = ("1 234", 20);
+
+        Assert.Equal(size, text.Extent.Y, 0.1f);
+    }
 }
