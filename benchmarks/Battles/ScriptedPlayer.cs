@@ -34,7 +34,7 @@ internal sealed record Script(string Name, int March)
     /// <summary>Whether troops take the nearest foreign terrain instead of going straight for the castle.</summary>
     public bool StepByStep { get; init; }
 
-    /// <summary>Plans of several kinds; a good bot holds its own against each.</summary>
+    /// <summary>Plans of several kinds, followed faster than hands can; the hardest bots hold their own against each.</summary>
     public static IReadOnlyList<Script> Tempers { get; } =
     [
         new("fours", 4),

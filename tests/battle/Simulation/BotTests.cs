@@ -102,6 +102,30 @@ public class BotTests
         Assert.InRange(wins, least, 16);
     }
 
+    [Theory]
+    [InlineData(BotProfile.DifficultyLevel.Easy, 0, 6)]
+    [InlineData(BotProfile.DifficultyLevel.Medium, 7, 17)]
+    [InlineData(BotProfile.DifficultyLevel.Hard, 18, 24)]
+    public void Newcomers_beat_easy_bots_then_meet_their_equal_and_then_their_master(BotProfile.DifficultyLevel level, int least, int most)
+    {
+        var novice = Script.Find("novice");
+        var battles = Enumerable.Range(1, 24).AsParallel().Select(seed =>
+        {
+            using var battle = new ComputerBattle(
+                TestBattle.Game, seed % 2 == 0 ? "three_roads" : "twin_fords", seed, new ComputerPlayer(level, novice.Deck, novice), new ComputerPlayer(level, seed % 3));
+            var firstBuilding = float.MaxValue;
+            battle.State.OnAddedEntity += entity =>
+            {
+                if (entity is BuildingEntity { Team: Team.Visitor })
+                    firstBuilding = Math.Min(firstBuilding, battle.Seconds);
+            };
+            return (battle.Play().Winner, FirstBuilding: firstBuilding);
+        }).ToList();
+
+        Assert.InRange(battles.Count(battle => battle.Winner == Team.Visitor), least, most);
+        Assert.All(battles, battle => Assert.InRange(battle.FirstBuilding, 0, 20));
+    }
+
     [Fact]
     public void Most_ticks_of_a_battle_leave_no_garbage()
     {
