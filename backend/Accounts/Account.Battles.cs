@@ -6,7 +6,7 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    // In seconds, of which the search may take ten. The fastest victory over a bot that "benchmarks -- scripts" finds takes 52.
+    // In seconds, of which the search may take ten. The fastest victory over a bot that "benchmarks -- scripts" finds takes 49.
     private const int MinVictorySeconds = 40;
 
     /// <summary>Promises a battle against a bot, whose result may come later. It takes the place of one that was promised before.</summary>
