@@ -23,7 +23,9 @@ public sealed class BackendServer : IAsyncDisposable
 {
     private const int MaxBodySize = 16 * 1024;
     private const int MaxBufferSize = 64 * 1024;
-    private const int MaxWriteBufferSize = 16 * 1024;
+
+    // For each direction of each connection, beneath its encryption, whose portions are no longer.
+    private const int MaxSocketBufferSize = 16 * 1024;
 
     private static readonly TimeSpan SweepTime = TimeSpan.FromSeconds(5);
 
@@ -82,7 +84,7 @@ public sealed class BackendServer : IAsyncDisposable
             kestrel.Listen(address, settings.WebPort, listen => (web = Guard(listen)).UseHttps(certificate));
         });
         builder.WebHost.UseKestrelHttpsConfiguration().UseSockets(static sockets =>
-            (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize, sockets.MaxWriteBufferSize) = (true, MaxBufferSize, MaxWriteBufferSize));
+            (sockets.UnsafePreferInlineScheduling, sockets.MaxReadBufferSize, sockets.MaxWriteBufferSize) = (true, MaxSocketBufferSize, MaxSocketBufferSize));
         builder.Logging.AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
         builder.Services.ConfigureHttpJsonOptions(static json =>
         {
@@ -93,7 +95,7 @@ public sealed class BackendServer : IAsyncDisposable
         app.Use(static async (context, next) =>
         {
             await Visitor.Of(context).Ask(context.RequestAborted);
-            await Answers.Send(context, next);
+            await Bodies.Serve(context, next);
         });
         new WebServices(economy.Documents, ledger, book, clock).AddTo(app);
         if (settings.Development)

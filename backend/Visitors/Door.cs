@@ -4,42 +4,47 @@ using Microsoft.AspNetCore.Connections;
 namespace Taloran.Backend.Visitors;
 
 /// <summary>
-/// Connection limit: admits connections before anything is done for them. When there are too many, or too much waits for
-/// them, the address with the most loses one, so that nobody can keep others out.
+/// Connection limit: admits connections before anything is done for them. When there are too many, or they keep too much in
+/// memory, the address with the most loses one, so that nobody can keep others out.
 /// </summary>
 /// <param name="most">How many there may be.</param>
 /// <param name="mostOfOne">How many one address may have.</param>
-/// <param name="mostUnread">How many bytes may wait to be taken, over all connections together.</param>
-internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, long mostUnread = Door.MaxUnread, TimeProvider? time = null)
+/// <param name="mostWaiting">How many bytes may wait to be taken or to become whole, over all connections together.</param>
+internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, long mostWaiting = Door.MaxWaiting, TimeProvider? time = null)
 {
-    // Encryption alone takes some 50 KB for each.
-    private const int MaxLines = 2000;
+    // Each may take 180 KB, most of it for its encryption.
+    private const int MaxLines = 1500;
     private const int MaxLinesOfOne = 300;
-    private const long MaxUnread = 32 * 1024 * 1024;
+    private const long MaxWaiting = 16 * 1024 * 1024;
 
-    // Who is slower than that keeps memory from others: the first word, or the next piece of an answer.
-    private static readonly TimeSpan MaxPause = TimeSpan.FromSeconds(10);
+    // Who is slower than that keeps memory from others: with the first word, the whole of a request, or the next piece of an answer.
+    private static readonly TimeSpan MaxPause = TimeSpan.FromSeconds(20);
 
     private readonly Lock _lock = new();
     private readonly TimeProvider _time = time ?? TimeProvider.System;
     private readonly Dictionary<IPAddress, Visitor> _visitors = [];
     private int _count;
-    private long _unread;
+    private long _waiting;
 
     /// <summary>Serves a connection until it ends, if it is admitted.</summary>
     public async Task Serve(ConnectionContext connection, ConnectionDelegate next)
     {
-        var line = Admit(connection);
+        var (line, loser) = Admit(connection);
         connection.Features.Set(line);
         try
         {
-            if (await Hear(line))
-                await next(connection);
+            if (!await Hear(line))
+                return;
+            // A closed connection keeps its memory until all that works for it has ended.
+            if (loser is { IsHeard: true })
+                await loser.End.Task;
+            await next(connection);
         }
         finally
         {
             lock (_lock)
                 Remove(line);
+            line.End.SetResult();
         }
     }
 
@@ -59,7 +64,7 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
             line.Connection.Abort();
     }
 
-    /// <summary>Back pressure: notes that more waits to be taken over a connection, or less. When it is too much for all, whoever leaves most unread is disconnected.</summary>
+    /// <summary>Back pressure: notes that more waits for the other end of a connection, or less. When it is too much for all, whoever lets most wait is disconnected.</summary>
     internal void Count(Visitor.Line line, int bytes)
     {
         Visitor.Line? loser = null;
@@ -67,14 +72,14 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
         {
             if (line.IsGone)
                 return;
-            if (bytes < 0 || line.Unread == 0)
+            if (bytes < 0 || line.Waiting == 0)
                 line.Moved = _time.GetTimestamp();
-            line.Unread += bytes;
-            _unread += bytes;
-            if (_unread > mostUnread)
+            line.Waiting += bytes;
+            _waiting += bytes;
+            if (_waiting > mostWaiting)
             {
-                var slowest = _visitors.Values.MaxBy(static visitor => visitor.Lines.Sum(static line => line.Unread))!;
-                Remove(loser = slowest.Lines.MaxBy(static line => line.Unread)!);
+                var slowest = _visitors.Values.MaxBy(static visitor => visitor.Lines.Sum(static line => line.Waiting))!;
+                Remove(loser = slowest.Lines.MaxBy(static line => line.Waiting)!);
             }
         }
         loser?.Connection.Abort();
@@ -96,7 +101,7 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
         }
     }
 
-    private Visitor.Line Admit(ConnectionContext connection)
+    private (Visitor.Line Line, Visitor.Line? Loser) Admit(ConnectionContext connection)
     {
         var address = (connection.RemoteEndPoint as IPEndPoint)?.Address ?? IPAddress.None;
         Visitor.Line? loser = null;
@@ -113,7 +118,7 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
                 Remove(loser = crowd.Lines.MinBy(other => (other.IsKnown, other == line, other.IsHeard))!);
         }
         loser?.Connection.Abort();
-        return line;
+        return (line, loser == line ? null : loser);
     }
 
     // Among equals the one that has been waiting longest to sign in.
@@ -127,6 +132,6 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
         line.IsGone = true;
         line.Visitor.Lines.Remove(line);
         _count--;
-        _unread -= line.Unread;
+        _waiting -= line.Waiting;
     }
 }

@@ -66,19 +66,22 @@ internal sealed class Visitor(TimeProvider time)
         /// <summary>Whether a player has signed in over it.</summary>
         public bool IsKnown { get; set; }
 
+        /// <summary>Ends when nothing works for the connection any more.</summary>
+        public TaskCompletionSource End { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
         /// <summary>Whether the door has closed it.</summary>
         public bool IsGone { get; set; }
 
-        /// <summary>How many bytes the other end has still to take.</summary>
-        public long Unread { get; set; }
+        /// <summary>How many bytes the server keeps until the other end has taken them, or has said all.</summary>
+        public long Waiting { get; set; }
 
         /// <summary>When the other end last did what it was waited for.</summary>
         public long Moved { get; set; } = since;
 
         /// <summary>Whether the other end has to do something, and keeps memory until then.</summary>
-        public bool IsAwaited => !IsHeard || Unread > 0;
+        public bool IsAwaited => !IsHeard || Waiting > 0;
 
-        /// <summary>Notes that more waits to be taken over this connection, or less.</summary>
+        /// <summary>Notes that more waits for the other end, or less.</summary>
         public void Count(int bytes) => door.Count(this, bytes);
     }
 }

@@ -90,7 +90,7 @@ public sealed class VisitorTests
         Assert.True(Come(door, "10.0.0.1").IsServed);
         Assert.True(player.IsHere);
 
-        _time.Advance(TimeSpan.FromSeconds(15));
+        _time.Advance(TimeSpan.FromSeconds(25));
         door.Sweep();
 
         Assert.DoesNotContain(silent, static guest => guest.IsHere);
@@ -100,7 +100,7 @@ public sealed class VisitorTests
     [Fact]
     public void Who_leaves_most_unread_makes_room_for_all_others()
     {
-        var door = new Door(mostUnread: 1000, time: _time);
+        var door = new Door(mostWaiting: 1000, time: _time);
         var player = Come(door, "10.0.0.1");
         player.Line.Count(120);
         var strangers = Enumerable.Range(0, 30).Select(i => Come(door, $"10.0.1.{i % 3}")).ToList();
@@ -111,9 +111,9 @@ public sealed class VisitorTests
         Assert.InRange(strangers.Count(static stranger => stranger.IsHere), 7, 9);
 
         // Who takes a piece now and then may stay.
-        _time.Advance(TimeSpan.FromSeconds(8));
+        _time.Advance(TimeSpan.FromSeconds(15));
         player.Line.Count(-10);
-        _time.Advance(TimeSpan.FromSeconds(8));
+        _time.Advance(TimeSpan.FromSeconds(15));
         door.Sweep();
 
         Assert.Equal([player], _guests.Where(static guest => guest.IsHere));

@@ -6,31 +6,40 @@ using Taloran.Backend.Visitors;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Response buffering: writes each answer as a whole, then sends it piece by piece as it is taken.</summary>
-internal static class Answers
+/// <summary>Request and response buffering: counts what is asked and answered over HTTP for as long as it takes up memory.</summary>
+internal static class Bodies
 {
     private const int PieceLength = 16 * 1024;
 
-    public static async Task Send(HttpContext context, RequestDelegate next)
+    /// <summary>Lets a request be answered, then sends the answer piece by piece as it is taken.</summary>
+    public static async Task Serve(HttpContext context, RequestDelegate next)
     {
         var line = context.Features.GetRequiredFeature<Visitor.Line>();
         var output = context.Features.GetRequiredFeature<IHttpResponseBodyFeature>();
         var answer = new Pipe(new PipeOptions(pauseWriterThreshold: 0, useSynchronizationContext: false));
+        var asked = CountAsked(context);
         try
         {
+            line.Count(asked);
             context.Response.Body = answer.Writer.AsStream();
             await next(context);
             await context.Response.BodyWriter.FlushAsync();
-            await answer.Writer.CompleteAsync();
-            context.Features.Set(output);
-            await Send(answer.Reader, output.Writer, line);
         }
         finally
         {
+            line.Count(-asked);
             context.Features.Set(output);
             await answer.Writer.CompleteAsync();
-            await answer.Reader.CompleteAsync();
         }
+        await Send(answer.Reader, output.Writer, line);
+        await answer.Reader.CompleteAsync();
+    }
+
+    // Whoever does not say how long a request is may fill all that is allowed.
+    private static int CountAsked(HttpContext context)
+    {
+        var most = context.Features.Get<IHttpRequestBodyDetectionFeature>()?.CanHaveBody == true ? context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize : 0;
+        return (int)Math.Min(context.Request.ContentLength ?? most ?? 0, CloudDocuments.MaxSize);
     }
 
     private static async Task Send(PipeReader answer, PipeWriter output, Visitor.Line line)
