@@ -1,6 +1,5 @@
 using Engine.Tests;
 using Taloran.Client.App;
-using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Views.Chests;
 using Taloran.Shared.Protos;
 
@@ -28,7 +27,7 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
         _game.Dispose();
         _days = 3;
         Start();
-        EnterHome();
+        _game.EnterHome();
         // As if they had been won since.
         EnvPlayerPrefs.SetInt("playerWinsStartOfSeason1", -200);
         EnvPlayerPrefs.Save();
@@ -69,18 +68,6 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
     {
         _game.Dispose();
         Start();
-        EnterHome();
-    }
-
-    private void EnterHome()
-    {
-        for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
-            tutorial.Skip();
-        _game.RunUntil(() => _game.Find("STORE") != null || _game.Find("ACCEPT") != null, within: 30);
-        _game.Run(1);
-        _game.TryTap("ACCEPT");
-        _game.Run(1);
-        _game.TryTap("CANCEL");
-        _game.Run(1);
+        _game.EnterHome();
     }
 }

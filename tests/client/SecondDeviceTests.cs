@@ -3,7 +3,6 @@ using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.App;
 using Taloran.Client.Data;
-using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Client.Tests;
 
@@ -37,7 +36,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
         second.Run(0.5);
         second.Tap("OK");
         second.RunUntil(() => second.Find("Settings") == null, within: 10);
-        EnterHome(second);
+        second.EnterHome();
 
         Assert.Equal(id, PlayerId);
         OpenSettings(second);
@@ -99,22 +98,8 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
     private TestProgram Start(string device, bool declines = true)
     {
         var game = new TestProgram(_servers, Path.Combine(_folder, device));
-        for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
-            tutorial.Skip();
-        EnterHome(game);
-        if (!declines)
-            return game;
-        game.TryTap("CANCEL");
-        game.Run(0.5);
+        game.EnterHome(declines);
         return game;
-    }
-
-    private static void EnterHome(TestProgram game)
-    {
-        game.RunUntil(() => game.Find("STORE") != null || game.Find("ACCEPT") != null, within: 30);
-        game.Run(1);
-        game.TryTap("ACCEPT");
-        game.Run(1);
     }
 
     private static void OpenSettings(TestProgram game)

@@ -1,5 +1,6 @@
 using Qel.Modules;
 using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Client.Tests;
 
@@ -14,6 +15,22 @@ public sealed class TestProgram : TestWindow
         _servers = servers;
         ModuleStartUp.Register(Host);
         Host.StartUp.Run(() => Host.Build("Application", root => root.Add(new AppDelegate(TestGame.Library, () => servers.Connect(new Random(7))))));
+    }
+
+    /// <summary>Leads a player who knows the game to the home page.</summary>
+    /// <param name="declines">Whether they tell no name when they are asked.</param>
+    public void EnterHome(bool declines = true)
+    {
+        for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
+            tutorial.Skip();
+        RunUntil(() => Find("STORE") != null || Find("ACCEPT") != null, within: 30);
+        Run(1);
+        TryTap("ACCEPT");
+        Run(1);
+        if (!declines)
+            return;
+        TryTap("CANCEL");
+        Run(0.5);
     }
 
     protected override void Pass(double seconds) => _servers.Advance(this, seconds);

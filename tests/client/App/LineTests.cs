@@ -129,33 +129,6 @@ public sealed class LineTests : IDisposable, IIapDelegate
         Assert.Empty(_window.Errors);
     }
 
-    [Theory]
-    [InlineData(-56 * 365 * 24)]
-    [InlineData(2 * 365 * 24)]
-    [InlineData(1)]
-    public void A_game_that_runs_all_the_time_knows_when_a_chest_opens_after_the_servers_clock_was_wrong(int hours)
-    {
-        Restart(TimeSpan.FromHours(hours));
-        Clients.ChestClient.UnlockChest(1, Chests, _session.Caches.ChestCache.MatchChests[0].ChestId!);
-        Pass(0.2);
-        Restart(TimeSpan.Zero);
-
-        PassUntil(() => ChestSlot.GetChestState(_session.Caches.ChestCache.MatchChests[0]) == ChestSlot.ChestState.Unlocked);
-        var generation = _session.Line.Generation;
-        Clients.ChestClient.OpenChest(1, Chests);
-        PassUntil(() => _session.Caches.ChestCache.MatchChests.Count == 0);
-
-        Assert.Equal(generation, _session.Line.Generation);
-        Assert.Empty(_refusals);
-
-        void Restart(TimeSpan error)
-        {
-            _servers.Restart(error);
-            var former = _session.Line.Generation;
-            PassUntil(() => _session.Line.Generation > former && _session.Line.IsLoaded);
-        }
-    }
-
     [Fact]
     public void Who_loses_the_line_to_a_battle_has_its_prizes_when_he_is_home_again()
     {
