@@ -58,6 +58,31 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
+    public void Servers_that_were_set_right_are_believed_when_they_are_asked_again()
+    {
+        _device.Answer(_ => TestDevice.Text($"{_device.Now.AddHours(1).ToEpoch()}"));
+        _ = TrustedTime;
+        _device.Wait(1);
+        Assert.Equal(_device.Now.AddHours(1), TrustedTime, TimeSpan.FromSeconds(2));
+
+        // They come back a moment later than the player, who need not wait for that.
+        _device.Answer(_ => TestDevice.Text(""));
+        var done = 0;
+        _device.Ask(() =>
+        {
+            AppDateTime.Renew(() => done++);
+            return 0;
+        });
+        _device.Wait(0.5, frame: 0.1);
+        Assert.Equal(1, done);
+        _device.Answer(_ => TellTime());
+        _device.Wait(5);
+
+        Assert.Equal((1, true), (done, Validated));
+        Assert.Equal(_device.Now, TrustedTime, TimeSpan.FromSeconds(2));
+    }
+
+    [Fact]
     public void Without_an_answer_servers_are_asked_ever_more_rarely()
     {
         var first = TrustedTime;
