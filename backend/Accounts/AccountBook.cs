@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
@@ -18,6 +19,9 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
 
     /// <summary>The battles of a player, to add to them.</summary>
     public BattleHistory OpenBattles(Page page, string id) => new(page.Open<BattlesRecord>(Keys.Battles(id)), Now);
+
+    /// <summary>Who has an account, read-only: that spares the copy of all that is in it.</summary>
+    public static Player ReadPlayer(Page page, string id) => page.Read<AccountRecord>(Keys.Account(id))?.State.Player ?? throw Refusal.NotFound("no such player");
 
     /// <summary>Makes an account and the first token that opens it.</summary>
     public (Account Account, string Token) Create(Page page, string locale)

@@ -15,6 +15,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private const string LogTag = "PlayerLine";
     private const int MaxFrameSize = 16 * 1024;
     private const int MaxConcurrentRequests = 16;
+    private const int MaxUnsentBytes = 128 * 1024;
     private const int PieceLength = 16 * 1024;
     private const int MaxRememberedBytes = 1024;
     private const int BytesOfObjects = 256;
@@ -112,6 +113,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
                 break;
             case Kind.Message when frame.Msg is { Type: MsgType.MsgRequest } ask:
                 await _places.WaitAsync(connection.ConnectionClosed);
+                await _line.Visitor.Turns.WaitAsync(connection.ConnectionClosed);
                 Answer(ask);
                 break;
         }
@@ -132,6 +134,7 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
             done =>
             {
                 _places.Release();
+                _line.Visitor.Turns.Release();
                 var frame = done.Result;
                 Send(frame.Msg.Id == ask.Id ? frame : new Frame(frame) { Msg = new Msg(frame.Msg) { Id = ask.Id } });
             },
@@ -163,7 +166,11 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private void Send(Frame frame)
     {
         _line.Count(CountBytes(frame));
-        _unsent.Writer.TryWrite(frame);
+        // Who does not listen need not be answered.
+        if (_line.Waiting > MaxUnsentBytes)
+            Close();
+        else
+            _unsent.Writer.TryWrite(frame);
     }
 
     private async Task SendAll()

@@ -46,8 +46,8 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             account.Player.Name = ask.Name;
         });
         routes.AddCall(Routes.GetPlayerProfile, GetProfile);
-        routes.Add(Routes.GetTopScores, (account, ask) => ask.Leaderboard == Leaderboards.Global || IsLocale(ask.Leaderboard)
-            ? standings.GetTop(ask.Leaderboard, ask.PageSize, account.Player)
+        routes.AddCall(Routes.GetTopScores, (call, ask) => ask.Leaderboard == Leaderboards.Global || IsLocale(ask.Leaderboard)
+            ? standings.GetTop(ask.Leaderboard, ask.PageSize, AccountBook.ReadPlayer(call.Page, call.PlayerId))
             : throw Refusal.NotFound("no such board"));
     }
 

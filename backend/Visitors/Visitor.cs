@@ -7,9 +7,14 @@ namespace Taloran.Backend.Visitors;
 /// <summary>The rate limits and open connections of one address. Many players can share an address.</summary>
 internal sealed class Visitor(TimeProvider time)
 {
+    private const int MaxTurns = 32;
+
     private readonly TokenBucket _connections = new(500, 50, time);
     private readonly TokenBucket _requests = new(2000, 500, time);
     private readonly Dictionary<string, TokenBucket> _records = [];
+
+    /// <summary>Fair queueing: how many requests of players may wait for the ledger at a time, so that others only ever wait for a few.</summary>
+    public SemaphoreSlim Turns { get; } = new(MaxTurns);
 
     /// <summary>The open connections, the oldest first.</summary>
     public List<Line> Lines { get; } = [];
