@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Engine;
 using Engine.Content;
 using Engine.Graphics;
@@ -21,7 +22,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     public void A_mine_that_runs_dry_counts_down_and_one_without_workers_shows_its_health_and_sight()
     {
         using var field = new TestField(fog: false, game: new GameData(Load(
-            ("\"maxLevel\": 3,", "\"maxLevel\": 1, \"collectionLimit\": 2,"),
+            (@"""maxLevel"": \d+,", "\"maxLevel\": 1, \"collectionLimit\": 2,"),
             ("    <CollectorEntity />\n    <ToggleVisibilityController />", "    <CollectorEntity />\n    <FieldOfViewController fieldOfView=\"#Sight\" />\n    <OnTerrain name=\"Sight\" sprite=\"sight\" lead=\"0.1\" />\n    <ToggleVisibilityController />"))));
         field.Build(Team.Home, "MiningCampCollector", "n2");
         field.Run(1.5);
@@ -95,7 +96,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
             {
                 foreach (var file in Directory.EnumerateFiles(Path.Combine(ContentFolder.Path, part), "*.*", SearchOption.AllDirectories))
                 {
-                    var text = changes.Aggregate(File.ReadAllText(file), static (text, change) => text.Replace(change.Old, change.New));
+                    var text = changes.Aggregate(File.ReadAllText(file), static (text, change) => Regex.Replace(text, change.Old, change.New));
                     File.WriteAllText(Path.Combine(folder, part.Replace('/', '-') + Path.GetFileName(file)), text);
                 }
             }

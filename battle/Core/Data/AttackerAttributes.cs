@@ -47,5 +47,9 @@ public abstract record AttackerAttributes
             yield return ("baseAttributes.attackingRange", $"{AttackingRange} is further than the {FieldOfView} that it sees.");
         if (damageClass == DamageClass.Ranged && ProjectileData == null)
             yield return ("baseAttributes.projectileData", "is missing, but the damage class shoots projectiles.");
+        if (AttackingRadius > 0 != (damageClass == DamageClass.SplashSphere))
+            yield return ("baseAttributes.attackingRadius", "goes with the damage class SplashSphere: one does nothing without the other.");
+        if (AttackingExtents != Vector3.Zero != (damageClass == DamageClass.SplashBox))
+            yield return ("baseAttributes.attackingExtents", "goes with the damage class SplashBox: one does nothing without the other.");
     }
 }

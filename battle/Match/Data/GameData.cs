@@ -2,6 +2,7 @@ using Engine.Animation;
 using Engine.Content;
 using Engine.Graphics;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Simulation.Behaviours;
 
 namespace Taloran.Shared.Game.Data;
 
@@ -27,6 +28,12 @@ public sealed class GameData
         MatchDataset = library.All<MatchDataset>().Single();
         foreach (var shared in Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1))
             throw shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own.");
+        foreach (var troop in EntityDataset.Troops)
+        {
+            var (explodes, attributes) = (troop.Prefab?.Has<FinalExplosionBehaviour>() == true, troop.BaseAttributes);
+            if (explodes != attributes.ExplosionRadius > 0 || explodes != attributes.ExplosionDamage > 0)
+                throw troop.Refuse("baseAttributes.explosionRadius", $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none does anything without the others.");
+        }
         // Looked up by name and not referenced: battles also run where nothing that shows them is loaded.
         foreach (var entity in EntityDataset)
         {
@@ -38,8 +45,12 @@ public sealed class GameData
             (map.VisualPrefab, map.Ground) = (library.Templates.GetValueOrDefault("Battlefield"), library.Find<Sprite>("ground_" + map.Name));
         if (library.Templates.ContainsKey("PresentationWorld"))
             CheckLooks();
-        foreach (var skin in library.All<MapSkinData>())
+        var skins = library.All<MapSkinData>().ToList();
+        foreach (var skin in skins)
             (skin.Sprites, skin.VisualPrefab) = (library.Family<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + VisualEnding));
+        // The first one is what the others differ from.
+        foreach (var skin in skins.Skip(1).Where(skin => skin.TerrainSprites.Count == 0 && skins.Exists(static drawn => drawn.TerrainSprites.Count > 0)))
+            _gaps.Add(skin.Refuse("water", $"the skin is not drawn yet; the look of '{skins[0]}' stands in for it. To draw it, describe it in tools/art/Battle/Field/Skin.cs, then: dotnet run -c Release --project tools/art -- skins {skin}").Message);
         var grounds = MapDataset.Where(static map => map.Ground != null).ToArray();
         foreach (var map in MapDataset.Where(map => map.Ground == null && grounds.Length > 0))
         {
@@ -92,6 +103,14 @@ public sealed class GameData
         {
             if (entity.VisualPrefab == null)
                 throw entity.Refuse("prefab", $"there is no template '{entity.Prefab}{VisualEnding}' that shows it.");
+        }
+        foreach (var card in CardDataset.OfType<CollectorCardData>())
+        {
+            var (mine, drawn) = (card.CollectorData, 0);
+            while (_library.Find<Sprite>($"{card.Key}_home_left_{drawn + 1}") != null)
+                drawn++;
+            if (drawn > 0 && drawn < mine.MaxLevel)
+                _gaps.Add(mine.Refuse("maxLevel", $"only {drawn} of its {mine.MaxLevel} levels are drawn; the last picture stands in for the others.").Message);
         }
         foreach (var troop in EntityDataset.Troops)
         {

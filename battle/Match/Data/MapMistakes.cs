@@ -8,6 +8,9 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>Validates a map: finds what would break a battle on it, or make it unfair.</summary>
 internal static class MapMistakes
 {
+    // As wide as a barrack.
+    private const float Place = 1;
+
     public static IEnumerable<(string Key, string Problem)> Find(MapData map)
     {
         foreach (var (key, offset) in ListOffsets(map.Layout))
@@ -16,6 +19,8 @@ internal static class MapMistakes
             if (Utils.WorldFromNormalizedPosition(offset).Length() > map.Terrain.ConquestRadius)
                 yield return ("layout", $"in '{map.Layout}', '{key}' lies outside the terrain's conquest radius of {map.Terrain.ConquestRadius}.");
         }
+        foreach (var (one, other) in FindClose(map.Layout.Nodes, static node => node.NormalizedPosition, 2 * map.Terrain.ConquestRadius))
+            yield return ("layout", $"in '{map.Layout}', the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
     }
 
     public static IEnumerable<(string Key, string Problem)> Find(MapLayoutData layout)
@@ -25,6 +30,13 @@ internal static class MapMistakes
         {
             if (!nodes.Add(node.Id))
                 yield return ($"nodes[{i}].id", $"there is another node '{node.Id}'.");
+            if (MathF.Max(MathF.Abs(node.NormalizedPosition.X), MathF.Abs(node.NormalizedPosition.Y)) > 0.5f)
+                yield return ($"nodes[{i}].normalizedPosition", "lies outside the field: both numbers must be between -0.5 and 0.5.");
+            var (key, slots) = node.Slots.Length > 0 ? ($"nodes[{i}].slots", node.Slots) : ("slots", layout.Slots);
+            if (slots.Length == 0)
+                yield return (key, $"'{node.Id}' has no place for a building.");
+            foreach (var (one, other) in FindClose(slots, static slot => slot, Place))
+                yield return (key, $"the places {one} and {other} lie on top of each other.");
         }
         foreach (var (key, id) in ListReferences(layout))
         {
@@ -45,6 +57,11 @@ internal static class MapMistakes
         foreach (var mistake in layout.Symmetric ? FindAsymmetry(layout) : [])
             yield return mistake;
     }
+
+    /// <summary>The pairs that are closer together than some world units.</summary>
+    private static IEnumerable<(T One, T Other)> FindClose<T>(T[] things, Func<T, Vector2> getPosition, float distance) =>
+        things.SelectMany((one, i) => things.Skip(i + 1).Select(other => (one, other)))
+            .Where(pair => Utils.WorldFromNormalizedPosition(getPosition(pair.one) - getPosition(pair.other)).Length() < distance);
 
     private static IEnumerable<(string Key, string Id)> ListReferences(MapLayoutData layout)
     {

@@ -15,7 +15,7 @@ internal static class FrameClips
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
             // Each clip is found by its first frame: figure, side, movement, direction and number.
-            if (!sprite.Name.EndsWith("_0", StringComparison.Ordinal) || sprite.Name.Split('_') is not [var figure, _, var movement, _, _] || !timings.TryGetValue($"{figure}_{movement}", out var times))
+            if (!sprite.Name.EndsWith("_0", StringComparison.Ordinal) || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
                 continue;
             var name = sprite.Name[..^2];
             yield return new Clip

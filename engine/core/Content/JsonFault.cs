@@ -8,15 +8,18 @@ internal static partial class JsonFault
 {
     private const string MissingValue = "a value belongs in place of this:";
     private const string MissingComma = "a comma is missing before this:";
+    private const string MissingColon = "a colon is missing before this:";
+    private const string MissingKey = "a key belongs in place of this:";
     private const string BareText = "a text needs quotation marks around it.";
 
     // The reader's sentences, each with what is to be done.
     private static readonly (string Beginning, string Advice)[] Known =
     [
         ("After parsing a value an unexpected character was encountered:", MissingComma),
-        ("Invalid character after parsing property name. Expected ':' but got:", "a colon is missing before this:"),
-        ("Invalid property identifier character:", "a key belongs in place of this:"),
-        ("Invalid JavaScript property identifier character:", "a key belongs in place of this:"),
+        ("Unexpected character encountered while parsing number:", "a comma belongs in place of this:"),
+        ("Invalid character after parsing property name. Expected ':' but got:", MissingColon),
+        ("Invalid property identifier character:", MissingKey),
+        ("Invalid JavaScript property identifier character:", MissingKey),
         ("Unexpected character encountered while parsing value:", MissingValue),
         ("Additional text encountered after finished reading JSON content:", "the last bracket was closed before this:"),
         ("Error parsing", BareText),
@@ -41,6 +44,8 @@ internal static partial class JsonFault
         var culprit = advice.EndsWith(':') ? message[beginning.Length..] : "";
         if (culprit.IndexOfAny(['“', '”', '„']) >= 0)
             return (error.LineNumber, "quotation marks must be straight ones: \".");
+        if (advice is MissingColon or MissingKey && DecimalComma().Match(text.Split('\n')[error.LineNumber - 1]) is { Success: true } number)
+            return (error.LineNumber, $"a number has a point instead of a comma: {number.Value.Replace(',', '.')}.");
         if (advice == MissingComma && text.Split('\n')[error.LineNumber - 1] is var line && error.LinePosition < line.Length)
         {
             if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
@@ -53,6 +58,9 @@ internal static partial class JsonFault
 
     [GeneratedRegex("^Property with the name '(.+)' already exists")]
     private static partial Regex TwiceThere();
+
+    [GeneratedRegex(@"(?<=: *-?)\d+,\d+")]
+    private static partial Regex DecimalComma();
 
     [GeneratedRegex("\\G\"[^\"]*\"")]
     private static partial Regex WholeText();

@@ -79,6 +79,7 @@ public sealed class GameDataTests
             [
                 """
                 { "type": "MapLayoutData", "Old": {
+                  "slots": [[0, 0]],
                   "nodes": [{ "id": "a", "normalizedPosition": [0, -0.4] }, { "id": "b", "normalizedPosition": [0, 0.4] }], "edges": [{ "fromId": "a", "toId": "b", "weight": 2 }],
                   "castles": [
                     { "team": "Home", "node": "a", "nodes": ["a"], "normalizedOffset": [0.01, 0] },

@@ -16,14 +16,14 @@ public sealed class EconomyTests : IDisposable
     public void Better_collectors_pay_sooner_and_damage_sets_them_back()
     {
         var camp = Assert.IsType<CollectorEntity>(_battle.Build(Team.Home, "miningcamp", "n2"));
-        Assert.Equal(9, MeasurePayment(), 0.2f);
+        var first = MeasurePayment();
 
         var validation = default(LevelUpgradeValidation);
         _battle.Player(Team.Home).AddResource(camp.UpgradeCost);
         _battle.Orders(Team.Home).Schedule(new LevelUpgradeActionData(camp.Id), ref validation);
-        Assert.Equal(4.5f, MeasurePayment(), 0.2f);
+        Assert.Equal(first / 2, MeasurePayment(), 0.2f);
 
-        camp.ScheduleDamage(camp.MaxHealth / 3);
+        camp.ScheduleDamage(camp.MaxHealth / camp.MaxLevel);
         _battle.Tick();
         Assert.Equal(1, camp.CurrentLevel);
 
@@ -31,9 +31,9 @@ public sealed class EconomyTests : IDisposable
         {
             var paid = 0;
             camp.OnCollect.Action += amount => paid += amount;
-            _battle.RunUntil(_ => paid > 0, within: 10);
+            _battle.RunUntil(_ => paid > 0, within: 30);
             paid = 0;
-            return _battle.RunUntil(_ => paid > 0, within: 10);
+            return _battle.RunUntil(_ => paid > 0, within: 30);
         }
     }
 

@@ -19,7 +19,8 @@ public sealed partial class GameContentTests : IDisposable
     {
         GameContent.Load(_content.Path, [], out var gaps);
 
-        Assert.Empty(gaps);
+        // One text, since a list is cut off.
+        Assert.Equal("", string.Join('\n', gaps));
     }
 
     [Fact]
@@ -56,6 +57,12 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", """ "amount": \d+""", """ "amount": 0""", "'ArcherBarrackData', key 'cost.amount': must be above 0.")]
     [InlineData("data/battle/troops/archer.json", """ "attackingRange": [\d.]+""", """ "attackingRange": 50""", "50 is further than the")]
     [InlineData("data/battle/castle-cards.json", "true", "false", "'training_castle', key 'exclude': must be true: all players have the castle 'castle'.")]
+    [InlineData("data/battle/troops/catapult.json", """ "attackingRadius": [\d.]+,""", """ "attackingRadius": 0,""", "'CatapultTroopData', key 'baseAttributes.attackingRadius': goes with the damage class SplashSphere")]
+    [InlineData("data/battle/troops/sapper.json", """ "explosionRadius": [\d.]+,""", """ "explosionRadius": 0,""", "'SapperTroopData', key 'baseAttributes.explosionRadius': 'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour")]
+    [InlineData("data/battle/troops/archer.json", """ "fieldOfView": [\d.]+""", """ "fieldOfView": 8, "explosionRadius": 1, "explosionDamage": 9""", "go with a FinalExplosionBehaviour in 'ArcherTroop'")]
+    [InlineData("data/battle/map-layouts.json", "-0.2, -0.3551", "-0.6, -0.3551", "'FirstStepsLayout', key 'nodes[0].normalizedPosition': lies outside the field")]
+    [InlineData("data/battle/map-layouts.json", """ "slots": [^$]*?\]\],""", """ "slots": [],""", "'FirstStepsLayout', key 'slots': 'n1' has no place for a building.")]
+    [InlineData("data/battle/map-layouts.json", "\\[-0.12, 0.0145\\]", "[0.12, 0.0145]", "lie on top of each other.")]
     [InlineData("data/battle/maps.json", "\"TerrainData\"", "\"TerainData\"", "key 'terrain': there is no TerrainData 'TerainData'; did you mean 'TerrainData'?")]
     [InlineData("data/battle/maps.json", "\"arena\": 5", "\"arena\": 50", "key 'arena': there is no arena 50 in metagame/reward.json.")]
     [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \"max\".")]

@@ -174,6 +174,8 @@ public sealed class ContentTests
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": null } }""", "key 'stats': must have a value")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "likes": [null] } } }""", "key 'stats.likes[0]': must have a value")]
     [InlineData("""{ "type": "TestTroop", "a b": { "prefab": "Troop", "stats": {} } }""", "'a b': a name can only have letters, digits and '_'")]
+    [InlineData("""{ "type": "TestTroop", "a": { "strength": 1,2 } }""", "a number has a point instead of a comma: 1.2.")]
+    [InlineData("""{ "type": "TestTroop", "a": { "strength": 1.2; "stats": {} } }""", "a comma belongs in place of this: ;.")]
     [InlineData("""{ "type": "TestTroop" "a": {} }""", "a comma is missing before this: \"a\".")]
     [InlineData("""{ "type": "TestDay", "a": { "title": "The "good" one" } }""", "quotation marks within a text must be written \\\"")]
     [InlineData("""{ "type": "TestTroop", , "a": {} }""", "a key belongs in place of this: ,.")]

@@ -15,18 +15,18 @@ public sealed class AtlasTests : IDisposable
     public void An_index_names_sprites_what_buttons_show_when_pressed_and_the_frames_of_clips()
     {
         var library = Load("""
-            { "unit": 80, "pages": ["test-0.png"], "clips": { "archer_walk": [0.6, 0, 0.2] }, "sprites": {
+            { "unit": 80, "pages": ["test-0.png"], "clips": { "mud_runner_walk": [0.6, 0, 0.2] }, "sprites": {
               "plate": [0, 10, 20, 40, 30, 20, 15, 4, 5, 6, 7], "plate_pressed": [0, 0, 0, 8, 8, 4, 4],
-              "archer_home_walk_022_0": [0, 0, 0, 8, 8, 4, 4], "archer_home_walk_022_1": [0, 8, 0, 8, 8, 4, 4] } }
+              "mud_runner_home_walk_022_0": [0, 0, 0, 8, 8, 4, 4], "mud_runner_home_walk_022_1": [0, 8, 0, 8, 8, 4, 4] } }
             """);
 
         var plate = library.Get<Sprite>("plate");
         Assert.Equal((new Vector2(0.5f, 0.375f), new Cuts(4, 5, 6, 7)), (plate.Size, plate.Cuts));
         Assert.Equal(new Box(new Vector2(0.1f, 0.4f), new Vector2(0.5f, 1)), plate.Area);
         Assert.Same(library.Get<Sprite>("plate_pressed"), plate.Pressed);
-        var walk = library.Get<Clip>("archer_home_walk_022");
+        var walk = library.Get<Clip>("mud_runner_home_walk_022");
         Assert.Equal(0.6f, walk.Length);
-        Assert.Equal("archer_home_walk_022_1", walk.Sprites[0].At(0.3f).Name);
+        Assert.Equal("mud_runner_home_walk_022_1", walk.Sprites[0].At(0.3f).Name);
     }
 
     [Theory]

@@ -24,6 +24,9 @@ public static class Gallery
         var flat = FieldArt.Pictures.Where(p => Regex.IsMatch(p.Name, pattern)).Select(p => p.ToSprite(unit).Trim()).Select(s => (Shadow: s, Sprite: s));
         var pictures = standing.AsEnumerable().Concat(flat).ToList();
 
+        if (pictures.Count == 0)
+            Names.Require([pattern], Actor.All.SelectMany(TroopArt.Things).Concat(BuildingArt.Things).Select(static t => t.Name).Concat(FieldArt.Pictures.Select(static p => p.Name)).Select(static name => name.Split('_')[0]).Distinct());
+
         var width = pictures.Max(p => p.Sprite.Pixels.Width) + unit / 4;
         var height = pictures.Max(p => p.Sprite.Pixels.Height) + unit / 4;
         var columns = Math.Min(pictures.Count, Widest / width);

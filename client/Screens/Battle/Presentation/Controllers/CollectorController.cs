@@ -77,7 +77,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
     {
         _level = Entity.CurrentLevel;
         _workerBar.Set(_level);
-        _sprite.Show(Entity.Team, $"{Entity.Direction.Skin()}_{Math.Clamp(_level, 1, 3)}");
+        _sprite.ShowLevel(Entity.Team, Entity.Direction.Skin(), _level);
     }
 
     private void Collect(int amount)

@@ -25,4 +25,12 @@ public sealed class TeamSprite : Component
         if (_shadow != null)
             _shadow.Sprite = _sprites["shadow" + ending];
     }
+
+    /// <summary>Shows the picture of a level, or the last one before it that is drawn.</summary>
+    public void ShowLevel(Team team, string state, int level)
+    {
+        while (level > 1 && _sprites.Find($"{team.Skin()}_{state}_{level}") == null)
+            level--;
+        Show(team, $"{state}_{Math.Max(1, level)}");
+    }
 }
