@@ -48,8 +48,8 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
         set
         {
             field = value;
-            EnvPlayerPrefs.SetString(UnreportedKey, value?.ToByteString().ToBase64() ?? "");
-            EnvPlayerPrefs.Save();
+            AccountPrefs.SetString(UnreportedKey, value?.ToByteString().ToBase64() ?? "");
+            AccountPrefs.Save();
         }
     } = ReadUnreported(playerCache.PublicId);
 
@@ -123,7 +123,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     {
         try
         {
-            var request = EndOfflineMatchRequest.Parser.ParseFrom(ByteString.FromBase64(EnvPlayerPrefs.GetString(UnreportedKey)));
+            var request = EndOfflineMatchRequest.Parser.ParseFrom(ByteString.FromBase64(AccountPrefs.GetString(UnreportedKey)));
             // Another player may have fought the battle on this device.
             return request.Profile?.Id == playerId ? request : null;
         }

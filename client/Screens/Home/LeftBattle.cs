@@ -19,9 +19,9 @@ internal static class LeftBattle
 
         void Leave()
         {
-            EnvPlayerPrefs.SetBool(Key, true);
-            EnvPlayerPrefs.SetInt(ScoreKey, score);
-            EnvPlayerPrefs.Save();
+            AccountPrefs.SetInt(Key, 1);
+            AccountPrefs.SetInt(ScoreKey, score);
+            AccountPrefs.Save();
             giveUp?.Invoke();
         }
     }
@@ -30,12 +30,12 @@ internal static class LeftBattle
     /// <param name="score">The player's trophies now.</param>
     public static string? TakeNews(int score)
     {
-        if (!EnvPlayerPrefs.GetBool(Key))
+        if (AccountPrefs.GetInt(Key) == 0)
             return null;
-        var lost = EnvPlayerPrefs.GetInt(ScoreKey) - score;
-        EnvPlayerPrefs.DeleteKey(Key);
-        EnvPlayerPrefs.DeleteKey(ScoreKey);
-        EnvPlayerPrefs.Save();
+        var lost = AccountPrefs.GetInt(ScoreKey) - score;
+        AccountPrefs.DeleteKey(Key);
+        AccountPrefs.DeleteKey(ScoreKey);
+        AccountPrefs.Save();
         return lost > 0 ? $"You left the last battle and lost {lost} trophies." : "You left the last battle, so it was lost.";
     }
 }

@@ -85,6 +85,25 @@ public sealed class RequestTests : IDisposable
         Assert.Equal([address], _story);
     }
 
+    [Fact]
+    public void A_result_that_was_not_heard_waits_for_the_servers_that_gave_the_battle()
+    {
+        OfflineMatch found = null!;
+        var matchmaking = _account.Clients.MatchmakingClient;
+        matchmaking.OnOfflineMatch += match => found = match;
+        matchmaking.RequestMatch();
+        Servers.Push(Pushes.OfflineMatch.Name, TestAccount.OfflineMatch);
+        Servers.Lose();
+        _window.Run(0.1);
+        matchmaking.EndOfflineMatch("battle", BattleFactories.Create(TestGame.Library).Matches.CreateSingle(found.Arena, found.Player, found.Bot), Shared.Game.Model.GameplayResult.Victory);
+
+        foreach (var (server, isExpected) in new[] { ("castle", false), ("", true) })
+        {
+            Metagame.Model.Player.Enter(server);
+            Assert.Equal(isExpected, TestAccount.CreateRich().Clients.MatchmakingClient.ReportMissed(static () => { }));
+        }
+    }
+
     [Theory]
     [InlineData("TVR-426", "update")]
     [InlineData("TVR-503", "maintenance")]
