@@ -1,4 +1,5 @@
 using Google.Protobuf.WellKnownTypes;
+using Logging;
 using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Battles;
 using Taloran.Benchmarks.Cluster;
@@ -58,10 +59,13 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         await using var visitor = await server.Connect();
         using var battle = new OnlineBattle(NetworkBattle.Load(), await FindBattle(home, visitor));
         Assert.True(await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running));
+        var refused = new TaskCompletionSource();
+        Log.Process.Received += Hear;
         server.Execute("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
         battle.GiveUp();
         Assert.True(await battle.Until(static player => player.Reward != null));
-        await Task.Delay(500);
+        await refused.Task.WaitAsync(TimeSpan.FromMinutes(1));
+        Log.Process.Received -= Hear;
         Assert.Empty((await home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
         server.Execute("DROP TRIGGER full");
 
@@ -69,6 +73,12 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
 
         Assert.Equal((Result.Won, battle.Players[0].Reward!.Score, 1), (news.Result, news.Reward.ScoreWon, news.GamesPlayed));
         Assert.Equal(Result.Lost, (await visitor.ReceivePush(Pushes.MatchBooked)).Result);
+
+        void Hear(LogEntry entry)
+        {
+            if (entry.Text.Contains(server.PlayersFile, StringComparison.Ordinal))
+                refused.TrySetResult();
+        }
     }
 
     [Fact]

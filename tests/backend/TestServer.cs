@@ -52,7 +52,9 @@ public sealed class TestServer : IAsyncLifetime
     }
 
     /// <summary>Changes what they keep behind their back.</summary>
-    public void Execute(string sql) => LedgerTests.Execute(Path.Combine(_folder, "players.db"), sql);
+    public void Execute(string sql) => LedgerTests.Execute(PlayersFile, sql);
+
+    public string PlayersFile => Path.Combine(_folder, "players.db");
 
     public string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 }

@@ -146,6 +146,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         Assert.Equal(0, _session.Caches.PlayerCache.Victories);
 
         Clients.BattleBook.Leave();
+        PassUntil(() => _session.Caches.PlayerCache.Victories > 0);
         // The store and the rankings are read anew meanwhile.
         Pass(1);
 
