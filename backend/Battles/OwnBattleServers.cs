@@ -46,7 +46,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
         await Task.WhenAll(servers.Select(static server => server.Work));
     }
 
-    /// <summary>Ends idle servers, which wake the machine many times a second.</summary>
+    /// <summary>Ends idle servers, which wake the machine many times a second, as soon as their last results are booked.</summary>
     public void Rest()
     {
         foreach (var room in _rooms.TakeAll())
@@ -54,7 +54,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
             lock (_lock)
             {
                 if (_servers.Find(server => server.Id == room.Id).Host is { } host)
-                    host.Post(host.Application.Quit);
+                    host.Post(() => host.Find<ServerDelegate>()?.Terminate());
             }
         }
     }
