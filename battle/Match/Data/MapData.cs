@@ -38,5 +38,5 @@ public sealed class MapData : DataAsset
     /// <summary>The roads of the map, worked out once for all battles on it.</summary>
     public MapGraph Graph => _graph ??= new MapGraph(Layout);
 
-    public override IEnumerable<(string Key, string Problem)> FindMistakes() => MapMistakes.Find(this);
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => MapMistakes.Find(Layout, Terrain);
 }

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Taloran.Shared.Game.Core;
-using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Data;
@@ -11,16 +10,17 @@ internal static class MapMistakes
     // As wide as a barrack.
     private const float Place = 1;
 
-    public static IEnumerable<(string Key, string Problem)> Find(MapData map)
+    /// <summary>What is wrong with a layout only on maps with such a terrain.</summary>
+    public static IEnumerable<(string Key, string Problem)> Find(MapLayoutData layout, TerrainData terrain)
     {
-        foreach (var (key, offset) in ListOffsets(map.Layout))
+        foreach (var (key, offset) in ListOffsets(layout))
         {
             // Troops that take a terrain must reach the buildings on it.
-            if (Utils.WorldFromNormalizedPosition(offset).Length() > map.Terrain.ConquestRadius)
-                yield return ("layout", $"in '{map.Layout}', '{key}' lies outside the terrain's conquest radius of {map.Terrain.ConquestRadius}.");
+            if (Utils.WorldFromNormalizedPosition(offset).Length() > terrain.ConquestRadius)
+                yield return ("layout", $"in '{layout}', '{key}' lies outside the terrain's conquest radius of {terrain.ConquestRadius}.");
         }
-        foreach (var (one, other) in FindClose(map.Layout.Nodes, static node => node.NormalizedPosition, 2 * map.Terrain.ConquestRadius))
-            yield return ("layout", $"in '{map.Layout}', the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
+        foreach (var (one, other) in FindClose(layout.Nodes, static node => node.NormalizedPosition, 2 * terrain.ConquestRadius))
+            yield return ("layout", $"in '{layout}', the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
     }
 
     public static IEnumerable<(string Key, string Problem)> Find(MapLayoutData layout)
@@ -48,11 +48,14 @@ internal static class MapMistakes
             if (layout.Castles.Count(castle => castle.Team == team && castle.WallNodes.Length > 0) != 1)
                 yield return ("castles", $"{team} needs one castle with a wall.");
         }
-        var graph = new MapGraph(layout);
-        foreach (var (i, node) in graph.Nodes.Index())
+        // Flood fill.
+        var reached = layout.Nodes.Take(1).Select(static node => node.Id).ToHashSet();
+        while (Array.Find(layout.Edges, edge => reached.Contains(edge.FromId) != reached.Contains(edge.ToId)) is { } road)
+            reached.UnionWith([road.FromId, road.ToId]);
+        foreach (var (i, node) in layout.Nodes.Index())
         {
-            if (graph.Nodes[0].GetPath(Team.Home, node) == null)
-                yield return ($"nodes[{i}]", $"no road leads to '{node}'.");
+            if (!reached.Contains(node.Id))
+                yield return ($"nodes[{i}]", $"no road leads to '{node.Id}'.");
         }
         foreach (var mistake in layout.Symmetric ? FindAsymmetry(layout) : [])
             yield return mistake;
