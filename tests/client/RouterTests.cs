@@ -1,7 +1,9 @@
 using System.Reflection;
 using Engine.Interface;
 using Engine.Scenes;
+using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Progress;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
@@ -175,6 +177,31 @@ public sealed class RouterTests : IDisposable
         Assert.False(Blocked());
 
         bool Blocked() => _game.Host.Interface.HitTest(_game.Host.Display.Size / 2) != null;
+    }
+
+    [Fact]
+    public void What_comes_up_during_a_request_stays_until_the_player_has_seen_it()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.PresentRequesting();
+        var news = _game.Wireframe.ViewControllerFactory.CreateLevelUpViewController(8, 7);
+        news.PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Run(0.5);
+
+        _game.Wireframe.PresentRequesting();
+        _game.Run(0.5);
+        Assert.NotNull(Touched().GetAbove<RequestBlockView>());
+        _game.Wireframe.DismissRequesting();
+        // It counts before it can be closed.
+        _game.Run(5);
+        Assert.Same(news.ViewObject, Touched().GetAbove<LevelUpView>()?.Object);
+        _game.Host.Interface.PressKey("Enter");
+        _game.Run(1);
+
+        Assert.Null(news.ViewObject);
+        _game.Tap("BATTLE");
+
+        SceneObject Touched() => _game.Host.Interface.HitTest(_game.Host.Display.Size / 2)!.Object;
     }
 
     [Fact]

@@ -10,6 +10,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     private const string LogTag = "CloseableViewController";
 
     private bool _closing;
+    private int? _leastOrder;
 
     /// <summary>Raised when the popup closes, while it is still shown.</summary>
     public event Action? CloseCallback;
@@ -36,9 +37,10 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         View.CloseClicked += OnCloseClick;
         top.PresentViewController(this);
         Reopen();
-        var canvas = ViewObject?.GetBelow<Canvas>();
-        if (canvas is { Order: 0 })
-            canvas.Order = (top.ViewObject?.GetBelow<Canvas>()?.Order ?? 0) + 2;
+        if (ViewObject?.GetBelow<Canvas>() is not { } canvas)
+            return;
+        _leastOrder ??= canvas.Order;
+        canvas.Order = Math.Max(_leastOrder.Value, (top.ViewObject?.GetBelow<Canvas>()?.Order ?? 0) + 2);
     }
 
     /// <summary>Closes with the popup's animation.</summary>

@@ -65,25 +65,28 @@ public abstract class ViewController
         screen.Rectangle?.Stretch();
     }
 
-    /// <summary>Takes a screen that this one presents off the screen, and before it all that lie on top of it.</summary>
-    /// <param name="destroyAbove">Whether nobody will show those again.</param>
+    /// <summary>Takes a screen that this one presents off the screen.</summary>
+    /// <param name="destroyAbove">Whether all that lies on it goes for good, before it. Else that takes its place.</param>
     public void DismissViewController(ViewController viewController, bool destroyAbove = false)
     {
-        if (viewController.PresentedViewController is { } above)
+        if (destroyAbove && viewController.PresentedViewController is { } covering)
         {
-            viewController.DismissViewController(above, destroyAbove);
-            if (destroyAbove)
-                above.Abandon();
+            viewController.DismissViewController(covering, destroyAbove);
+            covering.Abandon();
         }
         viewController.Dismiss();
+        var above = viewController.PresentedViewController;
+        // Moves over before the screen is hidden: routines end with whatever is hidden even for a moment.
+        above?.ViewObject?.SetParent(ViewObject);
         if (viewController.ViewObject is { } screen)
         {
             screen.SetParent(null);
             screen.ActiveSelf = false;
         }
-        viewController.ParentViewController = null;
+        viewController.ParentViewController = viewController.PresentedViewController = null;
+        above?.ParentViewController = this;
         if (PresentedViewController == viewController)
-            PresentedViewController = null;
+            PresentedViewController = above;
     }
 
     /// <summary>Begins the screen's work, whether or not it was shown before.</summary>
