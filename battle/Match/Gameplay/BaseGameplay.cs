@@ -151,6 +151,8 @@ public abstract class BaseGameplay : IGameplay
         if (_unloaded)
             return;
         _unloaded = true;
+        // Whoever still follows the battle hears that it has no end.
+        NotifyDisconnected();
         _cancellation.Cancel();
         Presentation.Clock.OnScaleChanged -= FollowConnection;
         EngineHost.Current!.Unload(MapSceneName);

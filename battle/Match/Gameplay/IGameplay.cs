@@ -18,6 +18,7 @@ public interface IGameplay
     /// <summary>Raised with what the battle brought, or null; it may come before the end is shown.</summary>
     event Action<Reward?>? OnReward;
 
+    /// <summary>Raised when the session ends before the battle does.</summary>
     event Action? OnDisconnected;
 
     event Action? OnError;

@@ -14,8 +14,11 @@ internal static class LeftBattle
     public static void Watch(IGameplay gameplay, Application application, int score, Action? giveUp = null)
     {
         gameplay.OnStart += () => application.Quitting += Leave;
-        gameplay.OnDisconnected += () => application.Quitting -= Leave;
-        gameplay.OnFinished += _ => application.Quitting -= Leave;
+        gameplay.OnDisconnected += Forget;
+        gameplay.OnError += Forget;
+        gameplay.OnFinished += _ => Forget();
+
+        void Forget() => application.Quitting -= Leave;
 
         void Leave()
         {

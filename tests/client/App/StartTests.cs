@@ -264,9 +264,10 @@ public sealed class StartTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Who_closes_the_window_in_a_battle_has_lost_it_unless_the_line_was_lost_first(bool online)
+    [InlineData(true, false)]
+    [InlineData(false, false)]
+    [InlineData(true, true)]
+    public void Who_closes_the_window_in_a_battle_has_lost_it_unless_it_was_over_already(bool online, bool restarts)
     {
         StartAtHome();
         Servers.Answers["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
@@ -275,12 +276,18 @@ public sealed class StartTests : IDisposable
         _window.RunUntil(() => _window.FindAll<CastleEntity>().Count >= 4, within: 20);
         ((QuietShell)_window.Host.Shell).Online = online;
         _window.Run(10);
+        if (restarts)
+        {
+            _app.RestartApplication("other servers");
+            _window.Run(0.1);
+        }
 
         _window.Host.Application.Quit();
 
         var results = Servers.Requests.Select(static ask => ask.Message).OfType<EndOfflineMatchRequest>().Select(static ask => ask.Result);
-        Assert.Equal(online ? [Result.Lost] : [], results);
-        Assert.Equal((online, online ? _state.Player.Score : 0), (EnvPlayerPrefs.GetBool("leftBattle"), EnvPlayerPrefs.GetInt("leftBattleScore")));
+        var lost = online && !restarts;
+        Assert.Equal(lost ? [Result.Lost] : [], results);
+        Assert.Equal((lost, lost ? _state.Player.Score : 0), (EnvPlayerPrefs.GetBool("leftBattle"), EnvPlayerPrefs.GetInt("leftBattleScore")));
     }
 
     [Theory]
