@@ -265,8 +265,11 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
         account.Servers.Push($"metagame.matchHandler.{route}", push);
         _game.Run(0.6);
-
         Assert.NotNull(_game.Find("Failed to find match. Please try again in a few seconds."));
+
+        _game.Tap("BATTLE");
+        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
+        _game.RunUntil(() => _game.Wireframe.Context.Top == SceneContext.State.Gameplay, within: 5);
     }
 
     [Fact]

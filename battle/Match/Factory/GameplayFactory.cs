@@ -61,9 +61,11 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     {
         if (EngineHost.Current!.Find<IPresentationWorld>() != null)
             throw new InvalidOperationException("The last battle is still shown; unload it before the next one begins.");
+        // Fails without a map, and must do so first: a world that no battle belongs to would be in the way of all later ones.
+        var roads = match.Map.Graph;
         var presentation = EngineHost.Current!.Instantiate(data.PresentationPrefab).Get<IPresentationWorld>()!;
         presentation.FogOfWar = match.Rules.FogOfWar;
-        finder = new PathFinder(presentation.State, match.Map.Graph);
+        finder = new PathFinder(presentation.State, roads);
         presentationBinderFunc(match, simulationTeam, finder).Bind(presentation.State);
         entityFactory = new EntityFactory(data.EntityDataset, presentation.Clock);
         return presentation;
