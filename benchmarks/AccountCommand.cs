@@ -17,8 +17,7 @@ internal static class AccountCommand
 
     public static async Task Run(string[] arguments)
     {
-        var words = new Words(arguments);
-        var (count, kills) = (words.Number(500), (int)words.Amount(0));
+        var (count, kills) = Words.Read(arguments, static words => (words.Number(500), (int)words.Amount(0)));
         var config = new ConfigCollection();
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         config.Update(name => EconomyDocuments.Read(name, game));

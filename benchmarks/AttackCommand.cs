@@ -24,8 +24,7 @@ internal static class AttackCommand
 
     public static async Task Run(string[] arguments)
     {
-        var names = arguments.Length > 0 && arguments[0] != "all" ? arguments[0].Split(',') : [.. Attacker.Attacks.Keys];
-        var addresses = arguments.Length > 1 ? int.Parse(arguments[1]) : 1;
+        var (names, addresses) = Words.Read(arguments, static words => (words.Names("attack", Attacker.Attacks.Keys), words.Number(1)));
         foreach (var name in names)
             await Run(name, addresses);
     }

@@ -16,8 +16,7 @@ internal static class BattlesCommand
     public static void Run(string[] arguments)
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var words = new Words(arguments);
-        var (count, field) = (words.Number(60), words.Field(game));
+        var (count, field) = Words.Read(arguments, words => (words.Number(60), words.Field(game)));
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, field);
 

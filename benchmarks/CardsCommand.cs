@@ -29,8 +29,7 @@ internal static class CardsCommand
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         var cards = game.CardDataset.OfType<BuildingCardData>().Where(static card => card is not CollectorCardData && card.Selectable).ToList();
-        var words = new Words(arguments);
-        var (duels, chosen, series) = (words.Number(1000), words.Name("card", cards.Select(static card => card.Key)), words.Number(1));
+        var (duels, chosen, series) = Words.Read(arguments, words => (words.Number(1000), words.Name("card", cards.Select(static card => card.Key)), words.Number(1)));
         Console.WriteLine($"{"card",-14} {"result",-17} margin  verdict");
         foreach (var card in cards.Where(card => chosen == null || card.Key == chosen))
             Measure(card.Key, random => ChooseWithAndWithout(cards, card, random));

@@ -23,9 +23,8 @@ internal static class CareerCommand
 
     public static void Run(string[] arguments)
     {
-        var words = new Words(arguments);
-        var (battles, killChance, seed) = (words.Number(300), words.Amount(0), (int)words.Amount(0));
-        var perDay = words.Number(Sessions.Length * BattlesPerSession);
+        var (battles, killChance, seed, perDay) = Words.Read(arguments, static words =>
+            (words.Number(300), words.Amount(0), (int)words.Amount(0), words.Number(Sessions.Length * BattlesPerSession)));
         // Who plays less leaves out the morning.
         var sessions = Sessions.TakeLast((perDay + BattlesPerSession - 1) / BattlesPerSession).ToArray();
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);

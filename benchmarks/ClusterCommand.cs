@@ -24,7 +24,7 @@ internal static class ClusterCommand
 
     public static async Task Run(string[] arguments)
     {
-        var count = new Words(arguments).Number(3);
+        var count = Words.Read(arguments, static words => words.Number(3));
         using var services = new ClusterServices();
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;
         var (port, matchmakerPort) = (ClusterServices.FindPort(), ClusterServices.FindPort());

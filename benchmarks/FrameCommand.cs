@@ -16,6 +16,7 @@ internal static class FrameCommand
 
     public static void Run(string[] arguments)
     {
+        Words.ReadNone(arguments);
         using var studio = new Studio();
         var menu = Measure(studio, "menu", Menu.Build);
         var battle = Measure(studio, "battle", Field.Build);

@@ -11,7 +11,7 @@ internal static class LevelsCommand
 {
     public static void Run(string[] arguments)
     {
-        var battles = new Words(arguments).Number(100);
+        var battles = Words.Read(arguments, static words => words.Number(100));
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         for (var weaker = BotProfile.DifficultyLevel.Easy; weaker < BotProfile.DifficultyLevel.InsanelyHard; weaker++)
         {

@@ -21,9 +21,7 @@ internal static class NetworkCommand
 
     public static void Run(string[] arguments)
     {
-        var words = new Words(arguments);
-        var seed = words.Number(1);
-        double? loss = words.Left > 0 ? words.Amount(0) / 100 : null;
+        var (seed, loss) = Words.Read(arguments, static words => (words.Number(1), words.Left > 0 ? words.Amount(0) / 100 : (double?)null));
         var game = NetworkBattle.Load();
         if (loss != null)
         {

@@ -17,14 +17,12 @@ internal static class PeopleCommand
     public static void Run(string[] arguments)
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var words = new Words(arguments);
-        var (battles, field) = (words.Number(100), words.Field(game));
+        var (battles, field) = Words.Read(arguments, words => (words.Number(100), words.Field(game)));
         var levels = ScriptsCommand.AllLevels;
         var table = Script.People.Select(person => (person.Name, Bots: levels.Select(level => Fight(person, level)).ToArray())).ToList();
         var beginner = Fight(Script.Beginner, BotProfile.DifficultyLevel.Easy);
 
-        foreach (var (name, bots) in table)
-            Console.WriteLine($"{name,-16} {string.Join(" ", bots.Select(static bot => $"{bot.Wins,3:0}"))}");
+        ScriptsCommand.WriteTable(levels, table.Select(static row => (row.Name, row.Bots.Select(static bot => bot.Wins).ToArray())));
         for (var i = 0; i < levels.Length; i++)
             Console.WriteLine(FormattableString.Invariant($"{levels[i],-16} first building after {table.Max(row => row.Bots[i].Building):0.0} s, first troop after {table.Max(row => row.Bots[i].Troop):0.0} s"));
         var matched = table.Count(static row => row.Bots.Any(static bot => bot.Wins is >= LeastOfEqual and <= MostOfEqual));

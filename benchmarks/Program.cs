@@ -28,9 +28,12 @@ var commands = new Dictionary<string, Action<string[]>>
     ["watch"] = arguments => WatchCommand.Run(arguments),
 };
 
+// Measurements start these as programs of their own.
+string[] parts = ["attackers", "backend", "career-server", "server"];
+
 if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))
 {
-    Console.Error.WriteLine($"Say what to measure: {string.Join(", ", commands.Keys)}.");
+    Console.Error.WriteLine($"Say what to measure: {string.Join(", ", commands.Keys.Except(parts))}.");
     return 1;
 }
 try

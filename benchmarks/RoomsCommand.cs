@@ -21,7 +21,7 @@ internal static class RoomsCommand
 
     public static void Run(string[] arguments)
     {
-        var count = new Words(arguments).Number(400);
+        var count = Words.Read(arguments, static words => words.Number(400));
         var game = NetworkBattle.Load();
         var loop = new ServerLoop();
         var errors = new List<Exception>();

@@ -16,7 +16,7 @@ internal static class ScreensCommand
 
     public static void Run(string[] arguments)
     {
-        var rounds = new Words(arguments).Number(Rounds);
+        var rounds = Words.Read(arguments, static words => words.Number(Rounds));
         using var game = new TestGame();
         var account = game.EnterHome(TestAccount.CreateRich);
         var (caches, screens) = (account.Caches, AllScreens.Of(game, account));

@@ -15,15 +15,11 @@ internal static class ScriptsCommand
     public static void Run(string[] arguments)
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var words = new Words(arguments);
-        var (battles, field) = (words.Number(100), words.Field(game));
-        var levels = words.Level() is { } level ? [level] : AllLevels;
+        var (battles, field, levels) = Words.Read(arguments, words => (words.Number(100), words.Field(game), words.Level() is { } level ? [level] : AllLevels));
         var fastest = float.MaxValue;
         var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level)).ToArray())).ToList();
-        foreach (var (name, wins) in table)
-            Console.WriteLine($"{name,-16} {string.Join(" ", wins.Select(static share => $"{share,3:0}"))}");
-        foreach (var script in new[] { Script.Beginner, Script.Idler })
-            Console.WriteLine($"{script.Name,-16} {Fight(script, BotProfile.DifficultyLevel.Easy),3:0}");
+        WriteTable(levels, table);
+        WriteTable([BotProfile.DifficultyLevel.Easy], new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy)])));
         // Servers believe in no victory that comes much sooner.
         Console.WriteLine($"fastest victory over a bot: {fastest:0} s");
         // The bots are judged by the plan that does best against each level.
@@ -36,6 +32,14 @@ internal static class ScriptsCommand
             fastest = ends.Where(static end => end.BotWins == false).Select(static end => end.Seconds).Append(fastest).Min();
             return 100.0 * ends.Count(static end => end.BotWins == true) / battles;
         }
+    }
+
+    /// <summary>Tells which share of their battles the bots of some levels win against whom.</summary>
+    public static void WriteTable(BotProfile.DifficultyLevel[] levels, IEnumerable<(string Name, double[] Wins)> rows)
+    {
+        Console.WriteLine($"{"% won by",-16} {string.Join(" ", levels)}");
+        foreach (var (name, wins) in rows)
+            Console.WriteLine($"{name,-16} {string.Join(" ", levels.Zip(wins, static (level, share) => $"{share:0}".PadLeft($"{level}".Length)))}");
     }
 
     /// <summary>Whether the bot wins, or null for a draw, and how long it took.</summary>

@@ -15,9 +15,11 @@ internal static class StoryCommand
     public static void Run(string[] arguments)
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var words = new Words(arguments);
-        var seed = words.Number(1);
-        using var battle = words.Left > 1 ? StartScript(game, seed, words) : BattlesCommand.Start(game, seed, words.Field(game));
+        using var battle = Words.Read(arguments, words =>
+        {
+            var seed = words.Number(1);
+            return words.Left > 1 ? StartScript(game, seed, words) : BattlesCommand.Start(game, seed, words.Field(game));
+        });
         var state = battle.State;
         void Tell(string line) => Console.WriteLine(FormattableString.Invariant($"{battle.Seconds,6:0.0}  {line}"));
         foreach (var terrain in state.Get<TerrainEntity>())

@@ -13,8 +13,7 @@ internal static class WatchCommand
     public static void Run(string[] arguments)
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
-        var words = new Words(arguments);
-        var (count, level, field) = (words.Number(200), words.Level() ?? BotProfile.DifficultyLevel.Hard, words.Field(game));
+        var (count, level, field) = Words.Read(arguments, words => (words.Number(200), words.Level() ?? BotProfile.DifficultyLevel.Hard, words.Field(game)));
         var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed, field, level)).ToList();
 
         Console.WriteLine(FormattableString.Invariant(
