@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Net;
-using Google.Protobuf.WellKnownTypes;
 using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Battles;
 using Taloran.Benchmarks.Cluster;
@@ -77,7 +76,7 @@ internal static class AttackCommand
     private static async Task<DeviceLine> SignUp(AccountServer server, IPAddress? address = null)
     {
         var device = await DeviceLine.Connect(server.Port, server.AuthorityFile, address);
-        await device.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "nl" });
+        await device.SignUp();
         return device;
     }
 
@@ -95,9 +94,7 @@ internal static class AttackCommand
         while (playing.Count < Battles)
         {
             var devices = await Task.WhenAll(SignUp(server), SignUp(server));
-            foreach (var device in devices)
-                await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-            var pushes = await Task.WhenAll(devices.Select(static device => device.ReceivePush<MatchFoundPush>()));
+            var pushes = await DeviceLine.FindBattle(devices);
             foreach (var device in devices)
                 await device.DisposeAsync();
             await attackers.WriteLineAsync(pushes[0].Host.Split(':')[1]);

@@ -54,8 +54,8 @@ internal static class ClusterCommand
             await using (var home = await Connect())
             await using (var visitor = await SignUp())
             {
-                token = (await home.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "nl" })).AccessToken;
-                pushes = await FindBattle(home, visitor);
+                token = (await home.SignUp()).AccessToken;
+                pushes = await DeviceLine.FindBattle(home, visitor);
             }
             using var battle = new OnlineBattle(Game, pushes);
             await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
@@ -81,7 +81,7 @@ internal static class ClusterCommand
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
                 await pairing.WaitAsync();
-                var pushes = await FindBattle(home, visitor);
+                var pushes = await DeviceLine.FindBattle(home, visitor);
                 pairing.Release();
                 var room = int.Parse(pushes[0].Host.Split(':')[1]);
                 recovered |= room == killed;
@@ -117,19 +117,12 @@ internal static class ClusterCommand
             return false;
         }
 
-        static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
-        {
-            foreach (var device in devices)
-                await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-            return await Task.WhenAll(devices.Select(static device => device.ReceivePush(Pushes.MatchFound)));
-        }
-
         Task<DeviceLine> Connect() => DeviceLine.Connect(port, Path.Combine(folder, "ca_root.crt"));
 
         async Task<DeviceLine> SignUp()
         {
             var device = await Connect();
-            await device.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" });
+            await device.SignUp();
             return device;
         }
 

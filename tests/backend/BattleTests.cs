@@ -113,10 +113,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     private static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
     {
         foreach (var device in devices)
-        {
             await device.SignUp();
-            await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-        }
-        return await Task.WhenAll(devices.Select(static device => device.ReceivePush<MatchFoundPush>()));
+        return await DeviceLine.FindBattle(devices);
     }
 }

@@ -7,9 +7,6 @@ namespace Taloran.Backend.Tests;
 
 internal static class DeviceExtensions
 {
-    public static Task<AuthenticateResponse> SignUp(this DeviceLine device) =>
-        device.Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" });
-
     public static Task<AuthenticateResponse> SignIn(this DeviceLine device, string token) =>
         device.Ask<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token });
 
