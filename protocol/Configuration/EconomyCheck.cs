@@ -142,6 +142,9 @@ public sealed class EconomyCheck
     private void CheckOffers()
     {
         var cards = _store.Value.Offers.Cards;
+        // Piggy banks pay by these prices, too.
+        if (cards.Prices.Length < 3)
+            throw _store.Refuse("offers.cards.prices", "must have at least three numbers: common, rare and epic.");
         if (cards.Stocks.Length != cards.Prices.Length)
             throw _store.Refuse("offers.cards.stocks", "must have as many numbers as 'prices': one for each rarity.");
         if (_store.Value.Offers.Deals.Length == 0)

@@ -74,6 +74,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/store.json", "\"stock\"", "\"stok\"", ".stok': Offer has no such key; did you mean 'stock'?")]
     [InlineData("metagame/store.json", "\"stock\"", "\"Stock\"", ".Stock': must be written 'stock'.")]
     [InlineData("metagame/store.json", @"""deals"": \[[^$]*?\n    \],", "\"deals\": [],", "key 'offers.deals': is empty")]
+    [InlineData("metagame/store.json", @"\[10, 100, 1000\]", "[10, 100]", "key 'offers.cards.prices': must have at least three numbers")]
     [InlineData("metagame/store.json", "deal_great", "deal_coins", ".id': another offer has the id 'deal_coins'.")]
     [InlineData("metagame/inbox.json", "\"league\"", "\"welcome\"", ".id': another message has the id 'welcome'.")]
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]
