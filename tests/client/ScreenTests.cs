@@ -1,3 +1,5 @@
+using Engine.Graphics;
+using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.Views.Core;
 
@@ -18,5 +20,30 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
         game.TakeScreenPictures(studio, wanted);
 
         Assert.Contains(game.FindAll<View>(), view => view.GetType().Name.Equals(wanted, StringComparison.OrdinalIgnoreCase));
+    }
+
+    [Fact]
+    public void No_screen_makes_garbage_while_nothing_happens_on_it()
+    {
+        using var game = new TestGame();
+        var picture = new DrawList();
+        foreach (var screen in AllScreens.Of(game, game.EnterHome(TestAccount.CreateRich)))
+        {
+            screen.Open();
+            game.Run(4);
+
+            // Some frames have work, such as those in which a second is counted.
+            Assert.True(Enumerable.Range(0, 30).Count(_ => Measure() == 0) > 15, screen.Name);
+            screen.Close();
+            game.Run(1);
+        }
+
+        long Measure()
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            game.Host.Advance(1 / 60.0);
+            game.Host.Draw(picture);
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
     }
 }

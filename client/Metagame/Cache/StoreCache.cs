@@ -48,7 +48,16 @@ public sealed class StoreCache : MetagameCache
         NotifyObservers();
     }
 
-    private OfferBundle? Find(string label) => _bundles.Find(bundle => bundle.Label.StartsWith(label, StringComparison.Ordinal));
+    private OfferBundle? Find(string label)
+    {
+        // Without a closure, as the home page asks in every frame.
+        foreach (var bundle in _bundles)
+        {
+            if (bundle.Label.StartsWith(label, StringComparison.Ordinal))
+                return bundle;
+        }
+        return null;
+    }
 
     private void Remove(OfferBundle? bundle)
     {

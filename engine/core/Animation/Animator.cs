@@ -64,16 +64,22 @@ public sealed class Animator : Component
         {
             if (!Allows(transition))
                 continue;
-            foreach (var condition in transition.When)
-            {
-                if (_triggers.Remove(condition.Parameter))
-                    Set(condition.Parameter, 0);
-            }
-            Left?.Invoke(State);
-            Enter(Array.Find(Machine.States, s => s.Name == transition.To)!);
+            Follow(transition);
             break;
         }
         Show();
+    }
+
+    // Apart from the frame's own work, which must not pay for the closure.
+    private void Follow(AnimationTransition transition)
+    {
+        foreach (var condition in transition.When)
+        {
+            if (_triggers.Remove(condition.Parameter))
+                Set(condition.Parameter, 0);
+        }
+        Left?.Invoke(State);
+        Enter(Array.Find(Machine!.States, s => s.Name == transition.To)!);
     }
 
     private bool Allows(AnimationTransition transition)
