@@ -88,9 +88,13 @@ public sealed class RealServers : IDisposable
         public override DateTimeOffset GetUtcNow() => game.GetUtcNow() + error;
     }
 
-    /// <summary>Ends pauses in the game's time, but measures for how long the servers are silent in the time of the real world, in which they answer.</summary>
+    /// <summary>
+    /// Ends pauses in the game's time, but beats in that of the real world, in which both ends measure for how long the other is silent: the
+    /// game may stand still for long while a busy machine takes its picture.
+    /// </summary>
     private sealed class LineClock(TimeProvider game) : TimeProvider
     {
-        public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) => game.CreateTimer(callback, state, dueTime, period);
+        public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) =>
+            (period == Timeout.InfiniteTimeSpan ? game : System).CreateTimer(callback, state, dueTime, period);
     }
 }
