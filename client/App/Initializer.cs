@@ -306,8 +306,6 @@ internal sealed class Initializer
             return;
         if (!IsNoticeShown)
         {
-            // A popup that is just closing would take it along.
-            ShowLoading();
             _notice = _basicVcFactory.CreateGenericPopupViewController();
             _notice.PresentOver(Wireframe.CurrentViewController!);
         }

@@ -87,6 +87,22 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
+    public void A_popup_that_closes_takes_nothing_along_that_comes_up_meanwhile()
+    {
+        var (home, popup, news) = (_story.CreatePage("home"), _story.CreatePopup("popup"), _story.CreatePopup("news"));
+        popup.PresentOver(home);
+        _game.Run(0.3);
+
+        popup.Close();
+        _game.Run(0.1);
+        news.PresentOver(home);
+        _game.Run(0.3);
+
+        Assert.Null(popup.ViewObject);
+        Assert.Equal((news, true), (home.TopMostViewController, news.ViewObject!.Active));
+    }
+
+    [Fact]
     public void Whoever_destroys_a_popup_destroys_all_that_lies_on_it()
     {
         var (home, popup) = (_story.CreatePage("home"), _story.CreatePopup("popup"));

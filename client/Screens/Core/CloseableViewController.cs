@@ -10,6 +10,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     private const string LogTag = "CloseableViewController";
 
     private bool _closing;
+    private ViewController? _closedWith;
     private int? _leastOrder;
 
     /// <summary>Raised when the popup closes, while it is still shown.</summary>
@@ -61,18 +62,19 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     public void CloseImmediate(bool destroy)
     {
         CloseCallback?.Invoke();
-        (PresentedViewController as CloseableViewController<T>)?.Close();
+        // What came up while this one faded has nothing to do with it, and stays.
+        var takesAbove = !_closing || PresentedViewController == _closedWith;
+        if (takesAbove)
+            (PresentedViewController as CloseableViewController<T>)?.Close();
         if (ParentViewController is { } parent)
         {
             parent.OnReturnToTop();
-            AutoDismiss(destroy);
+            parent.DismissViewController(this, destroyAbove: destroy && takesAbove);
         }
         else
-        {
             Logger.LogWarn(LogTag, "Won't close view controller.");
-            if (destroy)
-                DestroyView();
-        }
+        if (destroy)
+            DestroyView();
         AfterCloseCallback?.Invoke();
     }
 
@@ -81,7 +83,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         // Ignores taps while the popup fades: a second one is the same decision.
         if (_closing || ViewDestroyed)
             return;
-        _closing = true;
+        (_closing, _closedWith) = (true, PresentedViewController);
         View.Interactable = false;
         View.Exit(() =>
         {
