@@ -18,11 +18,18 @@ try
         ["sandbox", "sorter"] => GameProgram.RunSorter(),
         ["sandbox", var name] => Showroom.Show(name),
         [var link] when link.Contains("://") => GameProgram.RunGame(link),
-        _ => GameProgram.RunGame(),
+        [] => GameProgram.RunGame(),
+        _ => Refuse(),
     };
 }
 catch (ContentException error)
 {
     Console.Error.WriteLine(error.Message);
+    return 1;
+}
+
+int Refuse()
+{
+    Console.Error.WriteLine($"The game does not know '{string.Join(' ', args)}'. Start it alone, or with 'sandbox' and a name, 'server' or 'backend'.");
     return 1;
 }

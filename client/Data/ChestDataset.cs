@@ -42,7 +42,7 @@ public class ChestData : DataAsset
     /// <summary>Chests are named like their pictures; until these are drawn they look like the first one.</summary>
     protected override string? FollowName(string key) => key switch
     {
-        "chestName" => $"{CapitalName} Chest",
+        "chestName" => $"{ReadableName} Chest",
         "picture" => $"chest_{Name}|chest_tutorial",
         "box" => $"chest_{Name}_box|chest_tutorial_box",
         "lid" => $"chest_{Name}_lid|chest_tutorial_lid",

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Engine.Content;
 using Taloran.Art;
 using Taloran.Art.Battle;
@@ -19,14 +20,19 @@ catch (Exception error) when (FindMistake(error) is { } mistake)
     return 1;
 }
 
-static Exception? FindMistake(Exception? error) => error is null or ContentException || error.GetType() == typeof(ArgumentException) ? error : FindMistake(error.InnerException);
+static Exception? FindMistake(Exception? error) => error is null or ContentException or RegexParseException || error.GetType() == typeof(ArgumentException) ? error : FindMistake(error.InnerException);
 
 static void Run(string[] args)
 {
     var (maps, skins) = (Map.All.Select(static map => map.Name), Skin.All.Select(static skin => skin.Name));
-    if (args is ["look", var pattern, ..])
+    if (args is ["look" or "scene"])
+        throw new ArgumentException($"Say what to show: '{args[0]} {(args[0] == "look" ? "archer" : "three_roads")}'.");
+    if (args is ["look", var pattern, .. var size])
     {
-        Gallery.Show(pattern, args.Length > 2 ? int.Parse(args[2]) : Thing.Unit);
+        var unit = Thing.Unit;
+        if (size.Length > 0 && (!int.TryParse(size[0], out unit) || unit is < 8 or > 1000))
+            throw new ArgumentException($"'{size[0]}' is no number of pixels from 8 to 1000.");
+        Gallery.Show(pattern, unit);
         return;
     }
 
@@ -41,16 +47,23 @@ static void Run(string[] args)
         // One line for each part: its name and what makes it, given the names of what it shall make alone.
         ["interface"] = InterfaceArt.Make,
         ["troops"] = TroopArt.Make,
-        ["buildings"] = BuildingArt.Make,
-        ["field"] = FieldArt.Make,
+        ["buildings"] = names => MakeWhole(names, BuildingArt.Make),
+        ["field"] = names => MakeWhole(names, FieldArt.Make),
         ["skins"] = names => SkinArt.Make(Names.Require(names, skins)),
         ["maps"] = names => MapArt.Make(Names.Require(names, maps)),
-        ["shadows"] = ShadowArt.Make,
+        ["shadows"] = names => MakeWhole(names, ShadowArt.Make),
     };
 
     if (args.Length == 0)
         foreach (var make in parts.Values)
             make([]);
     else
-        parts[Names.Require(args[..1], parts.Keys)[0]](args[1..]);
+        parts[Names.Require(args[..1], [.. parts.Keys, "look", "scene"])[0]](args[1..]);
+}
+
+static void MakeWhole(string[] names, Action make)
+{
+    if (names.Length > 0)
+        throw new ArgumentException($"These pictures are only drawn together, without '{names[0]}'.");
+    make();
 }

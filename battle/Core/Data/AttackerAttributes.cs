@@ -45,6 +45,8 @@ public abstract record AttackerAttributes
             yield return ("baseAttributes.attackingDuration", $"the attack ends before it hits or shoots at {latest}.");
         if (AttackingRange > FieldOfView)
             yield return ("baseAttributes.attackingRange", $"{AttackingRange} is further than the {FieldOfView} that it sees.");
+        if (AttackingDamage > 0 != damageClass is not (DamageClass.None or DamageClass.Suicidal))
+            yield return ("baseAttributes.attackingDamage", "goes with a damage class like Single: one does nothing without the other.");
         if (damageClass == DamageClass.Ranged && ProjectileData == null)
             yield return ("baseAttributes.projectileData", "is missing, but the damage class shoots projectiles.");
         if (AttackingRadius > 0 != (damageClass == DamageClass.SplashSphere))

@@ -40,6 +40,18 @@ public sealed class CollectorData : BuildingData
 
     public override Feature[] CounterFeatures => [];
 
+    public override IEnumerable<(string Key, string Problem)> FindMistakes()
+    {
+        foreach (var mistake in base.FindMistakes())
+            yield return mistake;
+        if (StartLevel > MaxLevel)
+            yield return ("startLevel", $"{StartLevel} is above the {MaxLevel} of 'maxLevel'.");
+        if (MaxLevel > StartLevel && !UpgradeEnabled)
+            yield return ("upgradeEnabled", $"must be true, or nobody reaches level {MaxLevel}.");
+        if (UpgradeEnabled && UpgradeCost.Amount <= 0)
+            yield return ("upgradeCost.amount", "must be above 0.");
+    }
+
     protected override bool Fits(Template template) => template.Has<CollectorEntity>();
 }
 

@@ -17,10 +17,10 @@ internal static class MapMistakes
         {
             // Troops that take a terrain must reach the buildings on it.
             if (Utils.WorldFromNormalizedPosition(offset).Length() > terrain.ConquestRadius)
-                yield return ("layout", $"in '{layout}', '{key}' lies outside the terrain's conquest radius of {terrain.ConquestRadius}.");
+                yield return (key, $"lies outside the conquest radius of '{terrain}', which is {terrain.ConquestRadius}.");
         }
         foreach (var (one, other) in FindClose(layout.Nodes, static node => node.NormalizedPosition, 2 * terrain.ConquestRadius))
-            yield return ("layout", $"in '{layout}', the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
+            yield return ($"nodes[{Array.IndexOf(layout.Nodes, other)}].normalizedPosition", $"the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
     }
 
     public static IEnumerable<(string Key, string Problem)> Find(MapLayoutData layout)
@@ -30,7 +30,7 @@ internal static class MapMistakes
         {
             if (!nodes.Add(node.Id))
                 yield return ($"nodes[{i}].id", $"there is another node '{node.Id}'.");
-            if (MathF.Max(MathF.Abs(node.NormalizedPosition.X), MathF.Abs(node.NormalizedPosition.Y)) > 0.5f)
+            if (LiesOutside(node.NormalizedPosition))
                 yield return ($"nodes[{i}].normalizedPosition", "lies outside the field: both numbers must be between -0.5 and 0.5.");
             var (key, slots) = node.Slots.Length > 0 ? ($"nodes[{i}].slots", node.Slots) : ("slots", layout.Slots);
             if (slots.Length == 0)
@@ -42,6 +42,11 @@ internal static class MapMistakes
         {
             if (!nodes.Contains(id))
                 yield return (key, $"there is no node '{id}'.");
+        }
+        foreach (var (i, castle) in layout.Castles.Index())
+        {
+            if (LiesOutside(layout.Nodes.First(node => node.Id == castle.Node).NormalizedPosition + castle.NormalizedOffset))
+                yield return ($"castles[{i}].normalizedOffset", $"leads from '{castle.Node}' out of the field.");
         }
         foreach (var team in (Team[])[Team.Home, Team.Visitor])
         {
@@ -57,9 +62,18 @@ internal static class MapMistakes
             if (!reached.Contains(node.Id))
                 yield return ($"nodes[{i}]", $"no road leads to '{node.Id}'.");
         }
+        var ways = new HashSet<(string From, string To)>();
+        foreach (var (i, edge) in layout.Edges.Index())
+        {
+            // Also false for a road from a terrain to itself.
+            if (!ways.Add((edge.FromId, edge.ToId)) || !ways.Add((edge.ToId, edge.FromId)))
+                yield return ($"edges[{i}]", $"'{edge.FromId}' and '{edge.ToId}' need no such road.");
+        }
         foreach (var mistake in layout.Symmetric ? FindAsymmetry(layout) : [])
             yield return mistake;
     }
+
+    private static bool LiesOutside(Vector2 position) => MathF.Max(MathF.Abs(position.X), MathF.Abs(position.Y)) > 0.5f;
 
     /// <summary>The pairs that are closer together than some world units.</summary>
     private static IEnumerable<(T One, T Other)> FindClose<T>(T[] things, Func<T, Vector2> getPosition, float distance) =>

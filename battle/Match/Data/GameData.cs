@@ -48,9 +48,8 @@ public sealed class GameData
         var skins = library.All<MapSkinData>().ToList();
         foreach (var skin in skins)
             (skin.Sprites, skin.VisualPrefab) = (library.Family<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + VisualEnding));
-        // The first one is what the others differ from.
-        foreach (var skin in skins.Skip(1).Where(skin => skin.TerrainSprites.Count == 0 && skins.Exists(static drawn => drawn.TerrainSprites.Count > 0)))
-            _gaps.Add(skin.Refuse("water", $"the skin is not drawn yet; the look of '{skins[0]}' stands in for it. To draw it, describe it in tools/art/Battle/Field/Skin.cs, then: dotnet run -c Release --project tools/art -- skins {skin}").Message);
+        foreach (var skin in skins.Where(skin => skin.Name != MapSkinData.Common && skin.TerrainSprites.Count == 0 && skins.Exists(static drawn => drawn.TerrainSprites.Count > 0)))
+            _gaps.Add(skin.Refuse("water", $"the skin is not drawn yet; the look of '{MapSkinData.Common}' stands in for it. To draw it, describe it in tools/art/Battle/Field/Skin.cs, then: dotnet run -c Release --project tools/art -- skins {skin}").Message);
         var grounds = MapDataset.Where(static map => map.Ground != null).ToArray();
         foreach (var map in MapDataset.Where(map => map.Ground == null && grounds.Length > 0))
         {

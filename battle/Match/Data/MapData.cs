@@ -38,5 +38,11 @@ public sealed class MapData : DataAsset
     /// <summary>The roads of the map, worked out once for all battles on it.</summary>
     public MapGraph Graph => _graph ??= new MapGraph(Layout);
 
-    public override IEnumerable<(string Key, string Problem)> FindMistakes() => MapMistakes.Find(Layout, Terrain);
+    public override IEnumerable<(string Key, string Problem)> FindMistakes()
+    {
+        // They show on this map, but are to be mended in its layout.
+        foreach (var (key, problem) in MapMistakes.Find(Layout, Terrain))
+            throw Layout.Refuse(key, problem);
+        return [];
+    }
 }

@@ -10,6 +10,9 @@ namespace Taloran.Shared.Game.Data;
 /// </summary>
 public sealed class MapSkinData : DataAsset
 {
+    /// <summary>The skin whose pictures show whatever another has none of its own for; their names do without a skin's.</summary>
+    public const string Common = "fords";
+
     private Family<Sprite>? _sprites;
 
     /// <summary>The water around the fields.</summary>

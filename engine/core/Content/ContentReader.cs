@@ -198,8 +198,20 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         catch (XmlException error)
         {
             var problem = error.Message.Split(" Line ")[0];
+            // A value whose end is missing goes on to the next element.
+            if (problem.Contains("invalid attribute character"))
+                throw Fail(file, FindQuoteBefore(error, file.Text), "a quotation mark is missing.", error);
             throw Fail(file, Math.Max(error.LineNumber, 1), problem.Contains("EntityName") || problem.Contains("';'") ? "'&' must be written '&amp;'." : problem, error);
         }
+    }
+
+    private static int FindQuoteBefore(XmlException error, string text)
+    {
+        var lines = text.Split('\n');
+        var line = error.LineNumber;
+        if (!lines[line - 1].AsSpan(0, error.LinePosition - 1).Contains('"'))
+            line = Array.FindLastIndex(lines, line - 2, static before => before.Contains('"')) + 1;
+        return line;
     }
 
     private static int LineOf(XElement element) => ((IXmlLineInfo)element).LineNumber;

@@ -6,7 +6,12 @@ public abstract class DataAsset
     public required string Name { get; init; }
 
     /// <summary>The name as names of types and templates are written: "siege_tower" is "SiegeTower".</summary>
-    protected internal string CapitalName => string.Concat(Name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]));
+    protected internal string CapitalName => string.Concat(Words);
+
+    /// <summary>The name as players read it: "siege_tower" is "Siege Tower".</summary>
+    protected string ReadableName => string.Join(' ', Words);
+
+    private IEnumerable<string> Words => Name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]);
 
     /// <summary>Finds the place of a key in the file that the data was read from; null when it was made otherwise.</summary>
     internal ValueReader? Reader { get; set; }

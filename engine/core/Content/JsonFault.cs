@@ -37,6 +37,8 @@ internal static partial class JsonFault
             return (open, "a quotation mark is missing.");
         if (TwiceThere().Match(error.Message) is { Success: true } twice)
             return (error.LineNumber, $"'{twice.Groups[1].Value}' is there twice.");
+        if (WrongBracket().Match(error.Message) is { Success: true } bracket)
+            return (error.LineNumber, bracket.Groups[1].Value == "Array" ? "a } is missing before this: ]." : "a ] is missing before this: }.");
         var message = error.Message.Split(" Path '")[0];
         var (beginning, advice) = Known.FirstOrDefault(known => message.StartsWith(known.Beginning, StringComparison.Ordinal));
         if (beginning == null)
@@ -50,6 +52,9 @@ internal static partial class JsonFault
         {
             if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
                 return (error.LineNumber, "quotation marks within a text must be written \\\".");
+            // Only keys stand before a colon, and a list has none.
+            if (line[error.LinePosition] == ':' && error.Path?.EndsWith(']') == true && LastText().Match(line[..error.LinePosition]) is { Success: true } key)
+                return (error.LineNumber, $"a ] is missing before this: {key.Value}.");
             if (WholeText().Match(line, error.LinePosition) is { Success: true } next)
                 return (error.LineNumber, $"{advice} {next.Value}.");
         }
@@ -59,8 +64,14 @@ internal static partial class JsonFault
     [GeneratedRegex("^Property with the name '(.+)' already exists")]
     private static partial Regex TwiceThere();
 
+    [GeneratedRegex("^JsonToken End(Array|Object) is not valid for closing")]
+    private static partial Regex WrongBracket();
+
     [GeneratedRegex(@"(?<=: *-?)\d+,\d+")]
     private static partial Regex DecimalComma();
+
+    [GeneratedRegex("\"[^\"]*\"(?=\\s*$)")]
+    private static partial Regex LastText();
 
     [GeneratedRegex("\\G\"[^\"]*\"")]
     private static partial Regex WholeText();

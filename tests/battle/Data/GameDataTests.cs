@@ -108,7 +108,7 @@ public sealed class GameDataTests
     }
 
     [Theory]
-    [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' belongs to 'Archer' already")]
+    [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingDamage": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' belongs to 'Archer' already")]
     [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
     public void What_would_only_show_in_a_battle_is_refused_as_well(string added, string problem)
     {

@@ -29,7 +29,7 @@ public static class BuildingArt
         .. from gold in Enumerable.Range(0, 3) select new Thing($"gold_{gold}", () => Nature.BuildGold(gold * 130)),
     ];
 
-    public static void Make(string[] names)
+    public static void Make()
     {
         var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings", "Battle/Troops", "Battle/BuildingArt.cs");
         var atlas = new Atlas("buildings", Thing.Unit) { FewColours = true, Source = source };

@@ -9,7 +9,7 @@ public static class FieldArt
 {
     public static IReadOnlyList<Picture> Pictures { get; } = [.. Terrain.Pictures, .. Signs.Pictures, .. Missiles.Pictures, .. Effects.Pictures, .. Fog.Pictures];
 
-    public static void Make(string[] names)
+    public static void Make()
     {
         var source = Fingerprint.Of("Battle/Field", "Interface/Drawing", "Interface/Picture.cs");
         var atlas = new Atlas("field", Thing.Unit) { FewColours = true, Source = source };

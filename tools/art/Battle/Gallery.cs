@@ -25,7 +25,7 @@ public static class Gallery
         var pictures = standing.AsEnumerable().Concat(flat).ToList();
 
         if (pictures.Count == 0)
-            Names.Require([pattern], Actor.All.SelectMany(TroopArt.Things).Concat(BuildingArt.Things).Select(static t => t.Name).Concat(FieldArt.Pictures.Select(static p => p.Name)).Select(static name => name.Split('_')[0]).Distinct());
+            Names.Require([pattern], Actor.All.SelectMany(TroopArt.Things).Concat(BuildingArt.Things).Select(static t => t.Name.Split("_*")[0]).Concat(FieldArt.Pictures.Select(static p => p.Name.Split('_')[0])).Distinct());
 
         var width = pictures.Max(p => p.Sprite.Pixels.Width) + unit / 4;
         var height = pictures.Max(p => p.Sprite.Pixels.Height) + unit / 4;

@@ -21,8 +21,8 @@ public sealed class Scene
     private Scene(SKCanvas canvas, Map map)
     {
         _canvas = canvas;
-        _dress = map.Skin == Skin.All[0] ? "" : map.Skin.Name + "_";
-        _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", .. map.Skin == Skin.All[0] ? Array.Empty<string>() : [map.Skin.Name]]);
+        _dress = map.Skin == Skin.Common ? "" : map.Skin.Name + "_";
+        _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", .. map.Skin == Skin.Common ? Array.Empty<string>() : [map.Skin.Name]]);
         var ground = Ground.Paint(map);
         using (var image = SKImage.FromBitmap(ground.Pixels))
         {

@@ -15,7 +15,7 @@ public static class SkinArt
         var source = Fingerprint.Of([.. MapArt.Sources, "Battle/Field/Woods.cs", "Battle/Field/Terrain.cs", "Battle/Buildings", "Battle/SkinArt.cs"]);
         foreach (var skin in Skin.All.Where(s => names.Length == 0 || names.Contains(s.Name)))
         {
-            var beginning = skin == Skin.All[0] ? "" : skin.Name + "_";
+            var beginning = skin == Skin.Common ? "" : skin.Name + "_";
             var woods = new Atlas(beginning + "woods", WoodsUnit) { FewColours = true, Source = source };
             if (!woods.IsCurrent)
                 woods.Write([Woods.Paint(skin, beginning + "woods").Scale((float)WoodsUnit / Thing.Unit)]);

@@ -40,7 +40,7 @@ public static class InterfaceArt
     /// <param name="arguments">Families to make alone; "sheet" only shows them.</param>
     public static void Make(string[] arguments)
     {
-        var names = Names.Require([.. arguments.Except(["sheet"])], Families.Keys);
+        var names = Names.Require(arguments, [.. Families.Keys, "sheet"]).Except(["sheet"]).ToArray();
         foreach (var name in names.Length > 0 ? names : [.. Families.Keys])
         {
             var unit = name switch { "backdrops" => BackdropUnit, "chests" => ChestUnit, _ => Unit };

@@ -17,7 +17,7 @@ public sealed record Map
         var nodes = data.Layout.Nodes.ToDictionary(static n => n.Id, static n => Flat(WorldFromNormalizedPositionFromCenter(n.NormalizedPosition)));
         Name = data.Name;
         // A look that nobody has described yet is that of the first fields.
-        Skin = Skin.All.FirstOrDefault(s => s.Name == data.Skin.Name, Skin.All[0]);
+        Skin = Skin.All.FirstOrDefault(s => s.Name == data.Skin.Name, Skin.Common);
         Places = [.. nodes.Values];
         Roads = [.. data.Layout.Edges.Select(e => (From: nodes[e.FromId], To: nodes[e.ToId])).Select(static e => e.From.Y <= e.To.Y ? e : (e.To, e.From))];
         _castles = [.. data.Layout.Castles.Select(c => nodes[c.Node] + Flat(WorldFromNormalizedPosition(c.NormalizedOffset)))];

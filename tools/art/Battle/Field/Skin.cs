@@ -108,6 +108,9 @@ public sealed record Skin(string Name)
         },
     ];
 
+    /// <summary>The skin on which the others are drawn where they have nothing of their own.</summary>
+    public static readonly Skin Common = All.Single(static skin => skin.Name == MapSkinData.Common);
+
     /// <summary>The ground, with darker and lighter patches.</summary>
     public Tone[] Grass { get; init; } = ["#8CBF4D", "#7FB345", "#9ACB5A"];
 
