@@ -131,6 +131,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
 
     private CommunicationTrigger? Find(CommunicationTriggerType type)
     {
+        // Without a closure, as bots look for reasons to talk twice a second.
         foreach (var trigger in _triggers)
         {
             if (trigger.Type == type)
