@@ -66,7 +66,7 @@ public class BotTests
         for (var seed = 1; seed <= 12; seed++)
         {
             using var battle = Start(seed);
-            var graph = TestBattle.Game.MapDataset.Find(seed % 2 == 0 ? "three_roads" : "twin_fords")!.Graph;
+            var graph = TestBattle.Game.MapDataset.Find(FieldOf(seed))!.Graph;
             var firstBuilding = 0;
             battle.State.OnAddedEntity += entity =>
             {
@@ -94,8 +94,7 @@ public class BotTests
         var script = Script.Find(plan);
         var wins = Enumerable.Range(1, 16).AsParallel().Count(seed =>
         {
-            using var battle = new ComputerBattle(
-                TestBattle.Game, "twin_fords", seed, new ComputerPlayer(BotProfile.DifficultyLevel.InsanelyHard, script.Deck, script), new ComputerPlayer(BotProfile.DifficultyLevel.InsanelyHard, seed % 3));
+            using var battle = Challenge(BotProfile.DifficultyLevel.InsanelyHard, script, seed, "twin_fords");
             return battle.Play().Winner == Team.Visitor;
         });
 
@@ -111,8 +110,7 @@ public class BotTests
         var novice = Script.Find("novice");
         var battles = Enumerable.Range(1, 24).AsParallel().Select(seed =>
         {
-            using var battle = new ComputerBattle(
-                TestBattle.Game, seed % 2 == 0 ? "three_roads" : "twin_fords", seed, new ComputerPlayer(level, novice.Deck, novice), new ComputerPlayer(level, seed % 3));
+            using var battle = Challenge(level, novice, seed, FieldOf(seed));
             var firstBuilding = float.MaxValue;
             battle.State.OnAddedEntity += entity =>
             {
@@ -167,6 +165,11 @@ public class BotTests
     }
 
     private static ComputerBattle Start(int seed, float step = Clock.TickSize) => new(
-        TestBattle.Game, seed % 2 == 0 ? "three_roads" : "twin_fords", seed,
-        new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3), step);
+        TestBattle.Game, FieldOf(seed), seed, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3), step);
+
+    /// <summary>A person on the Home side against a bot.</summary>
+    private static ComputerBattle Challenge(BotProfile.DifficultyLevel level, Script person, int seed, string field) =>
+        new(TestBattle.Game, field, seed, new ComputerPlayer(level, person.Deck, person), new ComputerPlayer(level, seed % 3));
+
+    private static string FieldOf(int seed) => seed % 2 == 0 ? "three_roads" : "twin_fords";
 }
