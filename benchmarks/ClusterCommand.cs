@@ -77,7 +77,6 @@ internal static class ClusterCommand
         {
             await using var home = await SignUp();
             await using var visitor = await SignUp();
-            var known = 0;
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
                 await pairing.WaitAsync();
@@ -99,18 +98,18 @@ internal static class ClusterCommand
                 battle.GiveUp();
                 if (!await battle.Until(static player => player.Reward != null))
                     Interlocked.Increment(ref interrupted);
-                else if (await IsBooked(home, ++known))
+                else if (await IsBooked(home, battle.Players[0].Gameplay.Id))
                     Interlocked.Increment(ref reported);
             }
             Interlocked.Decrement(ref begun);
         }
 
         // The accounts hear of a result from the battle server, which tells its players at the same time.
-        static async Task<bool> IsBooked(DeviceLine device, int battles)
+        static async Task<bool> IsBooked(DeviceLine device, string battle)
         {
             for (var tries = 0; tries < 50; tries++)
             {
-                if ((await device.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs.Count >= battles)
+                if ((await device.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs.Any(log => log.MatchId == battle))
                     return true;
                 await Task.Delay(100);
             }

@@ -47,11 +47,16 @@ internal sealed class ClusterServices : IDisposable
         _folder.Delete(recursive: true);
     }
 
+    /// <summary>Finds a free port before another one: the account server needs both.</summary>
     public static int FindPort()
     {
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        return ((IPEndPoint)listener.LocalEndpoint).Port;
+        while (true)
+        {
+            // Below the ephemeral ports: any line that a program opens could take one of those before a server does.
+            var port = 2 * Random.Shared.Next(5_000, 16_000);
+            if (IsFree(port) && IsFree(port + 1))
+                return port;
+        }
     }
 
     /// <summary>Waits until a program that was just started listens.</summary>
@@ -68,6 +73,20 @@ internal sealed class ClusterServices : IDisposable
             {
                 Thread.Sleep(50);
             }
+        }
+    }
+
+    private static bool IsFree(int port)
+    {
+        using var listener = new TcpListener(IPAddress.Any, port);
+        try
+        {
+            listener.Start();
+            return true;
+        }
+        catch (SocketException)
+        {
+            return false;
         }
     }
 
