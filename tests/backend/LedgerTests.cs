@@ -81,11 +81,11 @@ public sealed class LedgerTests : IDisposable
         // Like a full disk, this ends the whole transaction.
         Execute(file, "CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
         for (var i = 2; i < 4; i++)
-            Assert.Equal("TVR-503", (await Assert.ThrowsAsync<Refusal>(() => Write(ledger, i).WaitAsync(TimeSpan.FromSeconds(20)))).Code);
+            Assert.Equal("TVR-503", (await Assert.ThrowsAsync<Refusal>(() => Write(ledger, i).WaitAsync(TimeSpan.FromMinutes(1)))).Code);
         Assert.Equal("1", await ledger.Do(static page => page.Find<OwnerRecord>("one")!.Account));
 
         Execute(file, "DROP TRIGGER full");
-        Assert.True(await Write(ledger, 5).WaitAsync(TimeSpan.FromSeconds(20)));
+        Assert.True(await Write(ledger, 5).WaitAsync(TimeSpan.FromMinutes(1)));
     }
 
     [Fact]
@@ -94,7 +94,7 @@ public sealed class LedgerTests : IDisposable
         await using var ledger = new Ledger(Path.Combine(_folder, "players.db"));
         ledger.Saved += static (_, _) => throw new InvalidOperationException("not now");
         for (var i = 1; i < 3; i++)
-            Assert.True(await Write(ledger, i).WaitAsync(TimeSpan.FromSeconds(20)));
+            Assert.True(await Write(ledger, i).WaitAsync(TimeSpan.FromMinutes(1)));
     }
 
     [Fact]

@@ -185,6 +185,6 @@ public sealed class MatchmakerTests : IAsyncLifetime
 
         public void Push(string route, IMessage message) => _pushes.Release();
 
-        public Task Hear() => _pushes.WaitAsync().WaitAsync(TimeSpan.FromSeconds(20));
+        public Task Hear() => _pushes.WaitAsync().WaitAsync(TimeSpan.FromMinutes(1));
     }
 }

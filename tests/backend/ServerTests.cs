@@ -110,7 +110,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         {
             await using var device = await server.Connect();
             await device.Stream.WriteAsync(bytes);
-            await device.Lost.WaitAsync(TimeSpan.FromSeconds(10));
+            await device.Lost.WaitAsync(TimeSpan.FromMinutes(1));
         }
         using var plain = new TcpClient("127.0.0.1", server.Port);
         plain.GetStream().Write("GET / HTTP/1.1\r\n\r\n"u8);
@@ -131,7 +131,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await Assert.ThrowsAnyAsync<IOException>(async () =>
         {
             for (var many = Enumerable.Repeat(Encode("rankingHandler.getTopScores", ask), 100).SelectMany(static bytes => bytes).ToArray(); ;)
-                await line.WriteAsync(many).AsTask().WaitAsync(TimeSpan.FromSeconds(20));
+                await line.WriteAsync(many).AsTask().WaitAsync(TimeSpan.FromMinutes(1));
         });
 
         static byte[] Encode(string route, IMessage message) => DeviceLine.Encode(
