@@ -10,6 +10,9 @@ internal sealed class CutLine(int serverPort) : IDisposable
     private readonly Dictionary<IPEndPoint, UdpClient> _players = [];
     private bool _isCut;
 
+    /// <summary>What the first player who came began with.</summary>
+    public byte[]? FirstWords { get; private set; }
+
     public int Port => ((IPEndPoint)_front.Client.LocalEndPoint!).Port;
 
     public void Cut() => _isCut = true;
@@ -31,6 +34,7 @@ internal sealed class CutLine(int serverPort) : IDisposable
         {
             if (!_players.TryGetValue(from, out var line))
                 _players[from] = line = new UdpClient("127.0.0.1", serverPort);
+            FirstWords ??= data;
             line.Send(data);
         }
         foreach (var (player, line) in _players)
