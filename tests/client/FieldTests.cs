@@ -181,6 +181,21 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
+    public void The_land_that_wide_windows_show_joins_the_field_without_a_gap()
+    {
+        using var field = new TestField();
+        var lands = new[] { "FarLeftWoods", "LeftWoods", "Ground", "RightWoods", "FarRightWoods" }
+            .Select(name => field.Host.Find(name)!)
+            .Select(static land => (Left: land.Position.X - Sprite(land).Origin.X / Sprite(land).Unit, Sprite(land).Size.X))
+            .ToArray();
+
+        // Fog shows both pieces faintly: one pixel with neither or with both of them would be a line through the clouds.
+        Assert.All(lands.Zip(lands.Skip(1)), static pair => Assert.Equal(pair.First.Left + pair.First.X, pair.Second.Left, 0.001f));
+
+        static Sprite Sprite(SceneObject land) => land.Get<SpriteRenderer>()!.Sprite!;
+    }
+
+    [Fact]
     public void The_fog_opens_for_troops_and_keeps_what_was_seen()
     {
         using var field = new TestField();
