@@ -54,6 +54,9 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         _chestHelpers = [.. _timers.Select(static timer => new ChestHelper(timer))];
         _owned.Clear();
         _owned.AddRange(chests);
+        // The servers may have refused the battle that brought it.
+        if (Rules.Find(ChestCategories.Match, NewMatchChestSlotIndex) == null)
+            InvalidateNewChestSlot();
         ShowChests();
     }
 

@@ -122,6 +122,19 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
+    public void A_chest_that_the_servers_do_not_know_is_not_shown_as_a_new_one()
+    {
+        var chests = Caches.ChestCache;
+        chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
+        chests.AddChest("great", 1, ChestSlot.ChestCategory.Match);
+        Assert.True(chests.HasNewMatchChest);
+
+        chests.UpdateCache([], []);
+
+        Assert.False(chests.HasNewMatchChest);
+    }
+
+    [Fact]
     public void A_full_piggy_bank_expires()
     {
         var piggy = Caches.PiggyBankCache;
