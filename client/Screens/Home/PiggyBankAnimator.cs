@@ -132,14 +132,16 @@ public sealed class PiggyBankAnimator : Element
         SetState(rewards.CanOpen, rewards.IsFull);
     }
 
-    // Offsets hold in a window of any size, also when it changes meanwhile.
     private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector2 place)
     {
         Host.Tweens.Stop(Rectangle);
+        // It rests far away, beyond the end of any window, and comes from the end of this one.
+        var outside = place with { X = -Object.Parent!.Rectangle!.Size.X / 2 - Rectangle.Size.X };
+        Rectangle.X = Math.Max(Rectangle.X, outside.X);
         Rectangle.TweenOffset(place, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
         {
             Finish();
-            Rectangle.TweenOffset(_home, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn);
+            Rectangle.TweenOffset(outside, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn).Then(() => Rectangle.Offset = _home);
         }));
     }
 }
