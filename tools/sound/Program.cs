@@ -44,6 +44,7 @@ if (Wanted("effects"))
         index.Add(effect, [.. takes.Select(take => take.File)]);
     }
     index.Write(Path.Combine(Folders.Content, "sounds.json"));
+    Console.WriteLine($"effects: {effects.Length} sounds");
 }
 
 foreach (var song in songs.Where(song => Wanted(song.Name)))

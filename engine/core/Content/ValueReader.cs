@@ -59,6 +59,8 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
                     throw Fail(key, "is missing.");
                 continue;
             }
+            if (asset != null && token is JValue { Value: "" })
+                throw Fail(key, "must have a value.");
             var former = _file;
             _file = token.Annotation<string>() ?? former;
             values.Add((member, CheckRange(Read(token, member.Type, key), member.Range, key)));

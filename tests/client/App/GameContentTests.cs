@@ -71,6 +71,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", """ "attackingDamage": \d+""", """ "attackingDamage": 0""", "'ArcherTroopData', key 'baseAttributes.attackingDamage': goes with a damage class like Single")]
     [InlineData("data/battle/maps.json", "\"TerrainData\"", "\"TerainData\"", "key 'terrain': there is no TerrainData 'TerainData'; did you mean 'TerrainData'?")]
     [InlineData("data/battle/maps.json", "\"arena\": 5", "\"arena\": 50", "key 'arena': there is no arena 50 in metagame/reward.json.")]
+    [InlineData("templates/presentation/troops.xml", @"Play\(Blast\)", "Play(Blst)", "'SapperTroopPresentation', key 'TroopController.onDeath': there is no Template 'Blst'; did you mean 'Blast'?")]
     [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \"max\".")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'; did you mean 'archer'?")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"recruit\"", "]': players cannot find 'recruit' in chests.")]

@@ -19,7 +19,7 @@ public sealed class FakeProjectileController : Component
     [Authored(Optional = true)] private float _spin;
 
     /// <summary>What is seen where the shot arrives.</summary>
-    [Authored(Optional = true)] private string _effect = "";
+    [Authored(Optional = true)] private Template? _effect;
 
     /// <summary>World units a second; without it the shot arrives when its damage does.</summary>
     [Authored(Optional = true)] private float _speed;
@@ -73,7 +73,7 @@ public sealed class FakeProjectileController : Component
             Fly(_elapsed / Time);
             return;
         }
-        if (_effect.Length > 0)
+        if (_effect != null)
             Effects.Find(Host)?.Play(_effect, _to);
         OnHit?.Invoke();
         Object.Destroy();

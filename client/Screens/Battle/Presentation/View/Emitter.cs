@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Content;
 using Engine.Scenes;
+using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.View;
@@ -11,8 +12,15 @@ public sealed class Emitter : Component
     /// <summary>Where effects appear, seen from the object.</summary>
     [Authored(Optional = true)] private Vector3 _offset;
 
-    public void Play(string effect) => Effects.Find(Host)?.Play(effect, Object.ToWorld(_offset));
+    public void Play(Template effect) => Effects.Find(Host)?.Play(effect, Object.ToWorld(_offset));
 
-    /// <summary>Plays an effect that each side has in its own colours: its name begins with the side's.</summary>
-    public void PlayOwn(string effect) => Play($"{Require<IHasTeam>().Team}{effect}");
+    public void PlayHome(Template effect) => PlayFor(Team.Home, effect);
+
+    public void PlayVisitor(Template effect) => PlayFor(Team.Visitor, effect);
+
+    private void PlayFor(Team team, Template effect)
+    {
+        if (Require<IHasTeam>().Team == team)
+            Play(effect);
+    }
 }
