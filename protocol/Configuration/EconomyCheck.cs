@@ -1,6 +1,7 @@
 using Engine.Content;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Config;
 
@@ -196,6 +197,8 @@ public sealed class EconomyCheck
             RequireEverywhere(match, $"chests.{chest}", chest);
         RequireEverywhere(_reward, "arenas", "free");
         RequireEverywhere(_reward, "arenas", "victory");
+        foreach (var prize in LeagueRules.Prizes)
+            RequireEverywhere(_reward, "arenas", prize);
         if (match.Value.Chests.Values.Sum() <= 0)
             throw match.Refuse("chests", "must give at least one kind of chest a chance above 0.");
         var piggyBank = Read<PiggyBankFile>("piggy_bank");

@@ -13,11 +13,11 @@ public static class LeagueRules
 
     public const int SecondsInSeason = DaysInSeason * 24 * 60 * 60;
 
-    // The best places win the best chests, and all others the last one.
-    private static readonly string[] Prizes = ["magical", "great", "gold", "silver"];
+    /// <summary>The kinds of chests that are won: the best places win the best ones, and all others the last.</summary>
+    public static IReadOnlyList<string> Prizes { get; } = ["magical", "great", "gold", "silver"];
 
     /// <summary>The kind of chest that a place wins; the first place is 1.</summary>
-    public static string GetPrize(int position) => position >= 1 && position < Prizes.Length ? Prizes[position - 1] : Prizes[^1];
+    public static string GetPrize(int position) => position >= 1 && position < Prizes.Count ? Prizes[position - 1] : Prizes[^1];
 
     public static bool IsPrize(string chestType) => Prizes.Contains(chestType);
 
