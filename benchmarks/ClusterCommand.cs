@@ -33,16 +33,23 @@ internal static class ClusterCommand
         foreach (var room in servers.Keys)
             servers[room] = StartServer(room);
 
-        ClusterServices.WaitFor(port);
         using var pairing = new SemaphoreSlim(1);
-        var (begun, reported, interrupted, killed, recovered) = (0, 0, 0, 0, false);
-        // One server is left to step in for the one that is killed.
-        await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
-        var late = await PlayWithoutAccounts();
-        Console.WriteLine(FormattableString.Invariant($"server private_MB {servers.Values.Max(static process => ReadPrivateMegabytes(process!)):0}"));
-        foreach (var process in servers.Values.Append(accounts))
-            process!.Kill();
-        Directory.Delete(folder, true);
+        var (begun, reported, interrupted, killed, recovered, late) = (0, 0, 0, 0, false, 0.0);
+        try
+        {
+            ClusterServices.WaitFor(port);
+            // One server is left to step in for the one that is killed.
+            await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
+            late = await PlayWithoutAccounts();
+            Console.WriteLine(FormattableString.Invariant($"server private_MB {servers.Values.Max(static process => ReadPrivateMegabytes(process!)):0}"));
+        }
+        finally
+        {
+            // Whatever fails: nobody else would end them.
+            foreach (var process in servers.Values.Append(accounts))
+                process!.Kill();
+            Directory.Delete(folder, true);
+        }
         Console.WriteLine(FormattableString.Invariant(
             $"cluster servers {count} battles {begun} reported {reported} interrupted {interrupted} recovered {(recovered ? "yes" : "no")} late_result_s {late:0.0}"));
 
