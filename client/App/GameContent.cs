@@ -4,6 +4,7 @@ using Taloran.Client.Data;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Rules;
 
 namespace Taloran.Client.App;
 
@@ -31,6 +32,7 @@ public static class GameContent
                 throw inbox.Refuse($"messages[{i}].id", $"another message has the id '{message.Id}'.");
         }
         var economy = EconomyCheck.Run(library, game, folder);
+        economy.RequireChests(LeagueRules.Prizes);
         economy.RequireLooks(
             chest => library.Find<ChestData>(chest) != null,
             arena => library.All<ArenaInfoData>().Any(info => info.Number == arena),

@@ -1,7 +1,6 @@
 using Engine.Content;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
-using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Config;
 
@@ -42,6 +41,13 @@ public sealed class EconomyCheck
         foreach (var map in game.MapDataset.Where(map => map.Arena > check._reward.Value.Arenas.Length))
             throw map.Refuse("arena", $"there is no arena {map.Arena} in metagame/reward.json.");
         return check;
+    }
+
+    /// <summary>Refuses an arena without a chest that its players can win.</summary>
+    public void RequireChests(IEnumerable<string> chests)
+    {
+        foreach (var chest in chests)
+            RequireEverywhere(_reward, "arenas", chest);
     }
 
     /// <summary>Refuses kinds of chests, arenas and orders that nothing shows.</summary>
@@ -197,8 +203,6 @@ public sealed class EconomyCheck
             RequireEverywhere(match, $"chests.{chest}", chest);
         RequireEverywhere(_reward, "arenas", "free");
         RequireEverywhere(_reward, "arenas", "victory");
-        foreach (var prize in LeagueRules.Prizes)
-            RequireEverywhere(_reward, "arenas", prize);
         if (match.Value.Chests.Values.Sum() <= 0)
             throw match.Refuse("chests", "must give at least one kind of chest a chance above 0.");
         var piggyBank = Read<PiggyBankFile>("piggy_bank");
