@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Data;
 public sealed class BarrackData : BuildingData
 {
     /// <summary>The seconds that a batch of troops takes.</summary>
-    [AuthoredRange(0.1, 1000)]
+    [Authored, AuthoredRange(0.1, 1000)]
     public float SpawnDuration { get; init; } = 1;
 
     /// <summary>What the first batch's seconds are multiplied by.</summary>

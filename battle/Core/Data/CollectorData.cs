@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Data;
 public sealed class CollectorData : BuildingData
 {
     /// <summary>The seconds from one collection to the next at the highest level.</summary>
-    [AuthoredRange(0.1, 1000)]
+    [Authored, AuthoredRange(0.1, 1000)]
     public float CollectionDuration { get; init; } = 1;
 
     /// <summary>What each collection earns.</summary>

@@ -208,7 +208,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     private float[] ReadNumbers(JToken token, int count, string key)
     {
         var numbers = Split(token).Select(part => (float)ReadNumber(part, typeof(float), key)).ToArray();
-        return numbers.Length == count ? numbers : throw Wrong(token, key, numbers.Length > count ? $"{count} numbers; each can have a point, but no comma" : $"{count} numbers");
+        return numbers.Length == count ? numbers : throw Fail(key, $"has {numbers.Length} numbers in place of {count}{(numbers.Length > count ? "; each can have a point, but no comma." : ".")}");
     }
 
     private object ReadList(JToken token, Type type, Type element, string key)

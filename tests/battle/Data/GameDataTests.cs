@@ -33,7 +33,7 @@ public sealed class GameDataTests
         """{ "type": "ProjectileData", "Arrow": { "prefab": "Arrow", "speed": 9, "timeToLive": 2, "maxDistance": 7 } }""",
         """
         { "type": "BarrackData", "ArcherBarrack": {
-          "prefab": "ArcherBarrack", "cost": { "type": "Gold", "amount": 60 }, "spawnEntity": "Archer", "spawnAmount": 4, "baseAttributes": { "maxHealth": 350, "fieldOfView": 3 } } }
+          "prefab": "ArcherBarrack", "cost": { "type": "Gold", "amount": 60 }, "spawnEntity": "Archer", "spawnAmount": 4, "spawnDuration": 1, "baseAttributes": { "maxHealth": 350, "fieldOfView": 3 } } }
         """,
         """{ "type": "Clip", "archer_home_attack_000": { "length": 2 } }""",
         """{ "type": "EntityData", "Income": { "prefab": "Income" } }""",

@@ -175,6 +175,7 @@ public sealed class ContentTests
     [InlineData("""{ "type": "TestDay", "a": { "title": "" } }""", "'a', key 'title': must have a value")]
     [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": { "likes": [null] } } }""", "key 'stats.likes[0]': must have a value")]
     [InlineData("""{ "type": "TestTroop", "a b": { "prefab": "Troop", "stats": {} } }""", "'a b': a name can only have letters, digits and '_'")]
+    [InlineData("""{ "type": "TestTroop", "a": { "prefab": "Troop", "stats": {}, "slots": [[0,5, 1]] } }""", "'a', key 'slots[0]': has 3 numbers in place of 2; each can have a point, but no comma.")]
     [InlineData("""{ "type": "TestTroop", "a": { "strength": 1,2 } }""", "a number has a point instead of a comma: 1.2.")]
     [InlineData("""{ "type": "TestTroop", "a": { "strength": 1.2; "stats": {} } }""", "a comma belongs in place of this: ;.")]
     [InlineData("""{ "type": "TestTroop" "a": {} }""", "a comma is missing before this: \"a\".")]
