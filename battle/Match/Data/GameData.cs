@@ -28,6 +28,7 @@ public sealed class GameData
         MatchDataset = library.All<MatchDataset>().Single();
         foreach (var shared in Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1))
             throw shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own.");
+        RequireUse(library.Templates.Values.Where(static template => template.Has<FinalExplosionBehaviour>()), EntityDataset.Troops.Select(static troop => troop.Prefab?.Name));
         foreach (var troop in EntityDataset.Troops)
         {
             var (explodes, attributes) = (troop.Prefab?.Has<FinalExplosionBehaviour>() == true, troop.BaseAttributes);
@@ -48,6 +49,9 @@ public sealed class GameData
         var skins = library.All<MapSkinData>().ToList();
         foreach (var skin in skins)
             (skin.Sprites, skin.VisualPrefab) = (library.Family<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + VisualEnding));
+        RequireUse(
+            library.Templates.Values.Where(static template => template.Name.EndsWith(VisualEnding, StringComparison.Ordinal)),
+            EntityDataset.Select(static entity => entity.Prefab?.Name + VisualEnding).Concat(skins.Select(static skin => skin.Name + VisualEnding)));
         foreach (var skin in skins.Where(skin => skin.Name != MapSkinData.Common && skin.TerrainSprites.Count == 0 && skins.Exists(static drawn => drawn.TerrainSprites.Count > 0)))
             _gaps.Add(skin.Refuse("water", $"the skin is not drawn yet; the look of '{MapSkinData.Common}' stands in for it. To draw it, describe it in tools/art/Battle/Field/Skin.cs, then: dotnet run -c Release --project tools/art -- skins {skin}").Message);
         var grounds = MapDataset.Where(static map => map.Ground != null).ToArray();
@@ -93,6 +97,14 @@ public sealed class GameData
 
     /// <summary>The entities that decks bring into battle.</summary>
     private IEnumerable<EntityData> Built => EntityDataset.Where(static entity => entity is TroopData or BuildingData);
+
+    /// <summary>Refuses a template that is found by its name, and has one that nobody looks for.</summary>
+    private static void RequireUse(IEnumerable<Template> templates, IEnumerable<string?> names)
+    {
+        var wanted = names.OfType<string>().ToHashSet();
+        if (templates.FirstOrDefault(template => !template.IsAbstract && !wanted.Contains(template.Name)) is { } unused)
+            throw unused.Refuse("nothing in battles has this name" + Spelling.Guess(unused.Name, wanted));
+    }
 
     /// <summary>Refuses what would be missing only once players see it.</summary>
     private void CheckLooks()

@@ -19,6 +19,12 @@ public sealed class Template
 
     public string Name { get; }
 
+    /// <summary>Whether it is only there for others to extend.</summary>
+    public bool IsAbstract => _objects.Length == 0;
+
+    /// <summary>The file and line where it begins.</summary>
+    internal string Place { private get; set; } = "";
+
     /// <summary>The name as 32 digits, by which programs on different machines speak of the template.</summary>
     public string NetworkId { get; }
 
@@ -37,6 +43,9 @@ public sealed class Template
 
     public override string ToString() => Name;
 
+    /// <summary>What to throw for a mistake that only shows beside other content.</summary>
+    public ContentException Refuse(string problem) => new($"{Place}: '{Name}': {problem}");
+
     internal void Fill(TemplateObject[] objects)
     {
         _objects = objects;
@@ -46,7 +55,7 @@ public sealed class Template
     /// <summary>Makes the tree; its creation hooks have still to run.</summary>
     internal SceneObject Make(Scene scene, SceneObject? parent)
     {
-        if (_objects.Length == 0)
+        if (IsAbstract)
             throw new InvalidOperationException($"Template '{Name}' is only there for others to extend.");
         var parts = new Parts(new SceneObject[_objects.Length], new Component[_componentCount]);
         var count = 0;

@@ -32,6 +32,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     public void Build(Template template)
     {
         var source = _sources[template.Name];
+        template.Place = At(source.File, source.Element);
         var root = Expand(template.Name, source);
         if ((string?)source.Element.Attribute("abstract") == "true")
             return;

@@ -72,6 +72,8 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/maps.json", "\"TerrainData\"", "\"TerainData\"", "key 'terrain': there is no TerrainData 'TerainData'; did you mean 'TerrainData'?")]
     [InlineData("data/battle/maps.json", "\"arena\": 5", "\"arena\": 50", "key 'arena': there is no arena 50 in metagame/reward.json.")]
     [InlineData("templates/presentation/troops.xml", @"Play\(Blast\)", "Play(Blst)", "'SapperTroopPresentation', key 'TroopController.onDeath': there is no Template 'Blst'; did you mean 'Blast'?")]
+    [InlineData("templates/presentation/world.xml", "\"frostPresentation\"", "\"frosttPresentation\"", "'frosttPresentation': nothing in battles has this name; did you mean 'frostPresentation'?")]
+    [InlineData("templates/battle/troops.xml", "\"SapperTroop\"", "\"SaperTroop\"", "'SaperTroop': nothing in battles has this name; did you mean 'SapperTroop'?")]
     [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \"max\".")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'; did you mean 'archer'?")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"recruit\"", "]': players cannot find 'recruit' in chests.")]
