@@ -28,6 +28,9 @@ public sealed class GameData
         MatchDataset = library.All<MatchDataset>().Single();
         foreach (var shared in Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1))
             throw shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own.");
+        var resources = MapDataset.SelectMany(static map => map.Layout.Nodes).SelectMany(static node => node.Resources).ToHashSet();
+        if (resources.Count > 0 && EntityDataset.OfType<CollectorData>().FirstOrDefault(mine => !resources.Contains(mine.CollectionResource.Type)) is { } idle)
+            throw idle.Refuse("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}.");
         RequireUse(library.Templates.Values.Where(static template => template.Has<FinalExplosionBehaviour>()), EntityDataset.Troops.Select(static troop => troop.Prefab?.Name));
         foreach (var troop in EntityDataset.Troops)
         {

@@ -36,5 +36,5 @@ public sealed class AudioClip : DataAsset
 
     private sealed record Sounds(Dictionary<string, Entry> Clips, Dictionary<string, Entry> Music);
 
-    private sealed record Entry(string? File = null, string[]? Files = null, [AuthoredRange(0, 1)] float Volume = 1, float Gap = 0);
+    private sealed record Entry(string? File = null, string[]? Files = null, [AuthoredRange(0, 1)] float Volume = 1, [AuthoredRange(0, 60)] float Gap = 0);
 }

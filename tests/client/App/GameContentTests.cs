@@ -65,6 +65,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/map-layouts.json", "\\[-0.12, 0.0145\\]", "[0.12, 0.0145]", "lie on top of each other.")]
     [InlineData("data/battle/map-layouts.json", @"\[0.12, 0.0145\]", "[0.12, 0.145]", "'FirstStepsLayout', key 'slots[0]': lies outside the conquest radius of 'TerrainData'")]
     [InlineData("data/battle/map-layouts.json", @"\[-0.19, -0.0348\]", "[-19, -3.48]", "'FirstStepsLayout', key 'castles[0].normalizedOffset': leads from 'n1' out of the field.")]
+    [InlineData("data/battle/collectors.json", """ "collectionResource": { "type": "Gold",""", """ "collectionResource": { "type": "Food",""", "'MiningCampCollectorData', key 'collectionResource.type': no terrain of any map has Food.")]
     [InlineData("data/battle/collectors.json", """ "startLevel": \d+""", """ "startLevel": 9""", "'MiningCampCollectorData', key 'startLevel': 9 is above the ")]
     [InlineData("data/battle/collectors.json", """ "upgradeEnabled": true""", """ "upgradeEnabled": false""", "'MiningCampCollectorData', key 'upgradeEnabled': must be true, or nobody reaches level ")]
     [InlineData("data/battle/collectors.json", @"""upgradeCost"": \{ ""type"": ""Gold"", ""amount"": \d+", @"""upgradeCost"": { ""type"": ""Gold"", ""amount"": 0", "'MiningCampCollectorData', key 'upgradeCost.amount': must be above 0.")]
