@@ -118,12 +118,13 @@ public sealed class AccountTests
     [Fact]
     public void Gems_stand_in_for_missing_coins()
     {
-        var card = _player.Record.State.Collection[0];
-        (card.Copies, card.Level, _player.Record.State.Player.Soft) = (20, 4, 50);
+        var (card, config) = (_player.Record.State.Collection[0], TestPlayer.Config.CardCollectionConfig);
+        var upgrade = config.GetUpgradeDataByCardKey(card.Id)![3];
+        (card.Copies, card.Level, _player.Record.State.Player.Soft) = (upgrade.Copies, 4, 50);
 
         _player.Account.UpgradeCard(card.Id);
 
-        Assert.Equal((0, 50 - TestPlayer.Config.CardCollectionConfig.ConvertSoftToHard(100)), (_player.Soft, _player.Hard));
+        Assert.Equal((0, 50 - config.ConvertSoftToHard(upgrade.SoftCost - 50)), (_player.Soft, _player.Hard));
         Assert.Equal((0, 5), (card.Copies, card.Level));
     }
 
