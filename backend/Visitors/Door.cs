@@ -12,8 +12,8 @@ namespace Taloran.Backend.Visitors;
 /// <param name="mostWaiting">How many bytes may wait to be taken or to become whole, over all connections together.</param>
 internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, long mostWaiting = Door.MaxWaiting, TimeProvider? time = null)
 {
-    // Each may take 180 KB, most of it for its encryption.
-    private const int MaxLines = 1500;
+    // Each may take 250 KB, most of it for its encryption. As many as fight all battles that one machine runs, and some more.
+    private const int MaxLines = 900;
     private const int MaxLinesOfOne = 300;
     private const long MaxWaiting = 16 * 1024 * 1024;
 
