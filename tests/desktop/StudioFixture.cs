@@ -36,7 +36,10 @@ public sealed class StudioFixture
     {
         using var _ = host.Enter();
         var picture = studio.Take(host);
-        picture.Save(Path.Combine(Folder, name + ".png"));
+        // Another run in the same checkout may write the same picture, or somebody look at it.
+        var unfinished = Path.Combine(Folder, $"{name}.{Environment.ProcessId}.png");
+        picture.Save(unfinished);
+        File.Move(unfinished, Path.Combine(Folder, name + ".png"), overwrite: true);
         return picture;
     });
 

@@ -195,7 +195,7 @@ public sealed class Room : IRoom
         }
         finally
         {
-            // Stops first: a listener that fails would otherwise be told the same end again in every later tick.
+            // Stops also when a listener fails, who would otherwise be told the same end again in every later tick.
             Stop();
         }
     }

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Content;
-using Engine.Loop;
 using Qel.Modules;
 using Taloran.Client.App;
 using Taloran.Client.Game.Controllers;
@@ -68,7 +67,8 @@ public abstract partial class BaseGameplayViewController(
         gameplay.OnConnectivityWarning -= View.ShowConnectivityWarning;
         gameplay.OnConnectivityRecover -= View.DismissConnectivityWarning;
         _performance?.Finish(interrupted: true);
-        EndSession().Detach();
+        gameplay.Stop();
+        gameplay.Unload();
     }
 
     /// <summary>Lets the player's touches and the buttons lead the battle.</summary>
@@ -230,11 +230,5 @@ public abstract partial class BaseGameplayViewController(
     {
         if (_popup?.ParentViewController != null)
             _popup.CloseImmediate(destroy: true);
-    }
-
-    private async Task EndSession()
-    {
-        gameplay.Stop();
-        gameplay.Unload();
     }
 }

@@ -89,11 +89,8 @@ internal static class SpritePainter
     /// <summary>Radial fill: shows a sector of the sprite, as a clock's hand uncovers it.</summary>
     private static void DrawSector(in Pen pen, Sprite sprite, in Box area, float share, in Color color)
     {
-        // The corners of the square lie at eighths of the way round.
-        ReadOnlySpan<Vector2> edge = [new(0.5f, 1), new(1, 1), new(1, 0), new(0, 0), new(0, 1), new(0.5f, 1)];
-        ReadOnlySpan<float> at = [0, 0.125f, 0.375f, 0.625f, 0.875f, 1];
-        Span<Vector2> corners = stackalloc Vector2[7];
-        Span<Vector2> parts = stackalloc Vector2[7];
+        Span<Vector2> corners = stackalloc Vector2[5];
+        Span<Vector2> parts = stackalloc Vector2[5];
         var packed = pen.Pack(color);
         // Half a disc at a time stays convex.
         for (var from = 0f; from < share; from += 0.5f)
@@ -102,10 +99,11 @@ internal static class SpritePainter
             var count = 0;
             Put(new Vector2(0.5f), area, corners, parts, ref count);
             Put(OnEdge(from), area, corners, parts, ref count);
-            for (var i = 0; i < at.Length; i++)
+            // The corners of the square lie at odd eighths of the way round.
+            for (var corner = 0.125f; corner < to; corner += 0.25f)
             {
-                if (at[i] > from && at[i] < to)
-                    Put(edge[i], area, corners, parts, ref count);
+                if (corner > from)
+                    Put(OnEdge(corner), area, corners, parts, ref count);
             }
             Put(OnEdge(to), area, corners, parts, ref count);
             pen.Add(sprite.Page, corners[..count], parts[..count], packed);
