@@ -12,21 +12,27 @@ internal static class ScriptsCommand
 {
     public static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
 
+    // Here some of the land that one begins with lies only three terrains from the enemy's castle.
+    private static readonly string[] ShortLayouts = ["TwinFordsLayout", "LanesLayout"];
+
     public static void Run(string[] arguments)
     {
         var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
         var (battles, field, levels) = Words.Read(arguments, words => (words.Number(100), words.Field(game), words.Level() is { } level ? [level] : AllLevels));
         var fastest = float.MaxValue;
-        var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level)).ToArray())).ToList();
+        var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level, field)).ToArray())).ToList();
         WriteTable(levels, table);
-        WriteTable([BotProfile.DifficultyLevel.Easy], new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy)])));
+        Console.WriteLine($"{Script.EnginesAtHome.Name} on short roads:");
+        WriteTable(levels, ShortLayouts.Select(layout => game.MapDataset.First(map => map.Layout.Name == layout).Key)
+            .Select(map => (map, levels.Select(level => Fight(Script.EnginesAtHome, level, map)).ToArray())));
+        WriteTable([BotProfile.DifficultyLevel.Easy], new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy, field)])));
         // Servers believe in no victory that comes much sooner.
         Console.WriteLine($"fastest victory over a bot: {fastest:0} s");
         // The bots are judged by the plan that does best against each level.
         Console.WriteLine($"scripts {string.Join(" ", levels.Select((level, i) => $"{Spell(level)} {table.Min(row => row.Wins[i]):0}"))}");
 
         // The share of battles in per cent that the bot wins.
-        double Fight(Script script, BotProfile.DifficultyLevel level)
+        double Fight(Script script, BotProfile.DifficultyLevel level, string? field)
         {
             var ends = Enumerable.Range(1, battles).AsParallel().Select(seed => Play(game, seed, field, script, level)).ToList();
             fastest = ends.Where(static end => end.BotWins == false).Select(static end => end.Seconds).Append(fastest).Min();

@@ -1,33 +1,43 @@
 using Taloran.Backend.Accounts;
 using Taloran.Shared.Game.Data;
-using Taloran.Shared.Protos;
+using Taloran.Shared.Game.Model;
+using Profile = Taloran.Shared.Protos.Profile;
 
 namespace Taloran.Backend.Matchmaking;
 
 /// <summary>Makes up bots that are about as strong as a player.</summary>
 public sealed class Opponents(Economy economy, GameData game, Random random)
 {
-    private const int MinDeckSize = 5;
-    private const int MaxDeckSize = 8;
     private const int ScoreSpread = 40;
 
-    public Profile Create(Profile player)
+    public Profile Create(Profile player) => new()
     {
+        Name = Names.CreateName(random),
+        Locale = Names.CreateLocale(random),
+        Score = Math.Max(0, player.Score + random.Next(-ScoreSpread, ScoreSpread + 1)),
+        Level = player.Level,
+        Deck = { CreateDeck(player) },
+    };
+
+    /// <summary>Other cards than the player's, but as many and at the same levels as players see them.</summary>
+    private List<Profile.Types.Card> CreateDeck(Profile player)
+    {
+        var config = economy.Config.CardCollectionConfig;
         var cards = economy.GetCards(economy.GetArena(player.Score)).ToArray();
         random.Shuffle(cards);
-        // Without soldiers nobody can win.
-        var deck = cards.OrderBy(card => game.CardDataset.Map[card] is BarrackCardData ? 0 : 1).Take(1).Union(cards).Take(random.Next(MinDeckSize, MaxDeckSize + 1));
-        var levels = player.Deck.Select(static card => card.Level).Order().ToArray();
-        return new Profile
+        var deck = new List<Profile.Types.Card>();
+        // The lowest levels choose first, as rare cards begin higher.
+        foreach (var level in player.Deck.Select(card => config.GetDisplayableLevel(card.Id, card.Level)).Order())
         {
-            Name = Names.CreateName(random),
-            Locale = Names.CreateLocale(random),
-            Score = Math.Max(0, player.Score + random.Next(-ScoreSpread, ScoreSpread + 1)),
-            Level = player.Level,
-            Deck = { deck.Select(card => new Profile.Types.Card { Id = card, Level = GetLevel(card, levels) }) },
-        };
+            var left = cards.Where(card => GetLevel(card) >= 1 && deck.TrueForAll(chosen => chosen.Id != card));
+            // Whoever has no soldiers from the start can only wait.
+            if (left.OrderBy(card => deck.Count > 0 || IsEarlySoldier(card) ? 0 : 1).FirstOrDefault() is { } next)
+                deck.Add(new() { Id = next, Level = Math.Min(GetLevel(next), config.GetUpgradeDataByCardKey(next)!.Length) });
+
+            int GetLevel(string card) => config.GetCardRarityById(card).CollectionLevel(level);
+        }
+        return deck;
     }
 
-    private int GetLevel(string card, int[] levels) =>
-        Math.Min(levels.Length == 0 ? 1 : levels[random.Next(levels.Length)], economy.Config.CardCollectionConfig.GetUpgradeDataByCardKey(card)!.Length);
+    private bool IsEarlySoldier(string card) => game.CardDataset.Map[card] is BarrackCardData { Data.RequiredTier: Tier.Tier1 };
 }

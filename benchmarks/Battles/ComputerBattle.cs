@@ -22,13 +22,12 @@ internal sealed class ComputerBattle : IDisposable
         Host.Log.Received += entry => Error ??= entry.Error;
         _occupation = Host.Enter();
         var data = game.MatchDataset.PracticeMatch;
-        var cards = new CardFactory(game.CardDataset);
         Room = new Room(game);
         Room.OnFinished += winner => (Finished, Winner) = (true, winner);
         var match = new Match(
             data, game.MapDataset.Find(map), DateTime.UnixEpoch,
-            new Player(Team.Home, home.Script == null ? data.Bot : data.Player, home.CreateProfile(cards)),
-            new Player(Team.Visitor, visitor.Script == null ? data.Bot : data.Player, visitor.CreateProfile(cards)));
+            new Player(Team.Home, home.Script == null ? data.Bot : data.Player, home.CreateProfile(game)),
+            new Player(Team.Visitor, visitor.Script == null ? data.Bot : data.Player, visitor.CreateProfile(game)));
         Room.Start(match);
         Follow(game, match, Team.Home, home.Script);
         Follow(game, match, Team.Visitor, visitor.Script);
@@ -79,6 +78,9 @@ internal sealed class ComputerBattle : IDisposable
 /// <summary>A bot of a difficulty, or somebody who follows a script, with one of the decks that are balanced against each other.</summary>
 internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck, Script? Script = null)
 {
+    /// <summary>The level of all cards, as players see it: the last one, which every rarity reaches.</summary>
+    private const int CardLevel = 13;
+
     private static readonly string[][] Decks =
     [
         ["swordsman", "archer", "spearman", "shieldbearer", "catapult", "watchtower"],
@@ -96,6 +98,9 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
 
     private BotProfile? Profile { get; }
 
-    public BotProfile CreateProfile(CardFactory cards) =>
-        Profile ?? new("Computer", "", 0, cards.CreateDeck(1, Cards.Select(static key => new CardKey(key, 1))), Level);
+    public BotProfile CreateProfile(GameData game)
+    {
+        var cards = Cards.Select(key => new CardKey(key, game.CardDataset.Find(key)!.CardRarity.CollectionLevel(CardLevel)));
+        return Profile ?? new("Computer", "", 0, new CardFactory(game.CardDataset).CreateDeck(CardLevel, cards), Level);
+    }
 }

@@ -23,11 +23,10 @@ internal sealed class HostedBattle : IDisposable
         Host = CreateHost(Clock.TickSize, errors);
         Host.Seed(seed);
         using var occupation = Host.Enter();
-        var cards = new CardFactory(game.CardDataset);
         var data = game.MatchDataset.PracticeMatch;
         Match = new Match(
             data, game.MapDataset.Find(map), DateTime.UnixEpoch,
-            new Player(Team.Home, data.Bot, home.CreateProfile(cards)), new Player(Team.Visitor, data.Bot, visitor.CreateProfile(cards)));
+            new Player(Team.Home, data.Bot, home.CreateProfile(game)), new Player(Team.Visitor, data.Bot, visitor.CreateProfile(game)));
         Server = new NetServer(transport, transport is UdpTransport ? 0 : MemoryPort, game.NetworkClockPrefab);
         Room = new RoomFactory(game).CreateRemoteRoom(Server, enableCheats: false);
         Room.OnFinished += winner => (Finished, Winner) = (true, winner);

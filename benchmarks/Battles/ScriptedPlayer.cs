@@ -25,6 +25,9 @@ internal sealed record Script(string Name, int March)
     /// <summary>How many towers come before the first barrack.</summary>
     public int Towers { get; init; }
 
+    /// <summary>The barracks that come before those of the army.</summary>
+    public string[] Guard { get; init; } = [];
+
     /// <summary>The barracks that are built in turn.</summary>
     public string[] Army { get; init; } = ["swordsman", "archer"];
 
@@ -33,6 +36,9 @@ internal sealed record Script(string Name, int March)
 
     /// <summary>Whether troops take the nearest foreign terrain instead of going straight for the castle.</summary>
     public bool StepByStep { get; init; }
+
+    /// <summary>Never marches: soldiers guard engines that are to reach the enemy's castle from the land one begins with.</summary>
+    public static Script EnginesAtHome { get; } = new("engines_at_home", int.MaxValue) { Mines = 2, Towers = 1, Guard = ["swordsman", "swordsman", "swordsman"], Army = ["trebuchet"], Deck = 1 };
 
     /// <summary>Plans of several kinds, followed faster than hands can; the hardest bots hold their own against each.</summary>
     public static IReadOnlyList<Script> Tempers { get; } =
@@ -46,6 +52,7 @@ internal sealed record Script(string Name, int March)
         new("economy", 10) { Mines = 5, StepByStep = true },
         new("saver", 12) { Start = 60 },
         new("engines", 2) { Army = ["trebuchet"], Deck = 1 },
+        EnginesAtHome,
         new("escorted_engines", 8) { Army = ["swordsman", "trebuchet"], Deck = 1 },
         new("shields", 4) { Army = ["shieldbearer", "catapult"] },
         new("stones", 2) { Army = ["catapult"] },
@@ -109,7 +116,7 @@ internal sealed class ScriptedPlayer(Script script) : BotBehaviour
         }
         if (script.Army.Length == 0)
             return false;
-        var next = script.Army[_barracks % script.Army.Length];
+        var next = _barracks < script.Guard.Length ? script.Guard[_barracks] : script.Army[(_barracks - script.Guard.Length) % script.Army.Length];
         var barrack = deck.BarrackCards.Select(static card => card.CardData).First(card => card.Key == next).BarrackData;
         if (!Player.HasTier(barrack.RequiredTier))
             return TryUpgradeTier();

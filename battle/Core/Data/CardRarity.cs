@@ -32,8 +32,11 @@ public static class CardRarities
         _ => 0,
     };
 
+    /// <summary>The collection level at which players see a card of the rarity at some level; below 1 when none begins that low.</summary>
+    public static int CollectionLevel(this CardRarity rarity, int level) => level - rarity.BaseLevel();
+
     /// <summary>The collection level at which a card is as strong as the capped cards of every other rarity.</summary>
-    public static int CappedLevel(this CardRarity rarity) => MaxBaseLevel - rarity.BaseLevel();
+    public static int CappedLevel(this CardRarity rarity) => rarity.CollectionLevel(MaxBaseLevel);
 
     public static Color TextColor(this CardRarity rarity) => rarity switch
     {
