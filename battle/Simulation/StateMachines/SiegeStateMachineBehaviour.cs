@@ -1,3 +1,4 @@
+using System.Numerics;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
@@ -9,6 +10,9 @@ namespace Taloran.Shared.Game.Simulation.StateMachines;
 public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStateMachineBehaviour.States>
 {
     private const int MinNodeDistance = 3;
+
+    // Where roads are long, the land that one begins with lies no more terrains away than that. Engines have to march there, too.
+    private const float MaxDistance = 16;
 
     // A wall is shot at from another terrain, so distance never ends the attack.
     private const float AnyDistance = 10000;
@@ -56,7 +60,7 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
         var least = MinNodeDistance + 1;
         foreach (var wall in State.Get<CastleWallEntity>())
         {
-            if (wall.Team != Teams.Opposite(_entity.Team))
+            if (wall.Team != Teams.Opposite(_entity.Team) || Vector3.Distance(place, wall.Position) > MaxDistance)
                 continue;
             var distance = _finder.NodeDistance(_entity.Team, place, wall.NodeId);
             if (distance < least)

@@ -108,7 +108,8 @@ public class BattleTests
     [Theory]
     [InlineData("n7", true)]
     [InlineData("n6", false)]
-    public void Siege_engines_batter_a_castle_from_two_terrains_away(string from, bool reaches)
+    [InlineData("n5", false)]
+    public void Siege_engines_batter_a_castle_from_two_terrains_away_but_not_from_their_own_land(string from, bool reaches)
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Visitor, "trebuchet", at: from).Run(10);
 

@@ -88,6 +88,7 @@ public class BotTests
 
     [Theory]
     [InlineData("escorted_engines", 13)]
+    [InlineData("engines_at_home", 13)]
     [InlineData("stones", 11)]
     public void Bots_hold_their_own_against_those_who_batter_castles_from_afar(string plan, int least)
     {
