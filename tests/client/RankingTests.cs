@@ -106,7 +106,17 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
             Assert.NotNull(_game.Find("You have not fought any battles yet."));
             return;
         }
-        Assert.Equal(["+31", "0", "-20"], _game.FindAll<BattleLogCellView>().Select(static cell => cell.Object.Find("Score")!.Get<Text>()!.Content));
+        var battles = _game.FindAll<BattleLogCellView>().ConvertAll(static cell => cell.Object);
+        Assert.Equal(
+            [("Victory", "+31"), ("Draw", "0"), ("Defeat", "-20")],
+            battles.Select(static cell => (new[] { "Victory", "Draw", "Defeat" }.Single(word => cell.Find(word)!.ActiveSelf), cell.Find("Score")!.Get<Text>()!.Content)));
+        // Rarer cards start higher, and bots of earlier versions brought more of them than there is room for.
+        Assert.All(_game.FindAll<FighterView>(), static fighter =>
+        {
+            var cards = fighter.Object.Find("Cards")!.Children;
+            Assert.Equal(["3", "3", "3", "3", "5", "7"], cards.Take(6).Select(static card => card.Find("Level")!.Get<Text>()!.Content));
+            Assert.True(cards[^1].Rectangle!.Bounds.Max.X <= fighter.Object.Rectangle!.Bounds.Max.X);
+        });
         _game.Tap("Maelis");
         _game.Run(1);
 
@@ -135,14 +145,14 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Empty(_game.Errors);
     }
 
-    private static Profile CreateProfile(string name) => new()
+    private static Profile CreateProfile(string name, params string[] furtherCards) => new()
     {
         Id = $"{Guid.NewGuid()}",
         Name = name,
         Locale = "mx",
         Score = 1180,
         Level = 6,
-        Deck = { new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
+        Deck = { new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }.Concat(furtherCards).Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
     };
 
     private TestAccount Enter(Func<TestAccount> create, int rank)
@@ -168,7 +178,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
             ScoreDelta = delta,
             Result = result,
             Profile = CreateProfile(player.Name),
-            Opponent = CreateProfile("Maelis"),
+            Opponent = result == Result.Draw ? CreateProfile("Maelis", "trebuchet", "champion") : CreateProfile("Maelis"),
         };
     }
 

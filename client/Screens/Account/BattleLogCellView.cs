@@ -13,17 +13,13 @@ namespace Taloran.Client.Views.Account;
 /// <summary>Tells how a battle ended, and who fought it with what.</summary>
 public sealed class BattleLogCellView : CellView
 {
+    /// <summary>One for each <see cref="Result"/>.</summary>
     [Authored]
-    private Sprite _victoryBackground = null!;
+    private Sprite[] _backgrounds = [];
 
+    /// <summary>One for each <see cref="Result"/>.</summary>
     [Authored]
-    private Sprite _defeatBackground = null!;
-
-    [Authored]
-    private SceneObject _victoryText = null!;
-
-    [Authored]
-    private SceneObject _defeatText = null!;
+    private SceneObject[] _results = [];
 
     [Authored]
     private Text _scoreDeltaText = null!;
@@ -42,9 +38,9 @@ public sealed class BattleLogCellView : CellView
 
     public void SetupWithBattleLog(MatchLog log, string map)
     {
-        var won = log.Result == Result.Won;
-        Require<Image>().Sprite = won ? _victoryBackground : _defeatBackground;
-        (_victoryText.ActiveSelf, _defeatText.ActiveSelf) = (won, !won);
+        Require<Image>().Sprite = _backgrounds[(int)log.Result];
+        for (var i = 0; i < _results.Length; i++)
+            _results[i].ActiveSelf = i == (int)log.Result;
         _scoreDeltaText.Content = log.ScoreDelta >= 1 ? $"+{log.ScoreDelta}" : $"{log.ScoreDelta}";
         _timePastStartedText.Content = $"{TimeUtils.FormatTimeSpanShorter(AppDateTime.UtcNow - TimeUtils.ConvertLongToDateTime(log.StartedAt)).TrimEnd()} ago";
         _mapNameText.Content = $"Map: {map}";

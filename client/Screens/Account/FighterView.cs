@@ -1,8 +1,10 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
 using Taloran.Client.Data;
+using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 
@@ -28,7 +30,7 @@ public sealed class FighterView : Element
 
     public event Action? ProfileClicked;
 
-    public void Setup(Profile profile, CardDataset dataset, Action<BuildingCardData> onCardClick)
+    public void Setup(Profile profile, CardDataset dataset, CardCollectionConfig config, Action<BuildingCardData> onCardClick)
     {
         (_playerNameText.Content, _playerTrophiesText.Content) = (profile.Name, StringUtils.GetSpacedString(profile.Score));
         _playerFlagImage.Sprite = ClientDatasets.Instance.Flags.Find(profile.Locale)?.Sprite;
@@ -41,10 +43,19 @@ public sealed class FighterView : Element
         foreach (var (data, level) in deck)
         {
             var cell = Host.Instantiate(_cardTemplate, parent: _cards).Get<SimpleDeckCardCellView>()!;
-            cell.Setup(data, level);
+            cell.Setup(data, config.GetDisplayableLevel(data.Key, level));
             cell.SetupInput(0, _ => onCardClick(data));
         }
+        ShrinkToFit();
     }
 
     public void OnProfileClick() => ProfileClicked?.Invoke();
+
+    // Bots once brought more cards than players can.
+    private void ShrinkToFit()
+    {
+        var spacing = _cards.Get<Stack>()!.Spacing.X;
+        var width = _cards.Children.Sum(cell => cell.Rectangle!.Size.X + spacing) - spacing;
+        _cards.LocalScale = new Vector3(Math.Min(1, _cards.Rectangle!.Size.X / width));
+    }
 }

@@ -87,8 +87,8 @@ public sealed class PlayerProfilePopupViewController(
             var log = logs[context.Index];
             var cell = viewFactory.Create<BattleLogCellView>("BattleLogCell", View.BattleLogGrid.Content);
             cell.SetupWithBattleLog(log, battles.Data.MapDataset.Find(log.Map)?.Title ?? log.Map);
-            cell.HomePlayer.Setup(log.Profile, Dataset, ShowCard);
-            cell.VisitorPlayer.Setup(log.Opponent, Dataset, ShowCard);
+            cell.HomePlayer.Setup(log.Profile, Dataset, configs.CardCollectionConfig, ShowCard);
+            cell.VisitorPlayer.Setup(log.Opponent, Dataset, configs.CardCollectionConfig, ShowCard);
             cell.VisitorPlayer.ProfileClicked += () => visits.Visit(log.Opponent.Id);
             return cell;
         }

@@ -23,6 +23,7 @@ public static class Panels
         new("row_prize", 44, 44, p => Field(p, "#CBE6A8", 0, 4), new Cuts(20, 20, 20, 20)),
         new("row_victory", 44, 44, p => Field(p, "#DDEFCB", 0, 4, "#5BBB45"), new Cuts(20, 20, 20, 20)),
         new("row_defeat", 44, 44, p => Field(p, "#F6D9C4", 0, 4, "#E5543F"), new Cuts(20, 20, 20, 20)),
+        new("row_draw", 44, 44, p => Field(p, "#DFE3E2", 0, 4, "#7C8FA6"), new Cuts(20, 20, 20, 20)),
         new("row_self", 44, 44, Self, new Cuts(20, 20, 20, 20)),
         .. Pills,
     ];
