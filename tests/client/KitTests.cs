@@ -178,7 +178,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         Write(heading, "NoteText", "Chests will open immediately");
         heading.Find("Note")!.ActiveSelf = true;
         x = 18;
-        foreach (var (goods, line) in new[] { ("chest_silver", "Arena 3"), ("coins_pouch", "5 000 Coins"), ("gems_crate", "1 200 Gems") })
+        foreach (var (goods, line) in new[] { ("chest_silver", "Arena 3"), ("coins_pouch", "5 000 Coins"), ("gems_bucket", "1 200 Gems") })
         {
             var cell = Add(page, "StoreCell", x, -360);
             Paint(cell, "Goods", goods);
