@@ -153,6 +153,20 @@ public sealed partial class Portraits
 
     public void Champion()
     {
+        if (standing)
+        {
+            Hero();
+            return;
+        }
+
+        using (p.At(2, 12, .89f))
+            Hero();
+        using (p.At(145, 168, .74f))
+            Ram();
+    }
+
+    private void Hero()
+    {
         p.Bar("M28 40L54 164", Palette.Wood, 8);
         using (p.At(28, 34, 1, -12))
         {
@@ -213,5 +227,35 @@ public sealed partial class Portraits
         p.Toy(Circle(-31, 2, 6), Gold, 2, 1, 3);
         p.Toy(Circle(31, 2, 6), Gold, 2, 1, 3);
         p.Toy("M-16 -56C-8 -74 14 -72 18 -54C16 -38 6 -30 0 -22C-6 -30 -18 -40 -16 -56Z", "#4E2E1C", 4, 2, 3.2f);
+    }
+
+    private void Ram()
+    {
+        Tone wool = "#F3EBD8";
+        Tone hide = "#5F4331";
+        foreach (var (x, y, radius) in new[] { (-44, 36, 22), (44, 36, 22), (-26, 56, 24), (26, 56, 24), (0, 62, 24) })
+            p.Toy(Circle(x, y, radius), wool, 6, 3, 3.2f);
+        p.Toy("M-25 -30C-25 -54 25 -54 25 -30C29 -8 21 10 22 32C20 56 -20 56 -22 32C-21 10 -29 -8 -25 -30Z", hide, 6, 3);
+        p.Toy("M-22 30C-22 16 -10 12 0 12C10 12 22 16 22 30C20 52 -20 52 -22 30Z", "#A47B5A", 4, 2.5f, 3.2f);
+        p.Line("M-8 26L0 33L8 26M0 33V40", Ink, 3.2f);
+        foreach (var x in new[] { -13, 13 })
+        {
+            p.Oval(x, -10, 7, 8.5f, White);
+            p.Oval(x, -9, 4, 6, Ink);
+        }
+
+        foreach (var way in new[] { -1, 1 })
+        {
+            using (p.Stretched(way, 0, way, 1))
+            {
+                const string horn = "M16 -42C44 -62 72 -38 66 -8C62 14 36 16 34 -4C33 -14 42 -18 48 -12";
+                p.Bar(horn, Gold, 13, 7);
+                p.Line("M16 -45C44 -65 74 -41 69 -11", "#FFF0B0", 3, .9f);
+                p.Line("M34 -57L37 -45M52 -49L47 -38M65 -32L55 -27M68 -12L57 -11M58 8L52 -1", Shade(Gold, .35f), 3);
+            }
+        }
+
+        foreach (var (x, y, radius) in new[] { (-14, -42, 11), (14, -42, 11), (0, -48, 14) })
+            p.Toy(Circle(x, y, radius), wool, 4, 2, 3.2f);
     }
 }
