@@ -14,6 +14,7 @@ public abstract class Clock : Component, ITimeline
     public const float TickSize = 0.1f;
 
     private float _step;
+    private bool _started;
     private List<ITickListener> _waiting = [];
     private List<ITickListener> _called = [];
 
@@ -27,7 +28,21 @@ public abstract class Clock : Component, ITimeline
     public event Action? OnResume;
 
     /// <summary>Whether the clock counts.</summary>
-    public new bool Running { get; private set; }
+    public new bool Running => _started && !Held;
+
+    /// <summary>Lets the clock stand still, whoever pauses and resumes it meanwhile.</summary>
+    public bool Held
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            if (_started)
+                (value ? OnPause : OnResume)?.Invoke();
+        }
+    }
 
     public int Tick { get; protected set; }
 
@@ -43,28 +58,30 @@ public abstract class Clock : Component, ITimeline
     {
         Tick = baseTick;
         _step = 0;
-        Running = true;
+        _started = true;
     }
 
     public void Pause()
     {
-        if (!Running)
+        if (!_started)
             return;
-        Running = false;
-        OnPause?.Invoke();
+        _started = false;
+        if (!Held)
+            OnPause?.Invoke();
     }
 
     /// <summary>Goes on counting, also after <see cref="Stop"/>.</summary>
     public void Resume()
     {
-        if (Running)
+        if (_started)
             return;
-        Running = true;
-        OnResume?.Invoke();
+        _started = true;
+        if (!Held)
+            OnResume?.Invoke();
     }
 
     /// <summary>Halts the clock without telling anyone.</summary>
-    public void Stop() => Running = false;
+    public void Stop() => _started = false;
 
     public void AwaitTick(ITickListener listener) => _waiting.Add(listener);
 

@@ -1,4 +1,3 @@
-using System.Net.NetworkInformation;
 using System.Text;
 using Engine.Services;
 using Logging;
@@ -31,8 +30,6 @@ public sealed class DesktopShell : IShell
         get => Sdl.ReadClipboard();
         set => _ = Sdl.SetClipboardText(value);
     }
-
-    public bool Online => NetworkInterface.GetIsNetworkAvailable();
 
     public void Open(Uri page)
     {

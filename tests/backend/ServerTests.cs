@@ -156,8 +156,10 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         Assert.Equal(flags.Properties().Select(static flag => flag.Name).Except(["type", "xx"]).Order(), Names.Locales.Order());
     }
 
-    [Fact]
-    public async Task Who_waits_alone_fights_a_bot_and_is_rewarded_once()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(60)]
+    public async Task Who_waits_alone_fights_a_bot_and_is_rewarded_once(int minutes)
     {
         var before = await server.Connect();
         var created = await before.SignUp();
@@ -169,7 +171,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 
         Assert.Equal("KAR-409", await before.AskInVain("matchHandler.endOfflineMatch", won));
         await server.Restart();
-        server.Clock.Advance(TimeSpan.FromSeconds(60));
+        server.Clock.Advance(TimeSpan.FromMinutes(minutes));
         await using var device = await server.Connect();
         await device.SignIn(created.AccessToken);
         await device.Ask<SimpleResponse>("matchHandler.endOfflineMatch", won);

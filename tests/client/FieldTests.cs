@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
-using Engine.Services;
 using Engine.Tests;
 using Taloran.Client.Game.Animators;
 using Taloran.Client.Game.Cameras;
@@ -71,15 +70,14 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_battle_that_plays_the_server_ends_when_the_machine_has_no_network_for_six_checks()
+    public void A_battle_that_plays_the_server_ends_when_there_is_no_way_to_one_for_six_checks()
     {
         using var field = new TestField("first_steps");
-        var shell = (QuietShell)field.Host.Shell;
         field.Gameplay.FakeConnection = true;
 
         foreach (var online in new[] { false, false, false, false, false, true, false, false, false, false, false })
         {
-            shell.Online = online;
+            field.SeesServers = online;
             field.Gameplay.HealthCheck();
         }
         Assert.Equal(GameplayStatus.Running, field.Gameplay.Status);

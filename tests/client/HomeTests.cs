@@ -234,7 +234,33 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Who_was_away_for_too_long_is_led_out_of_the_battle_whatever_he_was_asked()
+    public void A_battle_against_the_computer_waits_for_who_minimises_the_window()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse();
+        _game.Tap("BATTLE");
+        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
+        _game.Run(0.2);
+
+        _game.Host.Application.SetPaused(true);
+        _game.Run(20);
+        _game.Host.Application.SetPaused(false);
+        _game.RunUntil(() => _game.Find("WAR TIME!") != null, within: 2);
+
+        var clock = ((LocalGameplay)Debug.Gameplay!).Simulation.Clock;
+        _game.Run(5);
+        var tick = clock.Tick;
+        _game.Host.Application.SetPaused(true);
+        _game.Sleep(3600);
+        _game.Run(15);
+        Assert.Equal(tick, clock.Tick);
+        _game.Host.Application.SetPaused(false);
+        _game.Run(1);
+        Assert.InRange(clock.Tick, tick + 9, tick + 11);
+    }
+
+    [Fact]
+    public void Who_loses_the_way_to_the_servers_is_led_out_of_the_battle_whatever_he_was_asked()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse();
@@ -242,12 +268,13 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
         _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
 
-        _game.Host.Application.SetPaused(true);
-        _game.Run(11);
+        _game.Run(1);
         _game.Tap("GiveUp");
         _game.Run(0.5);
         _game.Tap("No");
-        _game.Host.Application.SetPaused(false);
+        _game.SeesServers = false;
+        for (var i = 0; i < 6; i++)
+            Debug.Gameplay!.HealthCheck();
         _game.Run(1);
         // Only the servers know how such a battle ends.
         var news = new MatchBookedPush { MatchId = "one", Result = Result.Won, Reward = new() { ScoreWon = 33, Soft = 100 }, GamesPlayed = 151 };

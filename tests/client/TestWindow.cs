@@ -27,7 +27,7 @@ public abstract class TestWindow : IDisposable
     /// <param name="folder">Where the game keeps what it shall remember the next time.</param>
     protected TestWindow(IWebClient? web = null, string? folder = null)
     {
-        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new NoNetwork(), DataFolder = folder });
+        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new NoNetwork(this), DataFolder = folder });
         // This machine has heard the right time since it was switched on.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         Host.Preferences.Set("AppDateTimeBoot", Start.ToString("G", CultureInfo.InvariantCulture));
@@ -40,6 +40,9 @@ public abstract class TestWindow : IDisposable
 
     /// <summary>Whatever went wrong.</summary>
     public List<Exception> Errors { get; } = [];
+
+    /// <summary>Whether there seems to be a way to the game's servers.</summary>
+    public bool SeesServers { get; set; } = true;
 
     /// <summary>The time of day in the game, which only passes when tests let it.</summary>
     public DateTime Now => Start.AddSeconds(Host.Time + _slept);
@@ -184,8 +187,10 @@ public abstract class TestWindow : IDisposable
         public override long GetTimestamp() => (window.Now - Start).Ticks;
     }
 
-    private sealed class NoNetwork : IWebClient
+    private sealed class NoNetwork(TestWindow window) : IWebClient
     {
+        public bool IsReachable => window.SeesServers;
+
         public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) => Task.FromResult(new WebResponse(0, [], "There is no network."));
     }
 }

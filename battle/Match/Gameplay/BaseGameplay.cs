@@ -18,7 +18,6 @@ public abstract class BaseGameplay : IGameplay
 {
     private const string MapSceneName = "Map";
     private const int TimeToNotifyConnectivityWarning = 1000;
-    private const double MaxPauseSeconds = 10;
 
     private readonly CancellationTokenSource _cancellation = new();
     private RefereeEntity? _referee;
@@ -30,7 +29,6 @@ public abstract class BaseGameplay : IGameplay
     private ResourceGeneratorEntity? _homeFoodGenerator;
     private ResourceGeneratorEntity? _visitorGoldGenerator;
     private ResourceGeneratorEntity? _visitorFoodGenerator;
-    private DateTimeOffset? _pausedAt;
     private int _scaleChanges;
     private bool _unloaded;
 
@@ -104,13 +102,8 @@ public abstract class BaseGameplay : IGameplay
     /// <summary>Ends what the session waits for when it is unloaded.</summary>
     protected CancellationToken CancellationToken => _cancellation.Token;
 
-    /// <summary>Whether the player was away for longer than others should wait.</summary>
-    protected bool PausedForLong => _pausedAt is { } since && (Now - since).TotalSeconds > MaxPauseSeconds;
-
     /// <summary>Whether the battle stands still because it shall.</summary>
     protected virtual bool Halted => Status == GameplayStatus.Finished;
-
-    private static DateTimeOffset Now => EngineHost.Current!.Settings.Clock.GetUtcNow();
 
     private bool Open => Status is GameplayStatus.Waiting or GameplayStatus.Running;
 
@@ -138,7 +131,9 @@ public abstract class BaseGameplay : IGameplay
 
     public abstract void Stop();
 
-    public void Pause() => _pausedAt = Now;
+    public virtual void Pause()
+    {
+    }
 
     public abstract void Resume();
 

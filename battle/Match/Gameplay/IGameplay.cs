@@ -83,10 +83,10 @@ public interface IGameplay
     /// <summary>Ends the player's part in the battle.</summary>
     void Stop();
 
-    /// <summary>Notes that the player has left the program for the moment.</summary>
+    /// <summary>Notes that the player does not see the battle for the moment. One against the computer waits, one against others goes on.</summary>
     void Pause();
 
-    /// <summary>Notes that the player is back; a battle against others goes on without those who were away for long.</summary>
+    /// <summary>Notes that the player is back.</summary>
     void Resume();
 
     /// <summary>Looks after the connection; called once in every second of a battle.</summary>

@@ -5,7 +5,6 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Presentation;
 using Taloran.Shared.Game.Simulation;
 using Taloran.Shared.Game.Util;
-using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Model;
 
@@ -13,6 +12,7 @@ namespace Taloran.Shared.Game.Model;
 public sealed class LocalGameplay : BaseGameplay
 {
     private const int MaxOfflineChecks = 6;
+    private const int MinStartDelay = 500;
 
     private readonly IRoom _room;
     private int _offlineChecks;
@@ -44,7 +44,7 @@ public sealed class LocalGameplay : BaseGameplay
 
     public override string SimulationVersion => "local";
 
-    /// <summary>Whether the battle behaves as if it ran on a server: it starts later, and goes on without those who are away.</summary>
+    /// <summary>Whether the battle behaves as if it ran on a server: it starts later, and ends when there is no way to the servers.</summary>
     public bool FakeConnection { get; set; }
 
     /// <summary>The battle itself, which a lesson halts and changes.</summary>
@@ -54,34 +54,34 @@ public sealed class LocalGameplay : BaseGameplay
 
     protected override bool Halted => !Simulation.Clock.Running;
 
-    public override void Start()
-    {
-        if (FakeConnection)
-            AsyncUtils.DelayAsyncActionMillis(StartRoom, (int)Math.Round((0.5 + EngineHost.Current!.Random.NextDouble() / 2) * 1000), CancellationToken).Detach();
-        else
-            StartRoom();
-    }
+    public override void Start() => Begin().Detach();
 
     public override void Stop() => _room.Shutdown();
 
-    public override void Resume()
-    {
-        if (FakeConnection && PausedForLong)
-            ForceDisconnection();
-    }
+    public override void Pause() => Simulation.Clock.Held = true;
+
+    public override void Resume() => Simulation.Clock.Held = false;
 
     public override void HealthCheck()
     {
         if (!FakeConnection)
             return;
-        _offlineChecks = EngineHost.Current!.Shell.Online ? 0 : _offlineChecks + 1;
+        _offlineChecks = EngineHost.Current!.Web.IsReachable ? 0 : _offlineChecks + 1;
         if (_offlineChecks < MaxOfflineChecks)
             return;
         _offlineChecks = 0;
         ForceDisconnection();
     }
 
-    private void StartRoom() => _room.Start(SimulationTeam == Team.Visitor ? Match.WithReversedTeams() : Match);
+    private async Task Begin()
+    {
+        var host = EngineHost.Current!;
+        if (FakeConnection)
+            await host.Delay(MinStartDelay * (1 + host.Random.NextDouble()), CancellationToken);
+        if (Simulation.Clock.Held)
+            await host.Until(() => !Simulation.Clock.Held, CancellationToken);
+        _room.Start(SimulationTeam == Team.Visitor ? Match.WithReversedTeams() : Match);
+    }
 
     private void ForceDisconnection()
     {

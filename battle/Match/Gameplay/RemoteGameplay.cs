@@ -84,7 +84,7 @@ public sealed class RemoteGameplay : BaseGameplay
     public override void Resume()
     {
         // Before and after the battle a lost connection does not matter, and what is shown of its end lives as long as the connection.
-        if (Status != GameplayStatus.Running || (!PausedForLong && _client.Connected))
+        if (Status != GameplayStatus.Running || _client.Connected)
             return;
         _client.Shutdown();
         NotifyDisconnected();

@@ -37,6 +37,14 @@ public abstract partial class BaseGameplayViewController(
 
     private bool Running => gameplay.Status == GameplayStatus.Running;
 
+    public override void OnPauseChanged(bool pause)
+    {
+        if (pause)
+            gameplay.Pause();
+        else
+            gameplay.Resume();
+    }
+
     protected override void OnPresent()
     {
         Debug.Gameplay = gameplay;
@@ -51,6 +59,9 @@ public abstract partial class BaseGameplayViewController(
         gameplay.OnError += OnError;
         gameplay.OnConnectivityWarning += View.ShowConnectivityWarning;
         gameplay.OnConnectivityRecover += View.DismissConnectivityWarning;
+        // The window may have been minimised while the battle was loaded.
+        if (View.Host.Application.IsPaused)
+            gameplay.Pause();
         gameplay.Start();
     }
 

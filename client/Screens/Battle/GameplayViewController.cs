@@ -30,14 +30,6 @@ public sealed class GameplayViewController(
 
     private PlayerCache Player => caches.PlayerCache;
 
-    public override void OnPauseChanged(bool pause)
-    {
-        if (pause)
-            Gameplay.Pause();
-        else
-            Gameplay.Resume();
-    }
-
     protected override void SetupView()
     {
         base.SetupView();

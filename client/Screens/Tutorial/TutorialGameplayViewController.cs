@@ -63,6 +63,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
 
     public override void OnPauseChanged(bool pause)
     {
+        base.OnPauseChanged(pause);
         if (pause)
             Analytics.PausedTutorialStoryStep($"{_step}", _story.CurrentStep);
     }

@@ -37,6 +37,12 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
 
     public void Continue()
     {
+        // Nobody reads what is shown while the window is minimised.
+        if (_host.Application.IsPaused)
+        {
+            RestartTime();
+            return;
+        }
         Loop();
         if (Current.Check?.Invoke() is { } next)
             Set(next);

@@ -29,7 +29,7 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     /// <summary>Vouches for the machines in <see cref="Addresses"/> beside the authorities that the system trusts.</summary>
     public X509Certificate2? Authority { get; set; }
 
-    public bool IsReachable => !Addresses.IsEmpty || NetworkInterface.GetIsNetworkAvailable();
+    public bool IsReachable => Addresses.Values.Any(static machine => IPAddress.IsLoopback(machine.Address)) || NetworkInterface.GetIsNetworkAvailable();
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {

@@ -6,9 +6,6 @@ public interface IShell
     /// <summary>The text that was copied last.</summary>
     string Clipboard { get; set; }
 
-    /// <summary>Whether the machine is in any network.</summary>
-    bool Online { get; }
-
     /// <summary>Shows a web page in the player's browser.</summary>
     void Open(Uri page);
 
@@ -23,8 +20,6 @@ public interface IShell
 public sealed class QuietShell : IShell
 {
     public string Clipboard { get; set; } = "";
-
-    public bool Online { get; set; } = true;
 
     public Uri? Opened { get; private set; }
 

@@ -68,5 +68,17 @@ public sealed class ClockTests
 
         Assert.Equal(["pause", "resume", "resume"], log);
         Assert.Equal(2, clock.Tick);
+
+        clock.Held = true;
+        clock.Pause();
+        clock.Resume();
+        clock.Pass(3);
+        clock.Pause();
+        clock.Held = false;
+        clock.Pass(3);
+        clock.Resume();
+
+        Assert.Equal(["pause", "resume", "resume", "pause", "resume"], log);
+        Assert.Equal(2, clock.Tick);
     }
 }

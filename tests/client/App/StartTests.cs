@@ -1,6 +1,5 @@
 using Engine;
 using Engine.Interface;
-using Engine.Services;
 using Google.Protobuf;
 using Qel.Modules;
 using Quenda;
@@ -274,7 +273,7 @@ public sealed class StartTests : IDisposable
         _window.Tap("BATTLE");
         Servers.Push("metagame.matchHandler.offlineMatch", TestAccount.OfflineMatch);
         _window.RunUntil(() => _window.FindAll<CastleEntity>().Count >= 4, within: 20);
-        ((QuietShell)_window.Host.Shell).Online = online;
+        _window.SeesServers = online;
         _window.Run(10);
         if (restarts)
         {
