@@ -17,6 +17,7 @@ internal static unsafe class SystemEvents
     private const uint ButtonUp = 0x402;
     private const uint WheelTurned = 0x403;
     private const byte Minimised = 7;
+    private const byte Maximised = 8;
     private const byte Restored = 9;
     private const byte FocusGained = 12;
     private const byte FocusLost = 13;
@@ -49,7 +50,8 @@ internal static unsafe class SystemEvents
             case WheelTurned:
                 Pointed?.Invoke(new PointerInput(PointerAction.Scroll, _position, *(int*)(data + 20)));
                 break;
-            case WindowChanged when data[12] is Minimised or Restored:
+            // macOS brings a window back that filled its screen without calling it restored.
+            case WindowChanged when data[12] is Minimised or Maximised or Restored:
                 MinimisedChanged?.Invoke(data[12] == Minimised);
                 break;
             case WindowChanged when data[12] is FocusGained or FocusLost:
