@@ -60,7 +60,7 @@ public sealed class BackendServer : IAsyncDisposable
         var ledger = new Ledger(Path.Combine(settings.Folder, "players.db"), File.Exists(Path.Combine(settings.Folder, Certificates.PublicFile)));
         var book = new AccountBook(economy, random, clock);
         var rivals = new Rivals(economy);
-        var battles = new BattleServers(settings.Cluster, game, settings.MaxBattles);
+        var battles = settings.Cluster is { } cluster ? new BattleServers(cluster) : new BattleServers(game, settings.MaxBattles);
         PlayerLines lines = null!;
         var matchmaker = new Matchmaker(ledger, book, new Opponents(economy, game, random), battles, account => lines.HasOthers(account), clock);
         var routes = new RouteTable(ledger, book);

@@ -11,7 +11,8 @@ namespace Taloran.Benchmarks;
 
 /// <summary>
 /// Plays battles on servers that are programs of their own. One of them is killed in the middle of a battle and started again,
-/// and so is the list by which they find each other. At the end of the last battle the account server is away for a while.
+/// and so is the list by which they find each other. Then nothing carries their calls for a minute, in which players get bots.
+/// At the end of the last battle the account server is away for a while.
 /// </summary>
 internal static class ClusterCommand
 {
@@ -20,6 +21,7 @@ internal static class ClusterCommand
     private const int BattleOfRestart = 20;
 
     private static readonly TimeSpan Absence = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan Silence = TimeSpan.FromMinutes(1);
     private static readonly GameData Game = NetworkBattle.Load();
 
     public static async Task Run(string[] arguments)
@@ -34,12 +36,13 @@ internal static class ClusterCommand
             servers[room] = StartServer(room);
 
         using var pairing = new SemaphoreSlim(1);
-        var (begun, reported, interrupted, killed, recovered, late) = (0, 0, 0, 0, false, 0.0);
+        var (begun, reported, interrupted, killed, recovered, late, (bots, meeting)) = (0, 0, 0, 0, false, 0.0, (0.0, 0.0));
         try
         {
             ClusterServices.WaitFor(port);
             // One server is left to step in for the one that is killed.
             await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
+            (bots, meeting) = await PlayWithoutCalls();
             late = await PlayWithoutAccounts();
             Console.WriteLine(FormattableString.Invariant($"server private_MB {servers.Values.Max(static process => ReadPrivateMegabytes(process!)):0}"));
         }
@@ -51,7 +54,35 @@ internal static class ClusterCommand
             Directory.Delete(folder, true);
         }
         Console.WriteLine(FormattableString.Invariant(
-            $"cluster servers {count} battles {begun} reported {reported} interrupted {interrupted} recovered {(recovered ? "yes" : "no")} late_result_s {late:0.0}"));
+            $"cluster servers {count} battles {begun} reported {reported} interrupted {interrupted} recovered {(recovered ? "yes" : "no")} bots_after_s {bots:0.0} meeting_after_s {meeting:0.0} late_result_s {late:0.0}"));
+
+        // Answers for how many seconds two players waited at most until they got bots, and how long after the silence others met.
+        async Task<(double Bots, double Meeting)> PlayWithoutCalls()
+        {
+            var longest = TimeSpan.Zero;
+            var silence = Stopwatch.StartNew();
+            await services.WithoutNats(async () =>
+            {
+                while (silence.Elapsed < Silence)
+                {
+                    var search = Stopwatch.StartNew();
+                    await Meet();
+                    longest = search.Elapsed > longest ? search.Elapsed : longest;
+                }
+            });
+            silence.Restart();
+            while (!await Meet())
+            {
+            }
+            return (longest.TotalSeconds, silence.Elapsed.TotalSeconds);
+        }
+
+        async Task<bool> Meet()
+        {
+            await using var home = await SignUp();
+            await using var visitor = await SignUp();
+            return await DeviceLine.Meet(home, visitor);
+        }
 
         // Answers how many seconds after the return of the account server a device has heard of the result.
         async Task<double> PlayWithoutAccounts()

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Logging;
 using Newtonsoft.Json;
 using NQuenda;
@@ -16,27 +17,34 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
 
     private static readonly Route CreateMatch = new("gameRemote", "createMatch");
 
-    private readonly ReadyRooms _rooms = new();
-    private readonly Defines? _defines;
+    // For all servers that a battle is offered to: two players wait meanwhile.
+    private static readonly TimeSpan AskTime = TimeSpan.FromSeconds(5);
+
+    private readonly ConcurrentDictionary<string, NQuenda.Server> _listed = [];
     private readonly QuendaCluster _cluster;
+    private readonly ReadyRooms _rooms;
+    private readonly TimeProvider _clock;
+    private readonly Defines? _defines;
     private readonly OwnBattleServers? _own;
     private IAsyncDisposable? _reports;
 
-    /// <param name="defines">How to find servers on other machines; without it they run in this process.</param>
+    /// <summary>Works with servers on other machines.</summary>
+    public BattleServers(Defines defines)
+        : this(new NatsCluster(new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [BattleServerType])), new ReadyRooms()) => _defines = defines;
+
+    /// <summary>Runs servers in this process.</summary>
     /// <param name="game">What battles are made of.</param>
-    /// <param name="most">How many may run in this process.</param>
-    public BattleServers(Defines? defines, GameData game, int most)
+    /// <param name="most">How many there may be.</param>
+    public BattleServers(GameData game, int most)
+        : this(new LocalCluster(), game, most)
     {
-        _defines = defines;
-        if (defines != null)
-        {
-            _cluster = new QuendaCluster(new NatsCluster(new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [BattleServerType])));
-            return;
-        }
-        var here = new LocalCluster();
-        _cluster = new QuendaCluster(here.CreateMember(BattleServerType));
-        _own = new OwnBattleServers(game, here, _rooms, most);
     }
+
+    internal BattleServers(IClusterNative native, ReadyRooms rooms, TimeProvider? clock = null) =>
+        (_cluster, _rooms, _clock) = (new QuendaCluster(native), rooms, clock ?? TimeProvider.System);
+
+    private BattleServers(LocalCluster here, GameData game, int most)
+        : this(here.CreateMember(BattleServerType), new ReadyRooms()) => _own = new OwnBattleServers(game, here, _rooms, most);
 
     /// <summary>Begins to work with the battle servers.</summary>
     /// <param name="book">Takes the results of battles.</param>
@@ -53,30 +61,39 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });
         await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), (action, server) =>
         {
+            if (action == ServiceDiscoveryAction.ServerAdded)
+            {
+                _listed[server.Id] = server;
+                return;
+            }
+            _listed.TryRemove(server.Id, out _);
             // Its players need not wait for a result that will never come.
-            if (action == ServiceDiscoveryAction.ServerRemoved)
-                _rooms.Release(server.Id);
+            _rooms.Release(server.Id);
         });
     }
 
     public async Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players)
     {
-        while (await _rooms.Take(players.Player.Profile.Id, players.Opponent.Profile.Id) is { } room)
+        var silent = new List<ReadyRooms.Room>();
+        try
         {
-            try
+            var room = await Take();
+            // Only now, as that server may have had to start.
+            using var deadline = new CancellationTokenSource(AskTime, _clock);
+            while (room != null)
             {
-                var battle = await _cluster.Rpc<CreateMatchResponse>(room.Id, CreateMatch, players);
-                _rooms.Settle(room.Id, accepted: true);
-                return (room.Host, battle);
+                if (await Ask(room, players, silent, deadline.Token) is { } battle)
+                    return (room.Host, battle);
+                room = deadline.IsCancellationRequested ? null : await Take();
             }
-            catch (QuendaException error)
-            {
-                // It will report again when it can take a battle.
-                Logger.LogWarn(LogTag, $"{room.Id} takes no battle: {error.Message}");
-                _rooms.Settle(room.Id, accepted: false);
-            }
+            return null;
         }
-        return null;
+        finally
+        {
+            silent.ForEach(_rooms.Return);
+        }
+
+        Task<ReadyRooms.Room?> Take() => _rooms.Take(players.Player.Profile.Id, players.Opponent.Profile.Id);
     }
 
     public bool IsFighting(string account) => _rooms.IsFighting(account);
@@ -91,5 +108,25 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
         if (_own != null)
             await _own.DisposeAsync();
         await _cluster.Terminate();
+    }
+
+    /// <param name="silent">Takes the server if it could not be reached.</param>
+    private async Task<CreateMatchResponse?> Ask(ReadyRooms.Room room, CreateMatchRequest players, List<ReadyRooms.Room> silent, CancellationToken token)
+    {
+        try
+        {
+            var battle = await _cluster.Rpc<CreateMatchResponse>(room.Id, CreateMatch, players, token);
+            _rooms.Settle(room.Id, accepted: true);
+            return battle;
+        }
+        catch (QuendaException error)
+        {
+            Logger.LogWarn(LogTag, $"{room.Id} takes no battle: {error.Message}");
+            _rooms.Settle(room.Id, accepted: false);
+            // Whoever refuses reports again when it can take a battle; whoever was not reached does not know that it should.
+            if (error is QuendaTimeoutException || (error is QuendaRouteNotFoundException && _listed.ContainsKey(room.Id)))
+                silent.Add(room);
+            return null;
+        }
     }
 }

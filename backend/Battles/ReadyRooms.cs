@@ -54,6 +54,16 @@ public sealed class ReadyRooms(TimeProvider? clock = null)
         }
     }
 
+    /// <summary>Notes that a server still waits that was asked in vain, unless more is known of it by now.</summary>
+    public void Return(Room room)
+    {
+        lock (_lock)
+        {
+            if (!_asked.ContainsKey(room.Id) && !_rooms.Exists(known => known.Id == room.Id) && !_fighters.Exists(fighter => fighter.Room == room.Id))
+                _rooms.Add(room);
+        }
+    }
+
     /// <summary>Notes that a server is gone.</summary>
     public void Remove(string id)
     {

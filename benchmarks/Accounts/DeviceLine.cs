@@ -72,9 +72,16 @@ public sealed class DeviceLine : IAsyncDisposable
     /// <summary>Lets devices look for a battle until each was told of one.</summary>
     public static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
     {
-        foreach (var device in devices)
-            await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        await Search(devices);
         return await Task.WhenAll(devices.Select(static device => device.ReceivePush(Pushes.MatchFound)));
+    }
+
+    /// <summary>Lets devices look for a battle, and tells whether they fight each other; otherwise they got bots.</summary>
+    public static async Task<bool> Meet(params DeviceLine[] devices)
+    {
+        await Search(devices);
+        var battles = await Task.WhenAll(devices.Select(static device => device.ReceivePush([Pushes.MatchFound.Name, Pushes.OfflineMatch.Name])));
+        return battles.All(static battle => battle.Route == Pushes.MatchFound.Name);
     }
 
     /// <summary>Begins as a new player.</summary>
@@ -108,14 +115,7 @@ public sealed class DeviceLine : IAsyncDisposable
 
     /// <summary>Waits for what the server sends by itself.</summary>
     /// <param name="kind">The only thing that counts; anything does when it is null.</param>
-    public async Task<T> ReceivePush<T>(MetagamePush<T>? kind = null) where T : IMessage<T>, new()
-    {
-        Msg push;
-        do
-            push = await _pushes.Reader.ReadAsync();
-        while (kind != null && push.Route != kind.Name);
-        return Parse<T>(push);
-    }
+    public async Task<T> ReceivePush<T>(MetagamePush<T>? kind = null) where T : IMessage<T>, new() => Parse<T>(await ReceivePush(kind == null ? [] : [kind.Name]));
 
     public async ValueTask DisposeAsync()
     {
@@ -139,6 +139,21 @@ public sealed class DeviceLine : IAsyncDisposable
         output.WriteMessage(frame);
         output.Flush();
         return bytes;
+    }
+
+    private static async Task Search(DeviceLine[] devices)
+    {
+        foreach (var device in devices)
+            await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+    }
+
+    private async Task<Msg> ReceivePush(string[] routes)
+    {
+        Msg push;
+        do
+            push = await _pushes.Reader.ReadAsync();
+        while (routes.Length > 0 && !routes.Contains(push.Route));
+        return push;
     }
 
     private async Task Listen()

@@ -14,12 +14,12 @@ internal sealed class ClusterServices : IDisposable
     private readonly int _natsPort = FindPort();
     private readonly int _etcdPort = FindPort();
     private readonly int _peerPort = FindPort();
-    private readonly Process _nats;
+    private Process _nats;
     private Process _etcd;
 
     public ClusterServices()
     {
-        _nats = Start(Nats!, $"-a 127.0.0.1 -p {_natsPort}");
+        _nats = StartNats();
         _etcd = StartEtcd();
         WaitFor(_natsPort);
         WaitFor(_etcdPort);
@@ -38,6 +38,21 @@ internal sealed class ClusterServices : IDisposable
         Kill(_etcd);
         _etcd = StartEtcd();
         WaitFor(_etcdPort);
+    }
+
+    /// <summary>Ends what carries calls hard, and starts it again when a task has ended.</summary>
+    public async Task WithoutNats(Func<Task> work)
+    {
+        Kill(_nats);
+        try
+        {
+            await work();
+        }
+        finally
+        {
+            _nats = StartNats();
+            WaitFor(_natsPort);
+        }
     }
 
     public void Dispose()
@@ -108,6 +123,8 @@ internal sealed class ClusterServices : IDisposable
         process.WaitForExit();
         process.Dispose();
     }
+
+    private Process StartNats() => Start(Nats!, $"-a 127.0.0.1 -p {_natsPort}");
 
     private Process StartEtcd()
     {

@@ -35,7 +35,7 @@ public sealed class PeerTests : IClusterNative
         return Task.FromResult(true);
     }
 
-    Task<Response> IClusterNative.Rpc(string serverId, Request request) =>
+    Task<Response> IClusterNative.Rpc(string serverId, Request request, CancellationToken token) =>
         Task.FromResult(serverId == "gone" ? new Response { Error = new NQuenda.Protos.Error { Code = "QND-504" } } : new Response());
 
     Task IClusterNative.Terminate() => Task.CompletedTask;

@@ -416,11 +416,11 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
 
         public Task<bool> Initialize(NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer) => member.Initialize(self, answer, onServer);
 
-        public Task<Response> Rpc(string serverId, Request request)
+        public Task<Response> Rpc(string serverId, Request request, CancellationToken token)
         {
             Interlocked.Increment(ref _open);
             var told = new TaskCompletionSource<Response>();
-            member.Rpc(serverId, request).ContinueWith(
+            member.Rpc(serverId, request, token).ContinueWith(
                 answer =>
                 {
                     // Whoever waits for it hears of it first.

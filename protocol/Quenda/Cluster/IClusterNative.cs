@@ -12,7 +12,8 @@ public interface IClusterNative
     Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer);
 
     /// <summary>Calls another server. An answer that fails to come is one with an error: "QND-504" when it took too long, "QND-404" when nobody is there.</summary>
-    Task<Response> Rpc(string serverId, Request request);
+    /// <param name="token">Cancelled when nobody waits for the answer any more; a call that has not left by then never does.</param>
+    Task<Response> Rpc(string serverId, Request request, CancellationToken token);
 
     /// <summary>Leaves when the calls that were taken are answered. The listener is not called any more.</summary>
     Task Terminate();

@@ -34,7 +34,7 @@ public sealed class LocalCluster
             return Task.FromResult(true);
         }
 
-        public Task<Response> Rpc(string serverId, Request request)
+        public Task<Response> Rpc(string serverId, Request request, CancellationToken token)
         {
             Member? called;
             lock (cluster._lock)

@@ -37,11 +37,14 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
     }
 
-    public async Task<Response> Rpc(string serverId, Request request)
+    public async Task<Response> Rpc(string serverId, Request request, CancellationToken token)
     {
+        // The library's own time-out only begins when the request has left: while the line is down it would wait for ever.
+        using var deadline = CancellationTokenSource.CreateLinkedTokenSource(token);
+        deadline.CancelAfter(nats.RequestTimeoutMs);
         try
         {
-            var reply = await _connection!.RequestAsync<byte[], byte[]>(Subject(serverId), request.ToByteArray());
+            var reply = await _connection!.RequestAsync<byte[], byte[]>(Subject(serverId), request.ToByteArray(), cancellationToken: deadline.Token);
             // Protobuf writes a message with only default values as no bytes, which arrive as null.
             return Response.Parser.ParseFrom(reply.Data ?? []);
         }

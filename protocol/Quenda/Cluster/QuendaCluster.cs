@@ -14,6 +14,7 @@ public sealed class QuendaCluster(IClusterNative native)
     private const string LogTag = "QuendaCluster";
 
     private readonly ConcurrentDictionary<string, Func<ByteString, Task<ByteString>>> _remotes = new();
+    private volatile bool _joined;
     private Task? _left;
 
     /// <summary>Hears how long calls take.</summary>
@@ -24,8 +25,22 @@ public sealed class QuendaCluster(IClusterNative native)
     /// <param name="onServer">Hears who comes and goes, on any thread.</param>
     public async Task Initialize(Server self, Action<ServiceDiscoveryAction, Server> onServer)
     {
-        if (!await native.Initialize(self, Answer, onServer))
+        if (!await native.Initialize(self, Answer, Tell))
             throw new QuendaException("Initialization failed");
+        _joined = true;
+
+        void Tell(ServiceDiscoveryAction action, Server server)
+        {
+            try
+            {
+                onServer(action, server);
+            }
+            catch (Exception error)
+            {
+                // Error isolation: the next news must still be heard.
+                Logger.LogError(LogTag, $"Whoever hears of other servers failed at {server.Id}.", error);
+            }
+        }
     }
 
     /// <summary>Lets others call a method. It runs on any thread, also several times at once.</summary>
@@ -44,11 +59,12 @@ public sealed class QuendaCluster(IClusterNative native)
     }
 
     /// <summary>Calls a method of another server; fails with a <see cref="QuendaException"/>.</summary>
-    public async Task<T> Rpc<T>(string serverId, Route route, IMessage msg) where T : IMessage<T>, new()
+    /// <param name="token">Ends the call early, as if the other server had not answered in time.</param>
+    public async Task<T> Rpc<T>(string serverId, Route route, IMessage msg, CancellationToken token = default) where T : IMessage<T>, new()
     {
         var watch = Stopwatch.StartNew();
         var message = new Msg { Route = route.ToString(), Data = msg.ToByteString() };
-        var response = await native.Rpc(serverId, new Request { Type = RPCType.User, Msg = message });
+        var response = await Ask(serverId, new Request { Type = RPCType.User, Msg = message }, token);
         Metrics.ReportTimer(response.Error == null, message.Route, "rpc", response.Error?.Code ?? "", watch.Elapsed);
         if (response.Error is { } error)
         {
@@ -68,8 +84,23 @@ public sealed class QuendaCluster(IClusterNative native)
     /// <summary>Leaves the others, once.</summary>
     public Task Terminate() => _left ??= Leave();
 
+    private async Task<Response> Ask(string serverId, Request request, CancellationToken token)
+    {
+        if (!_joined)
+            return ErrorCodes.Fail(ErrorCodes.Failed, "this server has not joined the others, or has left them");
+        try
+        {
+            return await native.Rpc(serverId, request, token).WaitAsync(token);
+        }
+        catch (OperationCanceledException)
+        {
+            return ErrorCodes.Fail(ErrorCodes.Timeout, $"{serverId} does not answer");
+        }
+    }
+
     private async Task Leave()
     {
+        _joined = false;
         await native.Terminate();
         Metrics.Terminate();
     }

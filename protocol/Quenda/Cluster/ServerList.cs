@@ -1,3 +1,4 @@
+using Engine.Services;
 using Logging;
 using Newtonsoft.Json;
 
@@ -111,15 +112,26 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
             onServer(ServiceDiscoveryAction.ServerRemoved, former.Server);
         if (value == null || !config.ServerTypeFilters.Contains(key[_prefix.Length..].Split('/')[0]))
             return;
-        try
+        if (Read(value) is { } server)
         {
-            var server = JsonConvert.DeserializeObject<Server>(value)!;
             _known.Add(key, (value, server));
             onServer(ServiceDiscoveryAction.ServerAdded, server);
         }
+        else
+        {
+            Logger.LogWarn(LogTag, $"A server is listed that cannot be read: {key}");
+        }
+    }
+
+    private static Server? Read(string entry)
+    {
+        try
+        {
+            return TolerantReader.Read<Server>(entry);
+        }
         catch (JsonException)
         {
-            Logger.LogWarn(LogTag, "A server is listed that cannot be read.");
+            return null;
         }
     }
 }

@@ -63,6 +63,29 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         Assert.Equal("RPC call failed: (QND-500: where was that?)", (await Assert.ThrowsAsync<QuendaException>(() => Call(game, "m.1"))).Message);
         await Assert.ThrowsAsync<QuendaRouteNotFoundException>(() => Call(game, "nobody", "twin_fords"));
         Assert.Throws<QuendaException>(() => metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", static _ => null!));
+        await game.Terminate();
+        await Assert.ThrowsAsync<QuendaException>(() => Call(game, "m.1", "twin_fords"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [OverNetwork]
+    public async Task Neither_a_listener_that_fails_nor_an_entry_without_a_server_ends_the_news(bool overNetwork)
+    {
+        _overNetwork = overNetwork;
+        var listener = new Listener { FailsAt = "first" };
+        await Join("m", "metagame", listener);
+        if (overNetwork)
+        {
+            using var etcd = new EtcdClient(_services.Running!.EtcdUrl);
+            foreach (var entry in (string[])["{}", "null", "[]", "{"])
+                await etcd.Put($"{_prefix}servers/game/{Uri.EscapeDataString(entry)}", entry, lease: 0, default);
+        }
+        await Join("first", "game", new Listener());
+        await Join("second", "game", new Listener());
+
+        Assert.Equal("+first", await listener.Next());
+        Assert.Equal("+second", await listener.Next());
     }
 
     [Theory]
@@ -105,16 +128,41 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         Assert.Equal("-new", await listener.Next());
     }
 
+    [Theory]
+    [OverNetwork]
+    public async Task A_call_that_cannot_leave_ends_in_time_and_is_never_made(bool overNetwork)
+    {
+        _overNetwork = overNetwork;
+        var metagame = await Join("m", "metagame", new Listener());
+        var game = await Join("g", "game", new Listener());
+        var heard = new List<string>();
+        metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", ask =>
+        {
+            heard.Add(ask.Map);
+            return Task.FromResult(new SimpleResponse());
+        });
+        await _services.Running!.WithoutNats(async () =>
+        {
+            using var deadline = new CancellationTokenSource(100);
+            await Assert.ThrowsAsync<QuendaTimeoutException>(() => Call(game, "m", "early", deadline.Token));
+        });
+        while (heard.Count == 0)
+            await Record.ExceptionAsync(() => Call(game, "m", "late"));
+
+        Assert.Equal("late", heard[0]);
+    }
+
     [Fact]
     public async Task Nobody_joins_at_an_address_that_makes_no_sense()
     {
         var lost = new QuendaCluster(new NatsCluster(new NatsConfig("nats://["), new SDConfig("", "", [])));
 
         await Assert.ThrowsAsync<QuendaException>(() => lost.Initialize(new NQuenda.Server("g", "game", "{}", "here"), static (_, _) => { }));
+        await Assert.ThrowsAsync<QuendaException>(() => Call(lost, "m"));
     }
 
-    private static Task<SimpleResponse> Call(QuendaCluster from, string server, string map = "") =>
-        from.Rpc<SimpleResponse>(server, EndMatch, new EndMatchRequest { Map = map });
+    private static Task<SimpleResponse> Call(QuendaCluster from, string server, string map = "", CancellationToken token = default) =>
+        from.Rpc<SimpleResponse>(server, EndMatch, new EndMatchRequest { Map = map }, token);
 
     private async Task<QuendaCluster> Join(string id, string type, Listener listener)
     {
@@ -152,8 +200,14 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     {
         private readonly BlockingCollection<string> _heard = [];
 
-        public void OnServer(ServiceDiscoveryAction action, NQuenda.Server server) =>
+        public string? FailsAt { get; init; }
+
+        public void OnServer(ServiceDiscoveryAction action, NQuenda.Server server)
+        {
             _heard.Add($"{(action == ServiceDiscoveryAction.ServerAdded ? '+' : '-')}{server.Id}");
+            if (server.Id == FailsAt)
+                throw new InvalidOperationException("no");
+        }
 
         public Task<string> Next() => Task.Run(() => _heard.TryTake(out var news, 10_000) ? news : "nothing");
     }
