@@ -1,6 +1,6 @@
-using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
+using Engine.Services;
 using Logging;
 using Taloran.Shared.Game.Data;
 
@@ -25,18 +25,8 @@ public static class BackendProgram
     {
         var alone = options.Contains(AloneOption);
         var stop = new TaskCompletionSource();
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, alone ? Ignore : Stop);
-        using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, alone ? Ignore : Stop);
+        using var signals = new StopSignals(() => stop.TrySetResult(), detached: alone);
         return await Run(alone, Environment.GetEnvironmentVariable, stop.Task);
-
-        static void Ignore(PosixSignalContext signal) => signal.Cancel = true;
-
-        void Stop(PosixSignalContext signal)
-        {
-            signal.Cancel = true;
-            stop.TrySetResult();
-        }
     }
 
     /// <summary>Runs the servers until they are stopped, or are no longer needed; answers with the program's exit code.</summary>

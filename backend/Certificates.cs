@@ -16,14 +16,15 @@ internal static class Certificates
 
     private const string KeyFile = "ca_root.key";
 
-    // Never expires: the authority is trusted for its key, and a clock that is wrong here or on a player's machine,
-    // even for a while, must lock nobody out.
+    // From 1970 until long after us: the authority is trusted for its key, and a clock that is wrong here or on a player's machine,
+    // even for a while, must lock nobody out. The beginning serves Macs as well: of servers whose certificate begins after
+    // June 2019 they accept none that lasts for more than 825 days.
     private static readonly DateTimeOffset End = new(2200, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     // Through these names games reach the services that these servers stand in for.
     private static readonly string[] Services = ["*.orvalis.example", "*.qel.example"];
 
-    /// <summary>A certificate for all names of this machine, signed by an authority that is made at the first start.</summary>
+    /// <summary>A certificate for all names of this machine, signed by an authority that is made at the first start. Dispose of it: Windows keeps its key in a file until then.</summary>
     public static X509Certificate2 Create(string folder)
     {
         using var authority = FindAuthority(folder);

@@ -1,6 +1,6 @@
-using System.Runtime.InteropServices;
 using Engine;
 using Engine.Content;
+using Engine.Services;
 using Logging;
 using NQuenda;
 using Taloran.Server.Matchmaker;
@@ -53,8 +53,7 @@ public static class ServerProgram
             Console.Error.WriteLine(error.InnerException.Message);
             return 1;
         }
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
+        using var signals = new StopSignals(() => host.Post(host.Application.Quit));
 
         new ServerLoop().Run(host).Wait();
         quenda.Terminate().Wait(Farewell);
@@ -62,11 +61,5 @@ public static class ServerProgram
 
         static ICorvaneNative ConnectToScheduler(EngineHost host, Defines defines) =>
             (ICorvaneNative?)CorvaneLibrary.Load(defines.CorvaneUrl) ?? new CorvaneWebClient(host.Web, defines.CorvaneUrl, defines.ServerId);
-
-        void Stop(PosixSignalContext signal)
-        {
-            signal.Cancel = true;
-            host.Post(host.Application.Quit);
-        }
     }
 }

@@ -1,9 +1,9 @@
 using System.Diagnostics;
-using System.Runtime.InteropServices;
 using Engine.Audio;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Loop;
+using Engine.Services;
 using Microsoft.Xna.Framework;
 using Microsoft.Xna.Framework.Graphics;
 using Microsoft.Xna.Framework.Input;
@@ -66,8 +66,7 @@ public sealed class GameWindow : Game
     {
         try
         {
-            using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Quit);
-            using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Quit);
+            using var signals = new StopSignals(() => _host.Post(_host.Application.Quit));
             Run();
             _host.Drawing -= Show;
             _host.Application.Finish();
@@ -161,12 +160,6 @@ public sealed class GameWindow : Game
             _painter?.Dispose();
         }
         base.Dispose(disposing);
-    }
-
-    private void Quit(PosixSignalContext signal)
-    {
-        signal.Cancel = true;
-        _host.Post(_host.Application.Quit);
     }
 
     private void Show()

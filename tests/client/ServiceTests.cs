@@ -24,6 +24,8 @@ public sealed class ServiceTests : IDisposable
     public void Music_goes_on_from_menu_to_menu_and_is_silent_when_the_player_wants_it()
     {
         var music = _game.Host.MainScene.Roots.Single(root => root.Name == "Audio").Get<AudioComponent>()!.MusicAudioSource;
+        var player = new MusicPlayer();
+        _game.Host.Sounds.Output = player;
         SceneAudio.Instance.PlayMusicForScene(SceneContext.State.PageHolder);
         _game.Run(1);
         SceneAudio.Instance.PlayMusicForScene(SceneContext.State.Matchmaking);
@@ -31,6 +33,7 @@ public sealed class ServiceTests : IDisposable
 
         SceneAudio.Instance.PlayMusicForScene(SceneContext.State.Gameplay);
         Assert.Equal(("BattleBackgroundMusic", 0), (music.Clip!.Name, music.Position));
+        Assert.Single(player.Opened, music.Clip.Files.Contains);
 
         Settings.MusicEnabled = false;
         SceneAudio.Instance.LoadSettings();
@@ -172,4 +175,26 @@ public sealed class ServiceTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     private SceneObject Add(string template) => _game.Host.Instantiate(TestGame.Library.Template(template), parent: _game.AddPage());
+
+    /// <summary>Remembers which files were opened.</summary>
+    private sealed class MusicPlayer : IAudioOutput, IVoice
+    {
+        public List<string> Opened { get; } = [];
+
+        public float Volume { get; set; }
+
+        public void PlayOnce(string file, float volume)
+        {
+        }
+
+        public IVoice Play(string file, float volume, bool loops, float from)
+        {
+            Opened.Add(file);
+            return this;
+        }
+
+        public void Stop()
+        {
+        }
+    }
 }

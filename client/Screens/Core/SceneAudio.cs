@@ -44,7 +44,9 @@ public sealed class SceneAudio
         source.Stop();
         source.Clip = newClip;
         source.Play();
-        source.Position = startTime;
+        // Going to a place opens the file once more.
+        if (startTime != 0)
+            source.Position = startTime;
     }
 
     /// <summary>Plays a sound once over all others.</summary>

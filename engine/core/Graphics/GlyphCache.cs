@@ -14,6 +14,7 @@ public sealed class GlyphCache
 {
     private const int Gap = 1;
     private const int Steps = 4;
+    private const int FirstPageSize = 1024;
     private const int MaxPageSize = 4096;
 
     private readonly Dictionary<Key, GlyphMask> _masks = [];
@@ -22,7 +23,7 @@ public sealed class GlyphCache
     private int _y;
     private int _rowHeight;
 
-    public GlyphCache() => Page = BeginPage(1024);
+    public GlyphCache() => Page = BeginPage(FirstPageSize);
 
     public MaskPage Page { get; private set; }
 
@@ -42,7 +43,7 @@ public sealed class GlyphCache
     }
 
     /// <summary>Forgets all letters; call it when the size of the window has changed.</summary>
-    public void Clear() => Page = BeginPage(Page.Width);
+    public void Clear() => Page = BeginPage(FirstPageSize);
 
     private static ushort Quarters(float pixels) => (ushort)MathF.Round(pixels * Steps);
 

@@ -26,6 +26,8 @@ internal static class SystemFonts
             .. folders.Where(Directory.Exists)
                 .SelectMany(folder => Directory.EnumerateFiles(folder, "*.*", options))
                 .Where(static path => Path.GetExtension(path).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
+                // Has a framed box for every character that there is, and hid what no other font shows.
+                .Where(static path => !Path.GetFileName(path).StartsWith("LastResort", StringComparison.OrdinalIgnoreCase))
                 .Order(StringComparer.Ordinal)
                 .Select(static path => new Candidate(path)),
         ];

@@ -68,4 +68,18 @@ public sealed class DrawListTests
 
         Assert.Equal(0, list.QuadCount);
     }
+
+    [Fact]
+    public void Letters_of_a_large_window_leave_no_large_page_behind()
+    {
+        var letters = new GlyphCache();
+        var font = Fonts.Of(FontWeight.Heavy);
+        var (small, first) = (letters.Page.Width, letters.Get(font, font.Glyph('A'), 20));
+        for (var size = 400; letters.Page.Width == small; size++)
+            letters.Get(font, font.Glyph('A'), size);
+
+        letters.Clear();
+
+        Assert.Equal((small, first.Size), (letters.Page.Width, letters.Get(font, font.Glyph('A'), 20).Size));
+    }
 }

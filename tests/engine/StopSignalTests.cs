@@ -1,0 +1,31 @@
+using System.Runtime.InteropServices;
+using Engine.Services;
+
+namespace Engine.Tests;
+
+public sealed class StopSignalTests
+{
+    private const int HangUp = 1, Terminate = 15;
+
+    [Theory]
+    [InlineData(HangUp, false, true)]
+    [InlineData(HangUp, true, false)]
+    [InlineData(Terminate, true, true)]
+    public void A_closed_terminal_ends_only_what_belongs_to_it(int signal, bool detached, bool ends)
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        // Arrives last, and keeps these tests alive whoever else listens.
+        var (arrived, ended) = (false, false);
+        using var witness = PosixSignalRegistration.Create(signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
+        using var signals = new StopSignals(() => ended = true, detached);
+
+        _ = Send(Environment.ProcessId, signal);
+        Patience.Until(() => Volatile.Read(ref arrived));
+
+        Assert.Equal(ends, ended);
+    }
+
+    [DllImport("libc", EntryPoint = "kill")]
+    private static extern int Send(int process, int signal);
+}
