@@ -402,6 +402,28 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         }
     }
 
+    [Fact]
+    public void The_largest_piggy_bank_shows_all_digits_of_what_is_in_it()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        var bank = account.Caches.PiggyBankCache;
+        bank.PiggyBank!.Level = account.Configs.PiggyBankConfig.PiggyConfigs.Keys.Max();
+        bank.PiggyBank.Points = bank.MaxPoints;
+        bank.NotifyObservers();
+        _game.Run(0.5);
+        _game.TakeScreenPictures(studio, "Store_largest_piggy");
+
+        foreach (var window in new Vector2[] { new(400, 960), new(1280, 720), new(1080, 1920) })
+        {
+            _game.Host.Display.Resize(window);
+            _game.Host.Advance(0);
+            // What doesn't fit shrinks as far as it may before it is cut.
+            Assert.All(
+                _game.Find("Rewards")!.Children.Select(static reward => reward.Find("Amount")!.Get<Text>()!),
+                static amount => Assert.True(amount.Extent.Y > amount.Size * amount.Shrinks, amount.Content));
+        }
+    }
+
     [Theory]
     [InlineData(5)]
     [InlineData(50)]
