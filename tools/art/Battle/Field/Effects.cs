@@ -30,7 +30,7 @@ public static class Effects
         .. from i in Enumerable.Range(0, 5) select Picture.Centred($"dust_ring_{i}", 3.4f, 1.8f, p => AddDustRing(p, i)),
         .. from i in Enumerable.Range(0, 3) select Picture.Centred($"glint_{i}", .6f, .6f, p => AddStar(p, .10f + .09f * (1 - Math.Abs(i - 1)), 4, .34f, Pale)),
         Picture.Centred("ember", .2f, .2f, p => p.Fill(Circle(0, 0, .05f), Pale, Ink, .035f)),
-        Picture.Centred("paper", .2f, .16f, p => p.Fill(Box(-.055f, -.035f, .11f, .07f), White, Ink, .03f)),
+        .. from i in Enumerable.Range(0, 8) select Picture.Centred($"paper_{i}", .32f, .26f, p => AddPaper(p, i * 45)),
         Picture.Centred("star", .5f, .5f, p => AddStar(p, .19f, 5, .48f, Gold)),
         .. from i in Enumerable.Range(0, 4) select Picture.Centred($"blast_{i}", 2.6f, 2.6f, p => AddBlast(p, i)),
         Picture.Centred("beam", .5f, 5.1f, p => p.Fall("M-.02 0L-.22 -2.5H.22L.02 0Z", -2.5f, 0, (0, Pale), (1, White))),
@@ -47,6 +47,14 @@ public static class Effects
     {
         p.Line(Star(0, 0, radius, points, inner), Ink, .065f);
         p.Fill(Star(0, 0, radius, points, inner), colour);
+    }
+
+    /// <summary>A bent strip of paper that turns over: its back lies in the shade.</summary>
+    private static void AddPaper(Painter p, float degrees)
+    {
+        var (sine, cosine) = MathF.SinCos(float.DegreesToRadians(degrees));
+        var (half, bend) = (MathF.Max(.075f * MathF.Abs(cosine), .024f), .05f * sine);
+        p.Fill($"M-.115 {-half}Q0 {-half - bend} .115 {-half}V{half}Q0 {half - bend} -.115 {half}Z", cosine < -.1f ? "#C4BCC8" : White, Ink, .02f);
     }
 
     private static void AddBurst(Painter p, float radius, int points)
