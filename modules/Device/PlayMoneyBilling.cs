@@ -48,9 +48,9 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public string GetProductsList() => string.Join('|', _products.Where(Prices.ContainsKey).Select(product => Describe(product, Prices[product])));
 
-    public void BuyProduct(string product, string location) => Sell(product).Detach();
+    public void BuyProduct(string product, string location) => Sell(product, null).Detach();
 
-    public void BuySubscription(string product, string location, string? replaced) => Sell(product).Detach();
+    public void BuySubscription(string product, string location, string? replaced) => Sell(product, replaced).Detach();
 
     /// <summary>Forgets what the player can buy again, and keeps the rest as theirs.</summary>
     public void FinishTransaction(string product, bool isRestored)
@@ -69,7 +69,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         }));
     }
 
-    private async Task Sell(string product)
+    private async Task Sell(string product, string? replaced)
     {
         if (!Prices.TryGetValue(product, out var price))
         {
@@ -85,7 +85,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         var answer = await PlayMoney.Pay(price);
         if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
         {
-            var order = new Order(Guid.NewGuid().ToString(), product, IsPending: true);
+            var order = new Order(Guid.NewGuid().ToString(), product, IsPending: true, Replaces: replaced);
             _orders.Add(order);
             if (!_file.Write(_orders))
             {
@@ -113,6 +113,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
     {
         var paid = order with { IsPending = false, Expires = Prices.GetValueOrDefault(order.Product)?.Days is > 0 and var days ? host.Settings.Clock.GetUtcNow().AddDays(days).ToUnixTimeMilliseconds() : 0 };
         _orders[_orders.IndexOf(order)] = paid;
+        _orders.RemoveAll(former => former.Expires > 0 && former.Product == order.Replaces && former.Product != order.Product);
         _file.Write(_orders);
         Tell("OnPaymentOk", paid.Describe());
         return paid;
@@ -129,7 +130,8 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     /// <param name="IsPending">Whether nobody has paid for it yet.</param>
     /// <param name="Expires">When a subscription ends, in milliseconds since 1970; 0 for what is bought for good.</param>
-    private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false, long Expires = 0)
+    /// <param name="Replaces">The subscription whose place it takes.</param>
+    private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false, long Expires = 0, string? Replaces = null)
     {
         public string Describe() => $"{Product};{Id};{Expires}";
     }

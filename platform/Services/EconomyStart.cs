@@ -31,6 +31,8 @@ internal static class EconomyStart
 
     private static void BeginSignedIn(OrvalisPlatform platform, Wallet? wallet, Store? store)
     {
+        if (wallet != null)
+            platform.Identification.PlayerUpdated += wallet.Follow;
         if (wallet != null && store?.Options.Charger != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
         if (wallet != null && store?.Options.CurrencyConverter != null)
@@ -45,7 +47,9 @@ internal static class EconomyStart
 
         void Start()
         {
-            wallet?.Initialize().Detach();
+            // A wallet that was there before follows the account by itself.
+            if (wallet?.IsBegun == false)
+                wallet.Initialize().Detach();
             var adapter = wallet == null ? null : new WalletStoreAdapter(wallet);
             store?.Initialize(adapter, adapter).Detach();
         }

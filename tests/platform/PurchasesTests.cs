@@ -13,6 +13,7 @@ public sealed class PurchasesTests : IDisposable
         new("gems_1", ProductType.ConsumableInAppPurchase),
         new("castle", ProductType.NonConsumableInAppPurchase),
         new("pass", ProductType.Subscription),
+        new("court", ProductType.Subscription),
     ];
 
     private readonly TestWorld _world = new TestWorld().WithAccounts();
@@ -123,15 +124,42 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void A_subscription_for_play_money_ends_with_its_days()
+    public void Each_purchase_in_a_row_is_paid_for()
+    {
+        using var world = new TestWorld().WithAccounts();
+        var (purchases, paid) = (StartForPlayMoney(world), 0);
+        purchases.PaymentSucceeded += _ => paid++;
+        async Task<string[]> BuyThree()
+        {
+            var orders = new string[3];
+            for (var i = 0; i < orders.Length; i++)
+                orders[i] = (await purchases.Buy(new PurchaseParams("gems_1"))).Value.OrderId;
+            return orders;
+        }
+
+        Assert.Equal(3, world.Await(BuyThree).Distinct().Count());
+        Assert.Equal(3, paid);
+    }
+
+    [Fact]
+    public void Nobody_pays_after_the_end()
+    {
+        var purchases = Start();
+        var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("gems_1")));
+
+        _world.Run(OrvalisPlatform.Shared(_world.Host)!.Dispose);
+
+        Assert.Equal(PurchaseErrorType.PurchasePending, ((PurchaseError)_world.Await(() => buying).Exception!).Type);
+        Assert.False(_world.Await(() => purchases.Buy(new PurchaseParams("gems_1"))).IsSuccessful);
+        Assert.Single(_billing.Calls, static call => call.StartsWith("buyProduct", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_subscription_for_play_money_ends_with_its_days_or_for_another_one()
     {
         using var world = new TestWorld().WithAccounts();
         var paid = 0;
-        world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["pass"] = new("Pass", 4.99m, Days: 30) };
-        world.Host.Service<PlayMoney>().Ask = _ => Task.FromResult(PlayMoneyAnswer.Paid);
-        var purchases = world.Build(builder => builder
-            .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
-            .WithPurchases(new PurchasesOptions(Products))).Purchases!;
+        var purchases = StartForPlayMoney(world);
         purchases.PaymentSucceeded += _ => paid++;
         DateTimeOffset? Buy() => world.Await(() => purchases.Buy(new PurchaseParams("pass"))).Value.ExpirationDate;
 
@@ -145,6 +173,18 @@ public sealed class PurchasesTests : IDisposable
         Assert.Empty(world.Await(purchases.RestorePurchases).Value);
         Assert.True(Buy()?.ToUnixTimeSeconds() > end);
         Assert.Equal(2, paid);
+
+        Assert.True(world.Await(() => purchases.BuyAndReplace(new PurchaseParams("court"), "pass")).IsSuccessful);
+        Assert.Equal("court", Assert.Single(world.Await(purchases.RestorePurchases).Value).Sku);
+    }
+
+    private static IPurchases StartForPlayMoney(TestWorld world)
+    {
+        world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_1"] = new("Gems", 0.99m), ["pass"] = new("Pass", 4.99m, Days: 30), ["court"] = new("Court", 9.99m, Days: 30) };
+        world.Host.Service<PlayMoney>().Ask = _ => Task.FromResult(PlayMoneyAnswer.Paid);
+        return world.Build(builder => builder
+            .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
+            .WithPurchases(new PurchasesOptions(Products))).Purchases!;
     }
 
     private IPurchases Build() => _world.Build(builder => builder

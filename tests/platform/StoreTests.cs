@@ -159,6 +159,35 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         Assert.Equal("lacks 1 gem", _asked[^1]);
     }
 
+    [Fact]
+    public void A_conversion_follows_the_purchase_that_pays_for_it()
+    {
+        _gems = 2;
+        var store = Visit(withWallet: true);
+
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("wood"))).IsSuccessful);
+
+        Assert.Equal(["9(gem) -> 900(coin)", "lacks 7 gem"], _asked);
+        Assert.Equal(93, _gems);
+        var success = (BuyProductSucceeded)_events.Messages[^2];
+        Assert.Equal(("gems", true), (success.SuplimentaryIapProductId, success.ConvertedCurrencies));
+    }
+
+    [Fact]
+    public void A_purchase_that_broke_off_is_not_sent_again()
+    {
+        var tries = 0;
+        var store = Visit();
+        _world.Answer("/v1/products/buy", _ =>
+        {
+            tries++;
+            return TestWorld.Refuse(503);
+        });
+
+        Assert.Equal("ResponseError", ((Error)_world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception!).Code);
+        Assert.Equal(1, tries);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -194,6 +223,10 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
                 orders = new[]
                 {
                     Order(1, "a", "gems", Payment("1")), Order(2, null, "gems", Payment("2")), Order(3, "c", "gems", null), null, Order(4, "e", "gems", "what?"), Order(5, "f", null, Payment("5")), Order(6, "g", "wood", null, new { }),
+                    new { id = "h", claimed = (bool?)null, content = new { items = new object?[] { null, "what?", new { itemInfoId = "axe" } } }, iapOrder = Payment("7") },
+                    // The player has these already, or their money back.
+                    new { id = "i", claimed = true, content = new { currencies = new { gem = 8 } }, iapOrder = Payment("8") },
+                    new { id = "j", content = new { currencies = new { gem = 9 } }, iapOrder = new { transactionId = "9", sku = "gems_1", refunded = true } },
                 },
             })
             .Answer("/v1/store-content", static _ => new
@@ -212,9 +245,9 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         var claimed = _world.Await(store.ClaimPendingOrders);
 
         Assert.Equal(["wood"], store.GetStoreContent()!.Products.Select(static product => product.Id));
-        Assert.Equal(["1 gem", "2 gem", "5 gem"], _given);
-        Assert.Equal(["gems", "gems", null], claimed.Value.Select(static order => order.ProductId));
-        Assert.Equal(["a", null, "f", "g"], store.GetPendingOrders()!.Select(static order => order.Id));
+        Assert.Equal(["1 gem", "2 gem", "5 gem", "axe"], _given);
+        Assert.Equal(["gems", "gems", null, null], claimed.Value.Select(static order => order.ProductId));
+        Assert.Equal(["a", null, "f", "h", "i", "j", "g"], store.GetPendingOrders()!.Select(static order => order.Id));
     }
 
     [Fact]
@@ -327,6 +360,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     {
         if (_refusesGoods)
             throw new IOException("The chest is full.");
+        OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()?.AddFunds(new TransactionParams("store", content.Currencies));
         _given.AddRange([.. content.Currencies.Select(static currency => $"{currency.Value} {currency.Key}"), .. content.Items.Select(static item => item.ItemInfoId ?? "nothing")]);
     }
 
@@ -409,6 +443,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
             {
                 var order = _paid.First(static order => !(bool)order["claimed"]!);
                 order["claimed"] = true;
+                _gems += 100;
                 return new { content = order["content"] };
             })
             .Answer("/v1/wallet/init", _ =>

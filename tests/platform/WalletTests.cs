@@ -14,7 +14,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     private bool _allowsCheats;
 
     public WalletTests() => _world
-        .Answer("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new[] { new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
+        .Answer("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new object[] { "what?", new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
+        .Answer("/v1/wallet", _ => new { walletBalance = Balance })
         .Answer("/v1/wallet/deduct", ask => Book("gem", -(long)ask["currencies"]!["gem"]!))
         .Answer("/v1/wallet/convert", ask =>
         {
@@ -45,9 +46,48 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal("InsufficientFunds: failed deducting funds for currency (gem, 28): insufficient funds (cache)", refused.ToString());
         Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(-1))).Exception!).Type);
         Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)wallet.AddFunds(Gems(long.MaxValue)).Exception!).Type);
-        _world.Answer("/v1/wallet/deduct", static _ => TestWorld.Refuse(409));
+        var tries = 0;
+        _world.Answer("/v1/wallet/deduct", _ => TestWorld.Refuse(500 + tries++));
         Assert.Equal(WalletErrorType.NetworkResponseError, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(2))).Exception!).Type);
         Assert.Equal(25, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount);
+        // Nobody knows whether it was booked, so it is not sent again.
+        Assert.Equal(1, tries);
+    }
+
+    [Fact]
+    public void Another_account_has_a_wallet_of_its_own()
+    {
+        var wallet = (Wallet)Start();
+        var late = _world.Begin(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
+        var queued = _world.Begin(() => wallet.DeductFunds(Gems(1)));
+
+        _atTheBank["gem"] = 500;
+        _world.Run(() => OrvalisPlatform.Shared(_world.Host)!.Identification.UpdatePlayer(new Account.PlayerAccount { Id = "other" }));
+
+        Assert.Equal((0, false), (wallet.AmountOf("gem"), wallet.IsInitialized));
+        Assert.False(_world.Await(() => late).IsSuccessful || _world.Await(() => queued).IsSuccessful);
+        _world.Until(() => wallet.IsInitialized);
+        Assert.Equal((500, 2), (wallet.AmountOf("gem"), _starts.Count));
+    }
+
+    [Fact]
+    public void Nothing_is_paid_with_a_balance_of_before()
+    {
+        var wallet = (Wallet)Start();
+        var (charger, purchase) = (new WalletStoreAdapter(wallet), new TaskCompletionSource());
+        var asking = _world.Begin(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
+
+        Assert.True(charger.SpendCurrencies(Gems(6).Currencies, "shop"));
+        wallet.Await(purchase.Task);
+        _world.Until(() => _world.Host.Web.Pending == 0);
+        _world.Host.Advance(0.1);
+
+        Assert.False(charger.SpendCurrencies(Gems(6).Currencies, "shop"));
+        var second = _world.Begin(() => wallet.DeductFunds(Gems(4)));
+        _atTheBank["gem"] = 4;
+        purchase.SetResult();
+        Assert.Equal(4, _world.Await(() => asking).Value.Currencies["gem"].Amount);
+        Assert.Equal(0, _world.Await(() => second).Value.Currencies["gem"].Amount);
     }
 
     [Fact]

@@ -3,7 +3,11 @@ namespace Orvalis.Platform.Networking;
 /// <summary>One REST endpoint of a service, described as data.</summary>
 /// <typeparam name="TAsk">What a caller gives.</typeparam>
 /// <typeparam name="TAnswer">What the service answers, read from JSON.</typeparam>
-public sealed record Endpoint<TAsk, TAnswer>(HTTPMethod Method, Func<TAsk, string> Path, Func<TAsk, IEnumerable<(string Name, object? Value)>>? Query, Func<TAsk, object?>? Body);
+public sealed record Endpoint<TAsk, TAnswer>(HTTPMethod Method, Func<TAsk, string> Path, Func<TAsk, IEnumerable<(string Name, object? Value)>>? Query, Func<TAsk, object?>? Body)
+{
+    /// <summary>Not idempotent: the service would do it a second time, so the caller hears of a broken line instead.</summary>
+    public bool IsSentOnce { get; init; }
+}
 
 /// <summary>Describes endpoints. A path may depend on what is asked; a body is what is asked, unless the endpoint makes another one.</summary>
 public static class Endpoint

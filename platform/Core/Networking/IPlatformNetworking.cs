@@ -5,6 +5,9 @@ namespace Orvalis.Platform.Networking;
 /// <summary>The HTTP client of all platform services.</summary>
 public interface IPlatformNetworking
 {
+    /// <summary>Those of requests that bring none of their own.</summary>
+    PlatformNetworkingOptions DefaultOptions => PlatformNetworkingOptions.Default;
+
     /// <summary>Sends a request, with retries when the other side fails. Any thread may call.</summary>
     /// <param name="options">Replaces the usual options as a whole.</param>
     /// <param name="body">Goes out as JSON.</param>

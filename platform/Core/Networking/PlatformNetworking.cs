@@ -17,8 +17,9 @@ namespace Orvalis.Platform.Networking;
 /// </summary>
 internal sealed class PlatformNetworking(EngineHost host, PlatformThreading threading, PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
 {
-    private readonly PlatformNetworkingOptions _defaultOptions = defaultOptions ?? PlatformNetworkingOptions.Default;
     private readonly CancellationTokenSource _closing = new();
+
+    public PlatformNetworkingOptions DefaultOptions { get; } = defaultOptions ?? PlatformNetworkingOptions.Default;
 
     public PlatformHeaders Headers { get; } = new(host.Phone);
 
@@ -51,7 +52,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
             return;
         }
         var begun = Now;
-        threading.Dispatch(() => Perform(call, options ?? _defaultOptions, begun, callback).Detach()).Detach();
+        threading.Dispatch(() => Perform(call, options ?? DefaultOptions, begun, callback).Detach()).Detach();
     }
 
     /// <summary>Graceful shutdown: pending requests end, but none is sent again.</summary>

@@ -35,11 +35,12 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     public async Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
     {
         await Ready;
+        var manner = endpoint.IsSentOnce ? (options ?? networking.DefaultOptions) with { ExponentialBackoffMaxAttempts = 1 } : options;
         var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
         try
         {
             var body = endpoint.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
-            networking.SendRequest<TAnswer>(endpoint.Method, _address + endpoint.Path(ask), options, body, Collect(endpoint.Query?.Invoke(ask)), Headers, answered.SetResult);
+            networking.SendRequest<TAnswer>(endpoint.Method, _address + endpoint.Path(ask), manner, body, Collect(endpoint.Query?.Invoke(ask)), Headers, answered.SetResult);
         }
         catch (Exception fault)
         {

@@ -17,6 +17,7 @@ internal sealed class BillingBinding : Component
     private TaskCompletionSource<Result<string>>? _update;
     private TaskCompletionSource<Result<IReadOnlyList<Purchase>>>? _restoration;
     private (string Sku, TaskCompletionSource<Result<Purchase>> End)? _purchase;
+    private Task _finishing = Task.CompletedTask;
 
     /// <summary>Raised for a purchase that nobody waits for; whoever takes it must <see cref="Finish"/> it.</summary>
     public event Action<Purchase>? PendingPurchaseSucceeded;
@@ -46,15 +47,17 @@ internal sealed class BillingBinding : Component
     public void SetPayload(IEnumerable<KeyValuePair<string, string>> payload) =>
         Tell("setCustomPayload", payload.Where(static entry => entry.Key.Length > 0 && !string.IsNullOrEmpty(entry.Value)).ToDictionary());
 
-    public Task<Result<Purchase>> Buy(PurchaseParams purchase, ProductType type, string? replacedSku)
+    public async Task<Result<Purchase>> Buy(PurchaseParams purchase, ProductType type, string? replacedSku)
     {
+        // Whoever buys within the answer to the last purchase would get that one again, as the store has not let go of it.
+        await _finishing;
         var end = new TaskCompletionSource<Result<Purchase>>();
         _purchase = (purchase.Sku, end);
         if (type == ProductType.Subscription)
             Tell("buySubscription", purchase.Sku, purchase.PurchaseLocation, replacedSku);
         else
             Tell("buyProduct", purchase.Sku, purchase.PurchaseLocation);
-        return end.Task;
+        return await end.Task;
     }
 
     public Task<Result<IReadOnlyList<Purchase>>> RestorePurchases()
@@ -112,8 +115,11 @@ internal sealed class BillingBinding : Component
             PendingPurchaseSucceeded.Raise(purchase);
             return;
         }
+        var finished = new TaskCompletionSource();
+        _finishing = finished.Task;
         EndPurchase(Result<Purchase>.Success(purchase));
         Finish(purchase);
+        finished.SetResult();
     }
 
     public void OnPaymentOk(string text) => PaymentOk.Raise(ReadPurchase(text));
@@ -132,6 +138,15 @@ internal sealed class BillingBinding : Component
                 _ => PurchaseErrorType.PaymentFailed,
             },
             parts.ElementAtOrDefault(1))));
+    }
+
+    /// <summary>Answers all who wait for the store, which can't reach them any more. What was paid for comes at the next start.</summary>
+    protected override void OnDestroyed()
+    {
+        const string Reason = "The purchases have ended.";
+        EndPurchase(Result<Purchase>.Error(new PurchaseError(PurchaseErrorType.PurchasePending, Reason)));
+        End(ref _restoration, Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, Reason)));
+        End(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, Reason)));
     }
 
     private static Purchase ReadPurchase(string text)

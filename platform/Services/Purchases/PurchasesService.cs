@@ -151,6 +151,9 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     public void Dispose()
     {
         _platform.Identification.PlayerUpdated -= TellPlayer;
+        // Refuses whoever still wants to buy: the answer of the device's store would reach nobody.
+        IsInitialized = false;
+        _configurations.Clear();
         _platform.Host.Post(() => _store.Object.Destroy());
     }
 

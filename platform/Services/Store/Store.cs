@@ -95,7 +95,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         var fetched = await FetchOrders();
         if (!fetched.IsSuccessful)
             return Result<IReadOnlyList<Order>>.Error(fetched.Exception);
-        IapOrder[] orders = [.. fetched.Value.IapOrders];
+        IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
         var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
         return claims.FirstOrDefault(static claim => !claim.IsSuccessful).Exception is { } error
             ? Result<IReadOnlyList<Order>>.Error(error)
@@ -134,9 +134,11 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
 
     private bool IsReady()
     {
-        if (!IsInitialized)
+        // A purchase after the end would take money, and nobody would be left to hand over the goods.
+        var isReady = IsInitialized && !platform.IsClosed;
+        if (!isReady)
             platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
-        return IsInitialized;
+        return isReady;
     }
 
     private void Assemble(ICharger? charger, ICurrencyConverter? converter)

@@ -27,7 +27,8 @@ internal static class StoreEndpoints
         static ask => ask.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
         static ask => ask.Product.IsOffer
             ? new { productId = ask.Product.Id, offerId = OfferOf(ask.Product), ask.Product.Source, ask.Purchase.CustomMetadata }
-            : new { productId = ask.Product.Id, customMetadata = new Dictionary<string, string>(ask.Purchase.CustomMetadata ?? new Dictionary<string, string>()) { [ProductIdKey] = ask.Product.Id } });
+            : new { productId = ask.Product.Id, customMetadata = new Dictionary<string, string>(ask.Purchase.CustomMetadata ?? new Dictionary<string, string>()) { [ProductIdKey] = ask.Product.Id } }) with
+    { IsSentOnce = true };
 
     public static readonly Endpoint<IapOrder, ContentAnswer> ClaimProductOrder = Endpoint.Put<IapOrder, ContentAnswer>(
         static _ => "/v1/orders/iap/claim",
@@ -99,14 +100,25 @@ internal sealed record PendingOrders
     public IReadOnlyList<Order> ToList() =>
     [
         .. IapOrders.Select(static order => order.ToOrder()),
-        .. Orders.Where(static order => order is { IapOrder: null, MetagameOrder: not null }).Select(static order => new Order(order.Id, order.ProductId, order.Claimed)),
+        .. Orders.Where(static order => order is { IapOrder: null, MetagameOrder: not null }).Select(static order => new Order(order.Id, order.ProductId, order.Claimed == true)),
     ];
 }
 
 /// <summary>An order as the store's server writes it. Its gaps are nobody's loss: what was paid for must reach the player.</summary>
-internal sealed record PendingOrder(string? Id, string? ProductId, bool Claimed, Content? Content, IapOrder? IapOrder, object? MetagameOrder)
+internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed, PaidContent? Content, IapOrder? IapOrder, object? MetagameOrder)
 {
-    public IapOrder? ToIapOrder() => IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed, Content = Content };
+    public IapOrder? ToIapOrder() => IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed == true, Content = Content?.ToContent() };
+}
+
+/// <summary>Goods of an order: an item that makes no sense costs the player that item alone, whereas a product with one is not sold.</summary>
+internal sealed record PaidContent
+{
+    public IReadOnlyDictionary<string, long> Currencies { get; init; } = new Dictionary<string, long>();
+
+    [JsonConverter(typeof(ReadableEntries<Item>))]
+    public IReadOnlyList<Item> Items { get; init; } = [];
+
+    public Content ToContent() => new() { Currencies = Currencies, Items = Items };
 }
 
 /// <summary>An order for real money.</summary>
@@ -117,6 +129,9 @@ internal sealed record IapOrder
     public string? ProductId { get; init; }
 
     public bool IsClaimed { get; init; }
+
+    [JsonProperty("refunded")]
+    public bool IsRefunded { get; init; }
 
     /// <summary>The payment at the device's store.</summary>
     public string TransactionId { get; init; } = "";

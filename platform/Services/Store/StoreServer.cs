@@ -9,12 +9,18 @@ internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOp
 {
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);
 
-    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask) => (await _service.Ask(endpoint, ask)).SelectError(static error =>
+    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
     {
-        var refusal = (ServiceException)error!;
-        var details = new Dictionary<string, object?> { ["statusCode"] = refusal.Code, ["response"] = Encoding.UTF8.GetString(refusal.Body) };
-        if (refusal.InnerException != null)
-            details["deserializationException"] = refusal.InnerException.ToString();
-        return new Error("ResponseError", refusal.Message, details);
-    });
+        var asked = _service.Ask(endpoint, ask);
+        if (endpoint.Method != HTTPMethod.Get)
+            platform.Find<Wallet>()?.Await(asked);
+        return (await asked).SelectError(static error =>
+        {
+            var refusal = (ServiceException)error!;
+            var details = new Dictionary<string, object?> { ["statusCode"] = refusal.Code, ["response"] = Encoding.UTF8.GetString(refusal.Body) };
+            if (refusal.InnerException != null)
+                details["deserializationException"] = refusal.InnerException.ToString();
+            return new Error("ResponseError", refusal.Message, details);
+        });
+    }
 }

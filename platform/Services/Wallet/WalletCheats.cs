@@ -1,19 +1,15 @@
-using Orvalis.Platform.Networking;
-
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Lets developers fill the wallet, also at its service.</summary>
 internal sealed class WalletCheats(OrvalisPlatform platform, Wallet wallet)
 {
-    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
-
     /// <summary>Answers the new balance; if only this device knows of it, just of the currencies that were added.</summary>
     public async Task<Result<WalletBalance>> AddFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService)
     {
         platform.Logger.LogDebug($"Adding currency funds with update policy {updatePolicy}.");
         var added = wallet.AddFunds(transaction);
         if (added.IsSuccessful && updatePolicy == WalletUpdatePolicy.SyncCacheWithService)
-            return wallet.Take(await _service.Ask(WalletEndpoints.AddFunds, transaction), "adding funds");
+            return await wallet.AddFundsAtService(transaction);
         return added.Select(balance => new WalletBalance { Currencies = transaction.Currencies.Keys.ToDictionary(static type => type, type => balance.Currencies[type]) });
     }
 }

@@ -1,4 +1,6 @@
+using Newtonsoft.Json;
 using Orvalis.Platform.Networking;
+using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Economy;
 
@@ -12,13 +14,15 @@ internal static class WalletEndpoints
 
     public static readonly Endpoint<TransactionParams, WalletAnswer> DeductFunds = Endpoint.Post<TransactionParams, WalletAnswer>(
         "/v1/wallet/deduct",
-        static ask => new { ask.Currencies, reason = ask.TransactionLocation });
+        static ask => new { ask.Currencies, reason = ask.TransactionLocation }) with
+    { IsSentOnce = true };
 
     public static readonly Endpoint<TransactionParams, WalletAnswer> AddFunds = Endpoint.Post<TransactionParams, WalletAnswer>(
         "/v1/wallet/add",
-        static ask => new { ask.Currencies, reason = ask.TransactionLocation });
+        static ask => new { ask.Currencies, reason = ask.TransactionLocation }) with
+    { IsSentOnce = true };
 
-    public static readonly Endpoint<ConvertFundsRequest, WalletAnswer> ConvertFunds = Endpoint.Post<ConvertFundsRequest, WalletAnswer>("/v1/wallet/convert");
+    public static readonly Endpoint<ConvertFundsRequest, WalletAnswer> ConvertFunds = Endpoint.Post<ConvertFundsRequest, WalletAnswer>("/v1/wallet/convert") with { IsSentOnce = true };
 }
 
 internal sealed record ConvertFundsRequest(string SourceCurrencyType, string DestinationCurrencyType, long DestinationCurrencyAmount, string Reason);
@@ -26,6 +30,6 @@ internal sealed record ConvertFundsRequest(string SourceCurrencyType, string Des
 /// <param name="WalletConfigJson">A <see cref="WalletConfig"/> as text.</param>
 internal sealed record WalletStart(string? WalletConfigJson, WalletBalance? WalletBalance);
 
-internal sealed record WalletConfig(IReadOnlyList<CurrencyConversionRate>? ConversionRates);
+internal sealed record WalletConfig([property: JsonConverter(typeof(ReadableEntries<CurrencyConversionRate>))] IReadOnlyList<CurrencyConversionRate>? ConversionRates);
 
 internal sealed record WalletAnswer(WalletBalance? WalletBalance);
