@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.Metagame.Cache;
@@ -35,10 +36,11 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     {
         EnterArmy(TestAccount.CreateRich);
         TapCard("sapper");
-        _game.Run(0.3);
+        _game.Run(0.4);
         _game.TakeScreenPictures(studio, "Army_buttons");
         TapCard("sapper");
         Assert.Null(_game.Find("Info"));
+        _game.Run(0.4);
 
         TapCard("sapper");
         _game.Tap("Use");
@@ -53,6 +55,25 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         Assert.Equal(new UpdateDeckRequest { SlotId = 2, CardId = "sapper" }, Assert.Single(Asked<UpdateDeckRequest>(UpdateDeck)));
         Assert.Equal("sapper", Assert.Single(Asked<UpgradeCardRequest>(MarkNotNew)).CardId);
         Assert.NotNull(FindCard("archer"));
+    }
+
+    [Fact]
+    public void Who_double_clicks_through_the_army_gets_the_card_into_it()
+    {
+        EnterArmy(TestAccount.CreateRich);
+        _game.Run(0.5);
+
+        foreach (var place in new Func<Vector2>[] { () => FindCard("sapper")!.Bounds.Centre, () => _game.Find("Use")!.Rectangle!.Bounds.Centre, () => FindCard("archer")!.Bounds.Centre })
+        {
+            var clicked = place();
+            _game.Tap(clicked);
+            _game.Run(0.2);
+            _game.Tap(clicked);
+            _game.Run(0.5);
+        }
+
+        Assert.Equal("sapper", Assert.Single(Asked<UpdateDeckRequest>(UpdateDeck)).CardId);
+        Assert.Empty(_game.FindAll<CardInfoPopupView>());
     }
 
     [Theory]

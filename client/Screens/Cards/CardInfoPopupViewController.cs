@@ -21,7 +21,6 @@ public sealed class CardInfoPopupViewController(
     private const float HandDelay = 3;
 
     private BuildingCardData _data = null!;
-    private bool _isUpgrading;
 
     private PlayerCache Player => caches.PlayerCache;
 
@@ -55,7 +54,7 @@ public sealed class CardInfoPopupViewController(
 
     private void HandleCardUpgrade()
     {
-        if (_isUpgrading || caches.CollectionCache.Get(_data.Key) is not { UpgradeData: { } upgrade } card)
+        if (caches.CollectionCache.Get(_data.Key) is not { UpgradeData: { } upgrade } card)
             return;
         if (!card.CanUpgrade)
         {
@@ -73,14 +72,7 @@ public sealed class CardInfoPopupViewController(
             });
         }
         else
-        {
-            _isUpgrading = true;
-            Upgrade(card).AfterCloseCallback += () =>
-            {
-                _isUpgrading = false;
-                ShowCard();
-            };
-        }
+            Upgrade(card).AfterCloseCallback += ShowCard;
     }
 
     private CardUpgradeViewController Upgrade(Card card, int hardCost = 0)

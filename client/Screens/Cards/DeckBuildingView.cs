@@ -95,6 +95,7 @@ public sealed class DeckBuildingView : AnimatedPageView
     /// <summary>Lays a card with its buttons over the cell that shows it.</summary>
     public void ShowButtons(DeckCardCellView cell)
     {
+        Host.Interface.Pointer.IgnoreRepeats();
         _drawerCell.SetupWithData(cell.Card, cell.Building, isLocked: false);
         _upgradeButton.ActiveSelf = cell.Card.CanUpgrade;
         _drawer.Object.ActiveSelf = _drawerRoom.ActiveSelf = true;
@@ -108,7 +109,11 @@ public sealed class DeckBuildingView : AnimatedPageView
             _content.Object.TweenLocalPosition(_content.Object.LocalPosition + new Vector3(0, hidden, 0), OpenTime);
     }
 
-    public void HideButtons() => _drawer.Object.ActiveSelf = _drawerRoom.ActiveSelf = false;
+    public void HideButtons()
+    {
+        Host.Interface.Pointer.IgnoreRepeats();
+        _drawer.Object.ActiveSelf = _drawerRoom.ActiveSelf = false;
+    }
 
     public void SelectedCardViewClicked() => SelectedCardAction?.Invoke();
 

@@ -94,12 +94,14 @@ public abstract class ViewController
     {
         if (_cancellation.IsCancellationRequested)
             _cancellation = new CancellationTokenSource();
+        SpareDoubleClicks();
         OnPresent();
     }
 
     /// <summary>Ends the screen's work without taking it away.</summary>
     public void Dismiss()
     {
+        SpareDoubleClicks();
         OnDismiss();
         _cancellation.Cancel();
     }
@@ -151,6 +153,9 @@ public abstract class ViewController
         var screen = EngineHost.Current!.Instantiate(template, parent: parent);
         return screen.Get<T>() ?? throw new ArgumentException($"Template '{template}' has no {typeof(T).Name}.", nameof(template));
     }
+
+    /// <summary>Keeps the second half of a double click from what the first has opened or uncovered.</summary>
+    private static void SpareDoubleClicks() => EngineHost.Current!.Interface.Pointer.IgnoreRepeats();
 }
 
 /// <summary>A controller that knows its screen's view.</summary>

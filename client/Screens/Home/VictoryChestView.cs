@@ -32,7 +32,7 @@ public sealed class VictoryChestView : Element
     [Authored]
     private SceneObject _openNowPanel = null!;
 
-    private List<ChestSlot> _victorySlots = [];
+    private IReadOnlyList<ChestSlot> _victorySlots = [];
     private ChestHelper? _victoryHelper;
     private int _neededVictories = int.MaxValue;
     private bool? _shaking;
@@ -63,11 +63,7 @@ public sealed class VictoryChestView : Element
         if (CurrentState == ChestSlot.ChestState.Empty)
             OnUnavailableVictoryChest?.Invoke();
         else if (HasEnoughVictories)
-        {
             OnOpenVictoryChest?.Invoke();
-            // Guards against double taps.
-            _victorySlots.RemoveAt(0);
-        }
         else
             OnLockedVictoryChest?.Invoke();
     }

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Interface;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
@@ -20,11 +21,16 @@ public sealed class CardOfferPopupViewController(
     {
         UpdateViews();
         caches.StoreCache.CacheUpdated += UpdateViews;
+        caches.CollectionCache.CacheUpdated += UpdateViews;
         View.OnCardAction += ShowCardInfo;
         View.OnBuyAction += HandlePurchase;
     }
 
-    protected override void OnDismiss() => caches.StoreCache.CacheUpdated -= UpdateViews;
+    protected override void OnDismiss()
+    {
+        caches.StoreCache.CacheUpdated -= UpdateViews;
+        caches.CollectionCache.CacheUpdated -= UpdateViews;
+    }
 
     private void UpdateViews() => View.SetupWithCardOffer(Offer, caches.CollectionCache.GetOrPreview(data.Key), data);
 
@@ -43,5 +49,7 @@ public sealed class CardOfferPopupViewController(
         SceneAudio.Instance.PlayCardPack();
         Analytics.BuyCardFromStore(data.Key, Offer);
         storeClient.PurchaseOffer(Offer);
+        // The button offers the next copy now, which is dearer.
+        View.Host.Interface.Pointer.IgnoreRepeats();
     }
 }

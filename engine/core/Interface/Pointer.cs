@@ -72,6 +72,10 @@ public sealed class Pointer
     // In units of the interface: a finger always trembles a little.
     private const float DragDistance = 12;
 
+    // The slowest double click, and how far a hand slips in it.
+    private const double RepeatTime = 0.4;
+    private const float RepeatDistance = 30;
+
     private readonly InterfaceRoot _root;
     private readonly Queue<PointerInput> _inputs = new();
     private Vector2 _pressed;
@@ -79,6 +83,9 @@ public sealed class Pointer
     private SceneObject? _presser;
     private SceneObject? _dragged;
     private bool _dragging;
+    private Vector2 _clicked;
+    private double _clickedAt = double.MinValue;
+    private bool _ignoresRepeats;
 
     internal Pointer(InterfaceRoot root) => _root = root;
 
@@ -106,6 +113,12 @@ public sealed class Pointer
         Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnReleased(e));
         _presser = null;
     }
+
+    /// <summary>
+    /// Debounce: ignores the second half of a double click, if one is under way. Call it when something else comes to lie
+    /// where the first half was, as nobody can have meant that.
+    /// </summary>
+    public void IgnoreRepeats() => _ignoresRepeats = true;
 
     internal void Update()
     {
@@ -153,12 +166,20 @@ public sealed class Pointer
         _presser = Find<IPressHandler, IClickHandler>(_target);
         if (!CanvasGroup.Allows(_target?.Object))
             (_dragged, _presser) = (null, null);
-        if (Find<ITyping>(_target) == null)
-            _root.SetFocus(null);
-        _root.Host.Raise(Pressed, _target, this);
+        if (IsRepeat())
+            _presser = null;
+        else
+        {
+            if (Find<ITyping>(_target) == null)
+                _root.SetFocus(null);
+            _root.Host.Raise(Pressed, _target, this);
+        }
         Tell<IDragHandler>(_dragged, Event(), static (h, e) => h.OnDragPrepared(e));
         Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnPressed(e));
     }
+
+    private bool IsRepeat() =>
+        _ignoresRepeats && _root.Host.RealTime < _clickedAt + RepeatTime && Vector2.Distance(Position, _clicked) < RepeatDistance * _root.Host.Display.Scale;
 
     private void Move(Vector2 movement)
     {
@@ -185,7 +206,10 @@ public sealed class Pointer
             Tell<IDragHandler>(_dragged, Event(), static (h, e) => h.OnDragEnded(e));
         }
         else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser && CanvasGroup.Allows(_presser))
+        {
+            (_clicked, _clickedAt, _ignoresRepeats) = (Position, _root.Host.RealTime, false);
             Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
+        }
         CancelClick();
         (_target, _dragged, _dragging) = (null, null, false);
     }

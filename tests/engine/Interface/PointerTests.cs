@@ -43,6 +43,31 @@ public sealed class PointerTests
         Assert.Equal("page", clicked);
     }
 
+    [Theory]
+    [InlineData(0.3, 0, true, "first ")]
+    [InlineData(0.3, 0, false, "first second ")]
+    [InlineData(0.5, 0, true, "first second ")]
+    [InlineData(0.3, 60, true, "first second ")]
+    public void A_double_click_does_not_mean_what_its_first_half_has_opened(double pause, float way, bool isSudden, string expected)
+    {
+        using var screen = new Screen();
+        var clicked = "";
+        var below = screen.AddButton(0, 0, 200, 100);
+        below.Clicked += () =>
+        {
+            clicked += "first ";
+            screen.AddButton(0, 0, 200, 100).Clicked += () => clicked += "second ";
+            if (isSudden)
+                screen.Host.Interface.Pointer.IgnoreRepeats();
+        };
+
+        screen.Click(50, 50);
+        screen.Run((int)(pause * 60) - 2);
+        screen.Click(50 + way, 50);
+
+        Assert.Equal(expected, clicked);
+    }
+
     [Fact]
     public void Every_press_is_seen_however_many_fall_into_one_frame()
     {
