@@ -16,7 +16,8 @@ public static class Routes
     public static readonly MetagameRoute<AccountRequest, SimpleResponse> LinkAccount =
         MetagameRoute<AccountRequest, SimpleResponse>.Aside("metagame.accountHandler.linkAccount", maxRetries: 0);
 
-    public static readonly MetagameRoute<AccountRequest, RecoverAccountResponse> RecoverAccount = new("metagame.accountHandler.recoverAccount", MaxRetries: 0);
+    public static readonly MetagameRoute<AccountRequest, RecoverAccountResponse> RecoverAccount =
+        new("metagame.accountHandler.recoverAccount", MaxRetries: 0, OnFailure: RequestFailureType.Ignore);
 
     public static readonly MetagameRoute<UpdateDeckRequest, Any> UpdateDeck = new("metagame.cardHandler.updateDeck");
     public static readonly MetagameRoute<UpgradeCardRequest, Any> UpgradeCard = new("metagame.cardHandler.upgradeCard");

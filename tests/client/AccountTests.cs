@@ -111,6 +111,20 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Null(_game.Find("Account Recover"));
     }
 
+    [Fact]
+    public void Who_cannot_be_linked_is_told_so_and_stays_in_the_settings()
+    {
+        var account = EnterWithFacebook();
+        account.Servers.Answers[LinkAccount] = account.Servers.Answers[RecoverAccount] = static _ => new QuendaError("KAR-401", "no");
+
+        _game.Tap("Connect");
+        _game.Run(1);
+
+        Assert.NotNull(_game.Find("Failed to connect account with Facebook."));
+        Assert.NotNull(_game.Find("Not Synced"));
+        Assert.True(account.Client.IsConnected);
+    }
+
     [Theory]
     [InlineData("OK", "RecoverAccount")]
     [InlineData("Cancel", null)]
