@@ -106,6 +106,44 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData(750, 1334)]
     [InlineData(1600, 900)]
+    public void The_piggy_bank_covers_neither_what_is_opened_nor_the_stores_own(int width, int height)
+    {
+        _game.Host.Display.Resize(new(width, height));
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        var (bank, visiting) = (account.Caches.PiggyBankCache, _game.FindAll<PageHolderView>().Single().PiggyBankAnimator);
+        bank.AddPoints("magical");
+        _game.Run(0.8);
+        var place = visiting.Rectangle.Bounds.Centre;
+        _game.Tap("News");
+        _game.Run(0.5);
+        studio.Keep(_game.Host, $"Piggy_bank_below_news_{width}x{height}");
+        Assert.NotEqual(visiting.Object, _game.Host.Interface.HitTest(place)!.Object);
+        _game.Tap("Close");
+        _game.Run(0.3);
+        _game.Tap(place);
+        _game.Run(0.5);
+        Assert.True(visiting.Rectangle.Bounds.Max.X < 0);
+        bank.AddPoints("magical");
+        _game.Run(0.8);
+        Assert.True(visiting.Rectangle.Bounds.Max.X < 0);
+        studio.Keep(_game.Host, $"Piggy_bank_of_store_{width}x{height}");
+    }
+
+    [Fact]
+    public void A_late_result_moves_the_next_arena()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        var player = account.Caches.PlayerCache;
+        var next = account.Configs.PlayerConfig.GetArenaData(player.Arena + 1)!.MinScore;
+
+        player.AddReward(new Taloran.Shared.Game.Model.Reward { Score = 7 });
+
+        Assert.Equal($"{StringUtils.GetSpacedString(next - 1234 - 7)} TROPHIES TO NEXT ARENA", Read("ArenaNext"));
+    }
+
+    [Theory]
+    [InlineData(750, 1334)]
+    [InlineData(1600, 900)]
     public void The_piggy_bank_comes_to_its_place_on_the_home_page(int width, int height)
     {
         _game.Host.Display.Resize(new(width, height));

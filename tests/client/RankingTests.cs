@@ -71,6 +71,22 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
+    public void The_next_season_begins_before_the_eyes_of_whoever_looks_at_the_league()
+    {
+        var account = Enter(TestAccount.CreateRich, 1);
+        _game.Wireframe.PresentRanking(RankingContext.League);
+        _game.Run(1);
+        _game.Sleep(account.Caches.LeagueCache.TimeLeftInSeason.TotalSeconds - 2);
+        _game.Run(1.1);
+        Assert.NotNull(_game.Find("SEASON 1 ENDS IN 1 SECOND") ?? _game.Find("SEASON 1 ENDS IN 0 SECONDS"));
+
+        _game.Run(2);
+
+        Assert.NotNull(_game.Find("SEASON 2 ENDS IN 3 DAYS"));
+        Assert.Equal(0, account.Caches.LeagueCache.PlayerInLeague!.Score);
+    }
+
+    [Fact]
     public void The_ladder_counts_down()
     {
         var account = Enter(TestAccount.CreateRich, 1);

@@ -8,6 +8,7 @@ using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Chests;
 using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
@@ -133,6 +134,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         _game.Tap("BUY");
         Assert.Equal((12245, 200), (player.Soft, offer.NextPrice));
+        _game.Run(0.4);
         _game.Tap("BUY");
         _game.Tap("Sold Out");
 
@@ -141,6 +143,49 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Tap("Close");
         _game.Run(0.5);
         _game.TakePictures(studio, "Store_sold_out");
+    }
+
+    [Fact]
+    public void A_card_that_was_upgraded_from_its_offer_has_its_new_level_there()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        account.Servers.Answers["metagame.cardHandler.upgradeCard"] = static _ => new Any();
+        account.Caches.CollectionCache.AddCard("outrider", 100);
+        var next = $"Lvl {account.Caches.CollectionCache.Get("outrider")!.DisplayableLevel + 1}";
+        _game.Tap("Outrider");
+        _game.Run(0.5);
+        Assert.Null(_game.Find(next));
+
+        _game.Tap(_game.Host.Find<CardOfferPopupView>()!.Object.GetBelow<DeckCardCellView>()!.Rectangle.Bounds.Centre);
+        _game.Run(0.5);
+        _game.Tap("UPGRADE");
+        _game.Run(4);
+        _game.Tap(_game.Host.Display.Size / 3);
+        _game.Run(1);
+        _game.Tap("Close");
+        _game.Run(0.5);
+
+        Assert.NotNull(_game.Find("BUY"));
+        Assert.NotNull(_game.Find(next));
+    }
+
+    [Fact]
+    public void Whoever_looks_at_the_store_has_seen_the_deal_that_comes_meanwhile()
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        _game.Run(0.5);
+
+        ReceiveDeal(50000);
+        Assert.Null(_game.Find("!"));
+        _game.Tap("HOME");
+        _game.Run(1);
+        Assert.Null(_game.Find("!"));
+        ReceiveDeal(90000);
+
+        Assert.NotNull(_game.Find("!"));
+
+        void ReceiveDeal(int seconds) =>
+            account.Caches.StoreCache.UpdateCache([new OfferBundle(account.Caches.StoreCache.DailyOfferBundle!) { Expiration = new DateTimeOffset(_game.Now).ToUnixTimeSeconds() + seconds }]);
     }
 
     [Fact]

@@ -107,7 +107,6 @@ public sealed class MainMenuView : AnimatedPageView
     /// <param name="trophiesToNext">What the next arena still asks for, or -1 in the last one.</param>
     public void SetupArenaInfo(string arenaName, int trophiesToNext)
     {
-        _arenaPanel.ActiveSelf = true;
         _arenaNameText.Content = arenaName.ToUpperInvariant();
         _arenaNextText.Content = trophiesToNext < 0 ? "HIGHEST ARENA" : $"{StringUtils.GetSpacedString(trophiesToNext)} TROPHIES TO NEXT ARENA";
     }

@@ -91,7 +91,6 @@ public sealed partial class MainMenuViewController(
         View.WinningLadderButtonAction += OpenLeague;
         View.NewsButtonAction += OpenNews;
         SetupChests();
-        SetupArena();
         SetupPlayer();
         SetupSpecialOffer();
         UpdateNews();
@@ -100,10 +99,9 @@ public sealed partial class MainMenuViewController(
         ShowLeagueStatus(null);
     }
 
-    private void SetupPlayer() => View.SetupPlayerInfo(Player.Name, Player.Score, ClientDatasets.Instance.Flags.Find(Player.Locale)?.Sprite);
-
-    private void SetupArena()
+    private void SetupPlayer()
     {
+        View.SetupPlayerInfo(Player.Name, Player.Score, ClientDatasets.Instance.Flags.Find(Player.Locale)?.Sprite);
         var next = configs.PlayerConfig.GetArenaData(Player.Arena + 1);
         View.SetupArenaInfo(Player.CurrentArena?.Name ?? "", next == null ? -1 : next.MinScore - Player.Score);
     }

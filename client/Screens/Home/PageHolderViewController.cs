@@ -52,7 +52,8 @@ public sealed class PageHolderViewController(
     /// <summary>Shows the store from one of its sections on.</summary>
     public void PresentStore(ScrollToArea scrollTo = ScrollToArea.None)
     {
-        caches.StoreCache.SetLastTimeStoreExpirationTime(caches.StoreCache.DailyOfferBundle?.Expiration ?? 0);
+        MarkOffersSeen();
+        View.PiggyBankAnimator.EndVisit();
         if (!Turn(SceneContext.State.Store, () => factory.CreateStoreViewController(Wireframe, scrollTo)))
             (PresentedViewController as IStorePage)?.ScrollTo(scrollTo);
     }
@@ -82,7 +83,7 @@ public sealed class PageHolderViewController(
         Player.CacheUpdated += OnPlayerCacheUpdated;
         Collection.CacheUpdated += OnCollectionCacheUpdated;
         Collection.NewsCardUpdated += OnCollectionCacheUpdated;
-        caches.StoreCache.CacheUpdated += View.BottomBar.UpdateBadges;
+        caches.StoreCache.CacheUpdated += OnOffersUpdated;
         caches.PiggyBankCache.CacheUpdated += OnPiggyBankCacheUpdated;
         View.PiggyBankButtonAction += OnPiggyBankViewClicked;
         OnPlayerCacheUpdated();
@@ -97,7 +98,7 @@ public sealed class PageHolderViewController(
         Player.CacheUpdated -= OnPlayerCacheUpdated;
         Collection.CacheUpdated -= OnCollectionCacheUpdated;
         Collection.NewsCardUpdated -= OnCollectionCacheUpdated;
-        caches.StoreCache.CacheUpdated -= View.BottomBar.UpdateBadges;
+        caches.StoreCache.CacheUpdated -= OnOffersUpdated;
         caches.PiggyBankCache.CacheUpdated -= OnPiggyBankCacheUpdated;
     }
 
@@ -114,12 +115,7 @@ public sealed class PageHolderViewController(
 
     private void OnHardCurrencyViewClicked() => PresentStore(ScrollToArea.Hard);
 
-    private void OnPiggyBankViewClicked()
-    {
-        // Ignores taps while something covers the page, such as a chest that opens: the piggy bank flies over everything.
-        if (!IsPageCovered)
-            PresentStore(ScrollToArea.PiggyBank);
-    }
+    private void OnPiggyBankViewClicked() => PresentStore(ScrollToArea.PiggyBank);
 
     private void OnLevelViewClicked() => ShowMessageFeedback("Upgrade your Army units to Level Up your Castle.");
 
@@ -186,14 +182,34 @@ public sealed class PageHolderViewController(
         View.StartRoutine(AnimateScheduledDiffs());
     }
 
+    private void OnOffersUpdated()
+    {
+        // Whoever looks at the store sees a new deal as it comes.
+        if (_page == SceneContext.State.Store && GetIsStoreNew().Length > 0)
+            MarkOffersSeen();
+        else
+            View.BottomBar.UpdateBadges();
+    }
+
+    private void MarkOffersSeen() => caches.StoreCache.SetLastTimeStoreExpirationTime(caches.StoreCache.DailyOfferBundle?.Expiration ?? 0);
+
     private void OnPiggyBankCacheUpdated()
     {
         var bank = caches.PiggyBankCache;
-        // Left to the home page, which shows the piggy bank itself.
+        // Left to the home page, which lets all fall into its own.
         if (PresentedViewController is MainMenuViewController { IsShowingPiggyBank: true } || bank.PiggyBank == null)
             return;
-        View.PiggyBankAnimator.RunRewardsAnimationIfNecessary(
-            () => bank.IsAnimating = true, () => bank.IsAnimating = false, PiggyBankRewards.Of(bank), View.PiggyBankDestination);
+        if (_page == SceneContext.State.Store)
+        {
+            // Stays away, as it would cover the store's own.
+            View.PiggyBankAnimator.SetupPiggyBankProgress(bank.PiggyBankProgress);
+            View.PiggyBankAnimator.SetState(bank.CanBeOpened, bank.IsFull);
+        }
+        else
+        {
+            View.PiggyBankAnimator.RunRewardsAnimationIfNecessary(
+                () => bank.IsAnimating = true, () => bank.IsAnimating = false, PiggyBankRewards.Of(bank), View.PiggyBankDestination);
+        }
         bank.ResetRewardsDiff();
     }
 

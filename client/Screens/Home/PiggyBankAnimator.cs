@@ -110,9 +110,19 @@ public sealed class PiggyBankAnimator : Element
         SetState(false, false);
     }
 
-    protected override void OnCreated() => _piggyBankSkeleton.SetupChest(_piggyBankData);
+    /// <summary>Takes the piggy bank away at once if it has come from elsewhere.</summary>
+    public void EndVisit()
+    {
+        Host.Tweens.Stop(Rectangle);
+        Rectangle.Offset = _home;
+        Finish();
+    }
 
-    protected override void OnStarted() => _home = Rectangle.Offset;
+    protected override void OnCreated()
+    {
+        _home = Rectangle.Offset;
+        _piggyBankSkeleton.SetupChest(_piggyBankData);
+    }
 
     protected override void OnDisabled() => Finish();
 

@@ -1,3 +1,4 @@
+using System.Collections;
 using Engine.Content;
 using Engine.Loop;
 using Taloran.Client.App;
@@ -21,6 +22,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
     private const int PageSize = 100;
 
     private RankingContext _context = context;
+    private int _season;
 
     private RankingCache Rankings => caches.RankingCache;
 
@@ -31,6 +33,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
         View.Flag = ClientDatasets.Instance.Flags.Find(caches.PlayerCache.Locale)?.Sprite;
         View.Tabs.Chosen += tab => Show((RankingContext)tab);
         Show(_context);
+        View.StartRoutine(FollowSeason());
         Load().Detach();
     }
 
@@ -77,9 +80,29 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
         var members = League.LeagueRanking!;
         foreach (var (cell, member) in View.Winners.Zip(members))
             cell.SetupWithMember(member, rows.IsLocalPlayer(member));
-        View.LeagueStatus = $"SEASON {League.CurrentSeason} ENDS IN {TimeUtils.FormatTimeLeft(League.TimeLeftInSeason)}";
+        ShowSeason();
         rows.Fill(View.LeagueGrid, members[View.Winners.Length..], countsWins: true);
         View.SetupLocalPlayer(League.PlayerInLeague, members.Length, View.LeagueGrid, Math.Max(League.CurrentPositionInLeague - View.Winners.Length, 1) - 1);
         League.SaveCurrentSeenPosition();
+    }
+
+    private void ShowSeason()
+    {
+        _season = League.CurrentSeason;
+        View.LeagueStatus = $"SEASON {_season} ENDS IN {TimeUtils.FormatTimeLeft(League.TimeLeftInSeason)}";
+    }
+
+    private IEnumerator FollowSeason()
+    {
+        while (true)
+        {
+            yield return 1f;
+            if (_context != RankingContext.League)
+                continue;
+            if (_season == League.CurrentSeason)
+                ShowSeason();
+            else
+                ShowLeague();
+        }
     }
 }
