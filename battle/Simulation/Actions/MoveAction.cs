@@ -1,3 +1,4 @@
+using System.Numerics;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
@@ -12,6 +13,9 @@ public sealed class MoveAction(
     int id, int tick, Team team, MoveActionData data,
     IActionValidator validator, EntityFactory entityFactory, SimulationState state, PathFinder finder) : BaseAction(id, tick, team)
 {
+    // In world units. Players select troops that are up to 1.65 apart, and these march on until the order arrives.
+    private const float MaxGap = 2;
+
     public IReadOnlyList<uint> Troops => data.Ids;
 
     public override bool Validate() => validator.ValidateMovement(Team, data);
@@ -19,22 +23,50 @@ public sealed class MoveAction(
     public override void Execute()
     {
         var troops = state.Get<TroopEntity>(data.Ids.Distinct()).Where(static troop => troop.CanMove).ToList();
-        var path = new Path(data.Nodes.Select(finder.Get).Where(static waypoint => waypoint.Terrain != null))
+        while (troops.Count > 0)
         {
-            Origin = troops.Count > 0 && troops[0].Group is { } former ? former.Path.Latest : default,
-        };
-        if (troops.Count == 0 || path.Empty)
+            var company = FindCompany(troops);
+            March(company);
+            troops.RemoveAll(company.Contains);
+        }
+    }
+
+    public override string AsText() => $"MoveAction: {string.Join(", ", data.Ids)} to {string.Join(", ", data.Nodes)}";
+
+    /// <summary>
+    /// Flood fill: the troops that stand together with the first one. Players cannot select others with it, and a group of
+    /// troops on two banks would wade through the river to form up.
+    /// </summary>
+    private static List<TroopEntity> FindCompany(List<TroopEntity> troops)
+    {
+        List<TroopEntity> company = [troops[0]];
+        for (var i = 0; i < company.Count && company.Count < troops.Count; i++)
+        {
+            var known = company[i];
+            company.AddRange(troops.FindAll(other => !company.Contains(other) && AreTogether(known, other)));
+        }
+        return troops.FindAll(company.Contains);
+    }
+
+    private static bool AreTogether(TroopEntity one, TroopEntity other) =>
+        (one.Group != null && one.Group == other.Group) || Vector3.Distance(one.Position, other.Position) <= MaxGap;
+
+    private void March(List<TroopEntity> troops)
+    {
+        var place = troops.Centroid();
+        // Never trusts the way that a player's device has found.
+        var way = finder.Follow(Team, place, data.Nodes, troops);
+        if (way.Empty)
             return;
+        var path = new Path(way) { Origin = troops[0].Group is { } former ? former.Path.Latest : default };
         var group = FindGroup(troops) ?? CreateNewGroup();
         // A group's own place marches on while its troops fight.
-        group.Position = troops.Centroid();
+        group.Position = place;
         group.Path = path;
         group.AddAll(troops);
         foreach (var troop in troops)
             troop.EngagementTarget = null;
     }
-
-    public override string AsText() => $"MoveAction: {string.Join(", ", data.Ids)} to {string.Join(", ", data.Nodes)}";
 
     /// <summary>The moving group that the troops already form, or null when they come from several or none.</summary>
     private static DynamicGroupEntity? FindGroup(List<TroopEntity> troops)

@@ -1,4 +1,5 @@
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Actions;
@@ -11,9 +12,14 @@ public sealed class RallyAction(
 
     public override void Execute()
     {
-        var chain = data.Nodes.Select(finder.GetTerrain).Where(static terrain => terrain != null).ToList();
-        for (var i = 0; i + 1 < chain.Count; i++)
-            chain[i]!.SetRally(Team, chain[i] == chain[i + 1] ? null : chain[i + 1]!.NodeId);
+        var chain = data.Nodes.Select(finder.GetTerrain).OfType<TerrainEntity>().ToList();
+        foreach (var (from, to) in chain.Zip(chain.Skip(1)))
+        {
+            // Troops walk straight to the next terrain, so the chain ends where no road leads there.
+            if (from != to && !finder.Graph.Get(from.NodeId).AdjacentNodes.Contains(finder.Graph.Get(to.NodeId)))
+                return;
+            from.SetRally(Team, from == to ? null : to.NodeId);
+        }
     }
 
     public override string AsText() => $"RallyAction: {string.Join(", ", data.Nodes)}";

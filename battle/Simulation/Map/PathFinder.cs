@@ -97,6 +97,34 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         return new Path(road?.Nodes.Select(Get) ?? []);
     }
 
+    /// <summary>
+    /// The way that an order names, whose nodes may be anything. Where no road leads along them, or they begin more than one
+    /// road away from the units, it is the shortest walk to the last one. Units that have passed some already go on from there.
+    /// </summary>
+    public Path Follow(Team team, Vector3 center, IEnumerable<string> nodeIds, IReadOnlyCollection<IMovable> units)
+    {
+        MapNode[] way = [.. nodeIds.Select(Get).Where(static waypoint => waypoint.Terrain != null).Select(waypoint => graph.Get(waypoint.NodeId!))];
+        if (way.Length == 0)
+            return new Path();
+        if (!way.Zip(way.Skip(1)).All(static step => step.First.AdjacentNodes.Contains(step.Second)))
+            return Find(team, center, way[^1].Id, units);
+        CollectOrigins(center, units);
+        MapNode[]? road = null;
+        var least = float.PositiveInfinity;
+        for (var passed = 0; passed < way.Length; passed++)
+        {
+            if (!_origins.Contains(way[passed]))
+                continue;
+            var distance = MeasureWalk(center, way.AsSpan(passed));
+            if (distance < least)
+                (road, least) = (way[passed..], distance);
+        }
+        // An order that arrives late finds them on the next road.
+        if (road == null && FindRoad(team, center, way[0]) is { Length: 2 } approach)
+            road = [approach.Nodes[0], .. way];
+        return road == null ? Find(team, center, way[^1].Id, units) : new Path(road.Select(Get));
+    }
+
     /// <summary>Units between two nodes may walk on or turn back, so each of their ends can begin the road.</summary>
     private void CollectOrigins(Vector3 center, IEnumerable<IMovable> units)
     {
@@ -123,17 +151,17 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         {
             if (origin.GetPath(team, target) is not { } road)
                 continue;
-            var distance = MeasureWalk(center, road);
+            var distance = MeasureWalk(center, road.Nodes);
             if (distance < least)
                 (shortest, least) = (road, distance);
         }
         return shortest;
     }
 
-    private float MeasureWalk(Vector3 from, MapPath road)
+    private float MeasureWalk(Vector3 from, ReadOnlySpan<MapNode> road)
     {
         var distance = 0f;
-        foreach (var node in road.Nodes)
+        foreach (var node in road)
         {
             var next = Get(node).Position;
             distance += Vector3.Distance(from, next);

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Battle.Tests.Map;
 
-/// <summary>Three terrains in a row, 10 apart, and one that no road reaches.</summary>
+/// <summary>Three terrains in a row, 10 apart, one on a long way round, and one that no road reaches.</summary>
 public sealed class PathFinderTests : IDisposable
 {
     private readonly TestWorld _world = new();
@@ -13,11 +13,12 @@ public sealed class PathFinderTests : IDisposable
 
     public PathFinderTests()
     {
-        _finder = new PathFinder(_world.State, MapGraphTests.Build("a-b 10, b-c 10", ("a", 0, 0), ("b", 0, 0.1f), ("c", 0, 0.2f), ("island", 0, 0.3f)));
+        _finder = new PathFinder(_world.State, MapGraphTests.Build("a-b 10, b-c 10, a-detour 30, detour-c 30", ("a", 0, 0), ("b", 0, 0.1f), ("c", 0, 0.2f), ("island", 0, 0.3f), ("detour", 0.4f, 0.1f)));
         _world.Terrain("a", z: 0);
         _world.Terrain("b", z: 10);
         _world.Terrain("c", z: 20);
         _world.Terrain("island", z: 30);
+        _world.Terrain("detour", z: 10, x: 25);
     }
 
     public void Dispose() => _world.Dispose();
@@ -38,6 +39,28 @@ public sealed class PathFinderTests : IDisposable
         var found = _finder.Find(Team.Home, new Vector3(0, 0, z), target, [troop]);
 
         Assert.Equal(path, string.Join(", ", found.Select(waypoint => waypoint.Identifier)));
+    }
+
+    [Theory]
+    // As it was shown, although there is a shorter one.
+    [InlineData(0f, null, null, "a, detour, c", "a, detour, c")]
+    [InlineData(6f, 0f, 10f, "a", "a")]
+    // Late: the troops are on the next road, or have come some of the way.
+    [InlineData(12f, 10f, 20f, "a, detour", "b, a, detour")]
+    [InlineData(14f, 10f, 20f, "a, b, c", "c")]
+    [InlineData(0f, null, null, "a, c", "a, b, c")]
+    [InlineData(0f, null, null, "c", "a, b, c")]
+    [InlineData(0f, null, null, "nowhere, a, nowhere, b", "a, b")]
+    [InlineData(0f, null, null, "nowhere", "")]
+    public void Orders_keep_their_way_where_roads_lead_along_it(float z, float? previous, float? next, string ordered, string path)
+    {
+        var troop = _world.Troop(Team.Home, z);
+        troop.PreviousWaypoint = Point(previous);
+        troop.NextWaypoint = Point(next);
+
+        var way = _finder.Follow(Team.Home, new Vector3(0, 0, z), ordered.Split(", "), [troop]);
+
+        Assert.Equal(path, string.Join(", ", way.Select(waypoint => waypoint.Identifier)));
     }
 
     [Fact]

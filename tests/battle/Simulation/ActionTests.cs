@@ -1,5 +1,6 @@
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 
@@ -48,6 +49,38 @@ public sealed class ActionTests : IDisposable
 
         Assert.Equal([verdict, "SendMessageAction: Hello done"], _verdicts);
         Assert.Null(_battle.Run(1).Winner);
+    }
+
+    [Theory]
+    [InlineData(false, "n3")]
+    [InlineData(false, "n2", "n3")]
+    [InlineData(false, "n2", "n1", "n2", "n3")]
+    // A scout who is there already is ordered to go with the others.
+    [InlineData(true, "n3")]
+    public void Troops_stay_on_the_road_whatever_way_a_player_names(bool withScout, params string[] way)
+    {
+        var honest = Measure([], "n2", "n1", "n3");
+
+        var scouts = withScout ? _battle.With(Team.Home, "swordsman", at: "n1").MarchingTo("n3").Run(9).Troops : [];
+        var cheater = Measure(scouts, way);
+
+        Assert.InRange(cheater, honest - 1, honest + 1);
+
+        float Measure(List<TroopEntity> scouts, params string[] nodes)
+        {
+            var army = _battle.With(Team.Home, "swordsman", count: 5, at: "n2").Troops;
+            Queue.Enqueue(Factory.CreateMoveAction(0, _battle.Room.Simulation.Clock.Tick, Team.Home, new MoveActionData([.. army.Concat(scouts).Select(static troop => troop.Id)], nodes)));
+            return _battle.RunUntil(battle => army.TrueForAll(battle.Terrain("n3").Contains), within: 30);
+        }
+    }
+
+    [Fact]
+    public void A_rally_ends_where_its_road_does()
+    {
+        Queue.Enqueue(Factory.CreateRallyAction(0, 0, Team.Home, new RallyActionData(["n1", "n2", "n3", "n7"])));
+        _battle.Tick();
+
+        Assert.Equal(["n1 n2", "n2 ", "n3 "], ((string[])["n1", "n2", "n3"]).Select(node => $"{node} {_battle.Terrain(node).RallyTo(Team.Home)}"));
     }
 
     [Fact]
