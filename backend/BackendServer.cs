@@ -102,9 +102,10 @@ public sealed class BackendServer : IAsyncDisposable
         new WebServices(economy.Documents, ledger, book, clock).AddTo(app);
         if (settings.Development)
             app.MapGet("/test-logins/{provider}/{user}", logins.CreateToken);
-        new PlatformEndpoints(ledger, Path.Combine(ContentFolder.Path, "metagame"), settings.Development).AddTo(app);
-        new ClanServices(ledger).AddTo(app);
-        new FriendServices(ledger, standings, clock).AddTo(app);
+        var platform = new PlatformEndpoints(ledger, Path.Combine(ContentFolder.Path, "metagame"), settings.Development);
+        platform.AddTo(app);
+        new ClanServices(ledger, platform).AddTo(app);
+        new FriendServices(ledger, platform, standings, clock).AddTo(app);
         try
         {
             await app.StartAsync();

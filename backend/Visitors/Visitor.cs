@@ -8,6 +8,7 @@ namespace Taloran.Backend.Visitors;
 internal sealed class Visitor(TimeProvider time)
 {
     private const int MaxTurns = 32;
+    private const int BlockLength = 4096;
 
     private readonly TokenBucket _connections = new(500, 50, time);
     private readonly TokenBucket _requests = new(2000, 500, time);
@@ -30,6 +31,9 @@ internal sealed class Visitor(TimeProvider time)
     }
 
     public static Visitor Of(HttpContext context) => context.Features.GetRequiredFeature<Line>().Visitor;
+
+    /// <summary>As how many something counts that can be large: it fills the disk as fast as many small ones.</summary>
+    public static int CountBlocks(int length) => (length + BlockLength - 1) / BlockLength;
 
     public bool MayConnect() => _connections.TryTake();
 

@@ -1,6 +1,5 @@
 using System.Text.Json;
 using System.Text.Json.Serialization;
-using Microsoft.AspNetCore.Http;
 using Taloran.Backend.Accounts;
 using Taloran.Backend.Visitors;
 
@@ -16,21 +15,19 @@ internal static class CloudDocuments
     private const int MaxPublicLength = 4000;
     private const int MaxReaders = 100;
     private const int MaxDocuments = 50;
-    private const int BlockLength = 4096;
 
     // The JSON parser's limit of 64 levels, minus those of the answer around a document.
     private const int MaxLevels = 61;
 
-    public static object Fetch(Page page, string id, HttpRequest request)
+    public static object Fetch(Page page, string id, (string Tenant, string Id) sender)
     {
-        var (tenant, player) = PlatformEndpoints.FindSender(page, request);
-        var found = page.Read<DocumentRecord>(Keys.Document(tenant, player, id)) ?? throw Refusal.NotFound("no such document");
+        var found = page.Read<DocumentRecord>(Keys.Document(sender.Tenant, sender.Id, id)) ?? throw Refusal.NotFound("no such document");
         return new { document = new { documentId = id, timestampMilli = found.Time, data = new CheckedText(found.Text) } };
     }
 
-    public static object Publish(Page page, string id, NewDocument ask, HttpRequest request, Func<string, string, string, string> name)
+    public static object Publish(Page page, string id, NewDocument ask, (string Tenant, string Id) sender, Visitor visitor, Func<string, string, string, string> name)
     {
-        var (tenant, player) = PlatformEndpoints.FindSender(page, request);
+        var (tenant, player) = sender;
         CheckWritable(ask.Document);
         var key = name(tenant, player, id);
         if (key == Keys.PublicDocument(tenant, player, id) && ask.Document.GetRawText().Length > MaxPublicLength)
@@ -43,20 +40,18 @@ internal static class CloudDocuments
             keys.Add(key);
         }
         var (kept, text) = (page.Open<DocumentRecord>(key), ask.Document.GetRawText());
-        // Quota: large ones fill the disk as fast as many small ones.
-        if (CountBlocks(text) - CountBlocks(kept.Text) is > 0 and var growth)
-            Visitor.Of(request.HttpContext).Make("document", growth);
+        if (Visitor.CountBlocks(text.Length) - Visitor.CountBlocks(kept.Text.Length) is > 0 and var growth)
+            visitor.Make("document", growth);
         (kept.Text, kept.Time) = (text, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
         return new { documentId = id, timestampMilli = kept.Time };
     }
 
-    public static object FetchPublic(Page page, string id, Readers ask, HttpRequest request)
+    public static object FetchPublic(Page page, string id, Readers ask, (string Tenant, string Id) sender)
     {
-        var (tenant, _) = PlatformEndpoints.FindSender(page, request);
         if (ask.Accounts.Count > MaxReaders || ask.Accounts.Contains(null!))
             throw Refusal.Invalid($"at most {MaxReaders} accounts at once, each with its id");
         var found = from account in ask.Accounts.Distinct()
-                    let document = page.Read<DocumentRecord>(Keys.PublicDocument(tenant, account, id))
+                    let document = page.Read<DocumentRecord>(Keys.PublicDocument(sender.Tenant, account, id))
                     where document != null
                     select new { accountId = account, data = new CheckedText(document.Text) };
         return new { documents = found.ToArray() };
@@ -75,8 +70,6 @@ internal static class CloudDocuments
             throw Refusal.Invalid($"a document consists of whole characters and at most {MaxLevels} levels");
         }
     }
-
-    private static int CountBlocks(string text) => (text.Length + BlockLength - 1) / BlockLength;
 
     internal sealed record NewDocument(JsonElement Document);
 

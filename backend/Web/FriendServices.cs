@@ -10,7 +10,7 @@ using Taloran.Shared.Rules;
 namespace Taloran.Backend.Web;
 
 /// <summary>Answers for the platform's links, for the friends who find each other through them, and for the rankings they compare.</summary>
-internal sealed class FriendServices(Ledger ledger, Standings standings, TimeProvider clock)
+internal sealed class FriendServices(Ledger ledger, PlatformEndpoints platform, Standings standings, TimeProvider clock)
 {
     private const int IdBytes = 12;
     private const int MaxLinks = 50;
@@ -24,16 +24,16 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
         // A link can start the game, which then has no account yet.
         app.MapGet("/deeplink/{id}", (string id) => Do(page => DescribeLink(id, page.Read<LinkRecord>(Keys.Link(id)))));
         app.MapPost("/api/v1/invites/token", (HttpRequest request) => Do(page => CreateInvitation(page, request)));
-        app.MapPost("/api/v1/invites/token/claim", (Invitation ask, HttpRequest request) => Do(page => Befriend(page, PlatformEndpoints.FindSender(page, request), ask)));
-        app.MapGet("/api/v1/relationships", (HttpRequest request) => Do(page => DescribeFriends(page, PlatformEndpoints.FindSender(page, request))));
+        app.MapPost("/api/v1/invites/token/claim", (Invitation ask, HttpRequest request) => Do(page => Befriend(page, platform.FindSender(page, request), ask)));
+        app.MapGet("/api/v1/relationships", (HttpRequest request) => Do(page => DescribeFriends(page, platform.FindSender(page, request))));
         app.MapGet("/l/{board}/top/1", (string board, int pageSize, HttpRequest request) => Do(page => DescribeTop(page, board, pageSize, request)));
     }
 
     private static string CreateId() => Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(IdBytes));
 
-    private static object CreateInvitation(Page page, HttpRequest request)
+    private object CreateInvitation(Page page, HttpRequest request)
     {
-        var (tenant, sender) = PlatformEndpoints.FindSender(page, request);
+        var (tenant, sender) = platform.FindSender(page, request);
         Visitor.Of(request.HttpContext).Make("invitation");
         var token = CreateId();
         var key = Keys.Invitation(tenant, token);
@@ -50,7 +50,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private object CreateLink(Page page, HttpRequest request, NewLink ask)
     {
-        var (tenant, sender) = PlatformEndpoints.FindSender(page, request);
+        var (tenant, sender) = platform.FindSender(page, request);
         Visitor.Of(request.HttpContext).Make("link");
         var id = CreateId();
         page.AddLimited<LinkRecord>(Keys.Links(tenant, sender), Keys.Link(id), MaxLinks);
@@ -92,7 +92,7 @@ internal sealed class FriendServices(Ledger ledger, Standings standings, TimePro
 
     private object DescribeTop(Page page, string board, int size, HttpRequest request)
     {
-        PlatformEndpoints.FindSender(page, request);
+        platform.FindSender(page, request);
         if (board != Leaderboards.Global)
             throw Refusal.NotFound("no such leaderboard");
         var top = standings.GetTop(board, size, new Player()).Ranking_;

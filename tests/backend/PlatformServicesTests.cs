@@ -24,6 +24,35 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task A_token_that_its_player_has_used_is_told_nobody_again()
+    {
+        using var web = await SignUp("game", _id);
+
+        // Also for what there is not yet.
+        Assert.Equal(HttpStatusCode.NotFound, (await web.GetAsync("/documents/save")).StatusCode);
+
+        Assert.Equal(HttpStatusCode.Conflict, (await web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = _id })).StatusCode);
+    }
+
+    [Fact]
+    public async Task Nobody_fills_the_disk_with_clans()
+    {
+        var server = new TestServer();
+        await server.InitializeAsync();
+        var answers = new List<HttpStatusCode>();
+        for (var i = 0; i < 15; i++)
+        {
+            using var web = await SignUp("game", $"{Guid.NewGuid()}", server);
+            for (var j = 0; j < 3; j++)
+                answers.Add((await web.PostAsJsonAsync("/games/game/clans", new { publicID = Guid.NewGuid(), name = "Owls", metadata = Enumerable.Range(0, 14).ToDictionary(static key => $"{key}", static _ => new string('x', 1000)), autoJoin = true, region = "", description = "" })).StatusCode);
+        }
+        await server.DisposeAsync();
+
+        Assert.All(answers[..20], static answer => Assert.Equal(HttpStatusCode.OK, answer));
+        Assert.Equal(HttpStatusCode.TooManyRequests, answers[^1]);
+    }
+
+    [Fact]
     public async Task Nobody_fills_the_disk_with_accounts()
     {
         var server = new TestServer();
