@@ -114,7 +114,7 @@ public sealed class BackendServer : IAsyncDisposable
         {
             throw new IOException($"this machine has no {(settings.Open ? "network" : "address 127.0.0.1")} to listen on: {error.Message}", error);
         }
-        await battles.Join(Book);
+        await battles.Join(Book, matchmaker.Miss);
         return new BackendServer(app, ledger, book, lines, door, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
 
         // Answers at once, also that nothing can be saved now: battle servers keep a result until it is booked, or never will be.

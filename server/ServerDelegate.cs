@@ -1,6 +1,7 @@
 using Engine.Loop;
 using Engine.Scenes;
 using Logging;
+using NQuenda;
 using Qel;
 using Taloran.Networking.Messages;
 using Taloran.Server.Matchmaker;
@@ -30,6 +31,8 @@ public sealed class ServerDelegate(
     private const string LogTag = "ServerDelegate";
     private const int MaxRefusalsInLog = 20;
     private const double MaxShutdownSeconds = 10;
+
+    private static readonly Route MissMatch = Route.FromString("metagame.matchRemote.missMatch");
 
     private readonly RoomFactory _roomFactory = new(gameData);
     private readonly NetworkFactory _networkFactory = new(gameData.NetworkClockPrefab, createTransport);
@@ -104,7 +107,12 @@ public sealed class ServerDelegate(
         server.Expects = session.Expects;
         // Before the server starts, as the clock that it sends belongs to the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
-        session.OnTimeout += () => server.SendToAll(NetworkMessageType.Timeout);
+        session.OnTimeout += () =>
+        {
+            // First, as who is told to leave looks for the next opponent at once.
+            ReportAbsence(session).Detach();
+            server.SendToAll(NetworkMessageType.Timeout);
+        };
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
         var refusals = 0;
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, (connection, message) =>
@@ -189,6 +197,20 @@ public sealed class ServerDelegate(
             });
         }
         _results.Deliver(Describe(results, session)).Detach();
+    }
+
+    private async Task ReportAbsence(Session session)
+    {
+        try
+        {
+            var report = new MissMatchRequest { MatchId = session.Id, Present = { session.Present.Select(static player => player.Id) }, Absent = { session.Absent.Select(static player => player.Id) } };
+            await quenda.RPC<SimpleResponse>(MissMatch, report);
+        }
+        catch (Exception error)
+        {
+            // Not sent again: it only matters to who looks for the next battle now.
+            Logger.LogWarn(LogTag, $"No account server hears who stayed away: {error.Message}");
+        }
     }
 
     private EndMatchRequest Describe(List<Result> results, Session session) => new()

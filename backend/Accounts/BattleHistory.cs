@@ -22,6 +22,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // Now and then somebody gives up at once. The many accounts of one person would do it every time.
     private const int MaxQuickVictories = 3;
     private const int DaySeconds = 24 * 60 * 60;
+    private const string AloneMark = "alone ";
 
     /// <summary>What a victory over another player may bring today.</summary>
     /// <param name="reward">What it would bring.</param>
@@ -36,13 +37,15 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     }
 
     /// <summary>Notes that a battle is booked; false when it was before.</summary>
-    public bool TryBook(string matchId)
+    /// <param name="isAlone">Whether the player's device made up the id, for a battle against the computer. It may be that of a battle between players, which must count nevertheless.</param>
+    public bool TryBook(string matchId, bool isAlone)
     {
         // Records of earlier versions only have the last battles.
         if (record.Booked.Count == 0)
             record.Booked.Add(record.Logs.Select(static log => Hash(log.MatchId)).Reverse());
-        var mark = Hash(matchId);
-        if (record.Booked.Contains(mark))
+        var mark = Hash(isAlone ? AloneMark + matchId : matchId);
+        // Earlier versions marked all battles alike.
+        if (record.Booked.Contains(mark) || (isAlone && record.Booked.Contains(Hash(matchId))))
             return false;
         record.Booked.Add(mark);
         if (record.Booked.Count > MaxBooked)

@@ -48,15 +48,22 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
 
     /// <summary>Begins to work with the battle servers.</summary>
     /// <param name="book">Takes the results of battles.</param>
-    public async Task Join(Func<EndMatchRequest, Task<SimpleResponse>> book)
+    /// <param name="miss">Hears of battles to which not all players came.</param>
+    public async Task Join(Func<EndMatchRequest, Task<SimpleResponse>> book, Action<MissMatchRequest> miss)
     {
         if (_defines != null)
             _reports = await RoomReports.Listen(_rooms, new Uri(_defines.MatchmakerUrl).Port);
         _cluster.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
         {
             // The server stays busy until its players have seen the end, but they may go on.
-            _rooms.Release(report.Players.Select(static player => player.Profile.Id));
+            _rooms.Release(report.MatchId, report.Players.Select(static player => player.Profile.Id));
             return book(report);
+        });
+        _cluster.RegisterRemote<MissMatchRequest, SimpleResponse>("matchRemote.missMatch", report =>
+        {
+            _rooms.Release(report.MatchId, report.Present);
+            miss(report);
+            return Task.FromResult(new SimpleResponse());
         });
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });
         await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), (action, server) =>
@@ -116,13 +123,13 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
         try
         {
             var battle = await _cluster.Rpc<CreateMatchResponse>(room.Id, CreateMatch, players, token);
-            _rooms.Settle(room.Id, accepted: true);
+            _rooms.Settle(room.Id, battle.MatchId);
             return battle;
         }
         catch (QuendaException error)
         {
             Logger.LogWarn(LogTag, $"{room.Id} takes no battle: {error.Message}");
-            _rooms.Settle(room.Id, accepted: false);
+            _rooms.Settle(room.Id, battle: null);
             // Whoever refuses reports again when it can take a battle; whoever was not reached does not know that it should.
             if (error is QuendaTimeoutException || (error is QuendaRouteNotFoundException && _listed.ContainsKey(room.Id)))
                 silent.Add(room);

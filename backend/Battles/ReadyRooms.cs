@@ -40,14 +40,19 @@ public sealed class ReadyRooms(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Notes whether a server that was taken has accepted its battle.</summary>
-    public void Settle(string id, bool accepted)
+    /// <summary>Notes what a server that was taken has answered.</summary>
+    /// <param name="battle">The id of the battle that it has accepted, or null.</param>
+    public void Settle(string id, string? battle)
     {
         lock (_lock)
         {
             _asked.Remove(id, out var report);
-            if (accepted)
+            if (battle != null)
+            {
+                foreach (var fighter in _fighters.Where(fighter => fighter.Room == id))
+                    fighter.Battle = battle;
                 return;
+            }
             Remove(id);
             if (report != null)
                 _rooms.Add(report);
@@ -88,11 +93,11 @@ public sealed class ReadyRooms(TimeProvider? clock = null)
             _rooms.RemoveAll(room => room.Id == id);
     }
 
-    /// <summary>Notes that the battle of some players is over.</summary>
-    public void Release(IEnumerable<string> players)
+    /// <summary>Notes that a battle is over for some of its players. Those who fight in another one by now stay there: results come again, also hours later.</summary>
+    public void Release(string battle, IEnumerable<string> players)
     {
         lock (_lock)
-            _fighters.RemoveAll(fighter => players.Contains(fighter.Player));
+            _fighters.RemoveAll(fighter => fighter.Battle == battle && players.Contains(fighter.Player));
     }
 
     /// <summary>Whether a server was taken for a player and is not free again.</summary>
@@ -144,5 +149,8 @@ public sealed class ReadyRooms(TimeProvider? clock = null)
     /// <param name="Host">Where players connect to, as a name and a port; without a name it is the machine that they already know.</param>
     public sealed record Room(string Id, string Host);
 
-    private readonly record struct Fighter(string Player, string Room, long Since);
+    private sealed record Fighter(string Player, string Room, long Since)
+    {
+        public string? Battle { get; set; }
+    }
 }

@@ -12,6 +12,9 @@ public interface ISession
     /// <summary>The address of this machine as the device knows it.</summary>
     string Host { get; }
 
+    /// <summary>From where the device comes. Many players can share an address.</summary>
+    string Address { get; }
+
     /// <summary>Rate limit: counts something new that is kept for ever; refuses it to an address from which too much of it comes.</summary>
     void Make(string kind);
 

@@ -18,16 +18,18 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
 
     private readonly Lock _lock = new();
     private readonly List<Seeker> _seekers = [];
+    private readonly Attendance _attendance = new(clock);
 
     /// <summary>Looks for an opponent, and answers about how many seconds that takes.</summary>
-    public double Find(ISession session, string account)
+    /// <param name="isNew">Whether the player has never finished a battle against another one.</param>
+    public double Find(ISession session, string account, bool isNew = false)
     {
         ISession formerSession;
         double estimate;
         lock (_lock)
         {
             if (_seekers.Find(known => known.Account == account) is not { } former)
-                return Begin(session, account);
+                return Begin(session, account, isNew);
             // Each account has one search, which goes on when the player asks again, perhaps over a new line.
             (formerSession, former.Session, estimate) = (former.Session, session, former.Estimate);
         }
@@ -43,15 +45,22 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             return _seekers.RemoveAll(seeker => seeker.Session == session && !seeker.Served) > 0;
     }
 
+    /// <summary>Notes that a battle did not begin, since not all players came.</summary>
+    public void Miss(MissMatchRequest report)
+    {
+        lock (_lock)
+            _attendance.Note(report);
+    }
+
     // Always tells the device, which waits until it hears something.
     private static void Fail(ISession session, string reason) => session.Push(Pushes.MatchmakingError, new SimpleResponse { Code = "500", Msg = reason });
 
-    private double Begin(ISession session, string account)
+    private double Begin(ISession session, string account, bool isNew)
     {
         // Whoever has left a battle that still takes up a server gets no second one, and nobody takes all servers with many accounts.
-        var meetsPeople = !battles.IsFighting(account) && session.TryMake("battle");
-        var waitsForPeople = meetsPeople && hasCompany(account);
-        var seeker = new Seeker(account, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : MaxWaitAlone };
+        var meetsPeople = _attendance.IsTrusted(session, account, isNew) && !battles.IsFighting(account) && session.TryMake("battle");
+        var waitsForPeople = meetsPeople && hasCompany(account) && !_attendance.HasWaited(account);
+        var seeker = new Seeker(account, isNew, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : MaxWaitAlone };
         var opponent = meetsPeople ? _seekers.Find(static other => other is { MeetsPeople: true, Served: false }) : null;
         _seekers.Add(seeker);
         if (opponent == null)
@@ -59,6 +68,8 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             _ = WaitForBot(seeker, waitsForPeople ? WaitForPeople : MinWait + Random.Shared.NextDouble() * (MaxWaitAlone - MinWait));
             return seeker.Estimate;
         }
+        foreach (var player in (Seeker[])[opponent, seeker])
+            _attendance.Invite(player.Session, player.Account, player.IsNew);
         Serve(() => Pair(opponent, seeker), opponent, seeker);
         return seeker.Estimate = MinWait;
     }
@@ -151,8 +162,10 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         End(seeker).Push(Pushes.OfflineMatch, battle);
     }
 
-    private sealed class Seeker(string account, bool meetsPeople, ISession session, long since)
+    private sealed class Seeker(string account, bool isNew, bool meetsPeople, ISession session, long since)
     {
+        public bool IsNew => isNew;
+
         public long Since => since;
 
         public string Account => account;

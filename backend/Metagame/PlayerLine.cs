@@ -39,6 +39,8 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     public string Host => (connection.LocalEndPoint as IPEndPoint)?.Address.ToString() ?? "localhost";
 
+    public string Address { get; } = (connection.RemoteEndPoint as IPEndPoint)?.Address.ToString() ?? "";
+
     /// <summary>When the device was last heard, as ticks of the system.</summary>
     public long LastHeard { get; private set; } = Environment.TickCount64;
 

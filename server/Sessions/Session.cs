@@ -36,6 +36,11 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
 
     public Match Match { get; } = match;
 
+    /// <summary>The players who have joined at least once.</summary>
+    public IEnumerable<Player> Present => _players;
+
+    public IEnumerable<Player> Absent => authorizedPlayers.Where(player => !_players.Contains(player));
+
     public Phase State { get; private set; }
 
     /// <summary>Whether a token belongs to one of the players.</summary>

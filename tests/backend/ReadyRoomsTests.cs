@@ -20,7 +20,7 @@ public sealed class ReadyRoomsTests
 
         _rooms.Add(Room);
         Assert.True(_rooms.IsFighting("home"));
-        _rooms.Settle(Room.Id, accepted);
+        _rooms.Settle(Room.Id, accepted ? "battle" : null);
 
         Assert.Equal((accepted, left), (_rooms.IsFighting("home"), _rooms.TakeAll().Length));
     }
@@ -30,11 +30,25 @@ public sealed class ReadyRoomsTests
     {
         _rooms.Add(Room);
         await _rooms.Take("home", "visitor");
-        _rooms.Settle(Room.Id, accepted: true);
+        _rooms.Settle(Room.Id, "battle");
 
         _rooms.Release(Room.Id);
 
         Assert.False(_rooms.IsFighting("home") || _rooms.IsFighting("visitor"));
+    }
+
+    [Fact]
+    public async Task A_result_that_comes_again_frees_nobody_from_the_next_battle()
+    {
+        foreach (var battle in (string[])["first", "second"])
+        {
+            _rooms.Add(new ReadyRooms.Room(battle, ""));
+            await _rooms.Take("home", "visitor");
+            _rooms.Settle(battle, battle);
+            _rooms.Release("first", ["home", "visitor"]);
+
+            Assert.Equal(battle == "second", _rooms.IsFighting("home"));
+        }
     }
 
     [Theory]

@@ -34,6 +34,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     private readonly List<string> _lines = [];
     private readonly List<string> _statuses = [];
     private readonly List<EndMatchRequest> _reports = [];
+    private readonly List<MissMatchRequest> _missed = [];
     private readonly LocalCluster _cluster = new();
     private readonly PatientMember _calls;
     private QuendaCluster _accounts;
@@ -239,13 +240,16 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [Fact]
     public void Players_who_wait_in_vain_are_told_and_the_next_battle_is_taken()
     {
-        var player = Join(Create(), 0);
+        var answer = Create();
+        var player = Join(answer, 0);
         Run(7.7);
         Assert.False(player.FailedToStart);
         Run(0.5);
         Assert.True(player.FailedToStart);
 
         Assert.NotNull(Create());
+        Patience.Until(() => _missed.Count == 1, () => Run(0.1));
+        Assert.Equal(new MissMatchRequest { MatchId = answer.MatchId, Present = { "Rowan" }, Absent = { "Maelis" } }, _missed[0]);
     }
 
     [Fact]
@@ -343,6 +347,12 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
             lock (_reports)
                 _reports.Add(report);
             return _answer == "a fault" ? throw new InvalidOperationException(_answer) : Task.FromResult(new SimpleResponse { Code = _answer });
+        });
+        accounts.RegisterRemote<MissMatchRequest, SimpleResponse>("matchRemote.missMatch", report =>
+        {
+            lock (_missed)
+                _missed.Add(report);
+            return Task.FromResult(new SimpleResponse());
         });
         accounts.Initialize(new NQuenda.Server("accounts", "metagame", """{ "stack": "default" }""", "here"), static (_, _) => { }).Wait();
         return accounts;
