@@ -51,7 +51,7 @@ public sealed class OrvalisPlatformBuilder
         _storagePath = Path.Combine(_host.DataFolder, $"{platformOptions.Environment}-Data");
     }
 
-    public OrvalisPlatformBuilder WithAccountManagerOptions(PlatformAccountManagerOptions options) => With(() => _accountManagerOptions = options);
+    public OrvalisPlatformBuilder WithAccountManagerOptions(PlatformAccountManagerOptions? options) => With(() => _accountManagerOptions = options ?? new());
 
     public OrvalisPlatformBuilder WithLoggerOptions(PlatformLoggerOptions options) => With(() => _loggerOptions = options);
 
@@ -65,7 +65,7 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithCustomStoragePath(string storagePath) => With(() => _storagePath = storagePath);
 
-    public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions options) => With(() => _telemetryOptions = options);
+    public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions? options) => With(() => _telemetryOptions = options ?? new());
 
     /// <summary>Adds somebody who hears how each attempt to sign in ends, unless the game signs the player in by itself.</summary>
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) => With(() => _authenticationResultHandler += handler);

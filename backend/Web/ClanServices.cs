@@ -120,6 +120,7 @@ internal sealed class ClanServices(Ledger ledger, PlatformEndpoints platform)
     {
         var clans = (page.Read<ClanMemberRecord>(Keys.ClanMember(game, id))?.Clans ?? []).Select(clan => (Id: clan, Clan: Find(page, game, clan))).ToList();
         var memberships = clans.SelectMany(static clan => clan.Clan.Members, static (clan, member) => (clan.Id, clan.Clan, Member: member)).Where(entry => entry.Member.Player == id).ToList();
+        var owned = clans.Where(clan => clan.Clan.Owner == id).Select(static clan => (clan.Id, clan.Clan, Member: new Member { Level = "Owner", Approved = true })).ToList();
         return new
         {
             success = true,
@@ -127,10 +128,10 @@ internal sealed class ClanServices(Ledger ledger, PlatformEndpoints platform)
             name = id,
             clans = new
             {
-                owned = clans.Where(clan => clan.Clan.Owner == id).Select(static clan => new { publicID = clan.Id, name = clan.Clan.Name }),
+                owned = owned.Select(static clan => new { publicID = clan.Id, name = clan.Clan.Name }),
                 approved = memberships.Where(static entry => entry.Member.Approved).Select(static entry => new { publicID = entry.Id, name = entry.Clan.Name }),
             },
-            memberships = memberships.Select(static entry => new
+            memberships = owned.Concat(memberships).Select(static entry => new
             {
                 approved = entry.Member.Approved,
                 level = entry.Member.Level,

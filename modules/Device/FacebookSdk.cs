@@ -56,7 +56,7 @@ public sealed class FacebookSdk
 
     private async Task LogIn(Action<FacebookLoginResult> callback)
     {
-        var result = await Ask.Ask(new FacebookLoginResult(Ask == null ? "There is no Facebook on this device." : "The login dialog has failed.", null));
+        var result = await Ask.Ask(new FacebookLoginResult(Ask == null ? "There is no Facebook on this device." : "The login dialog has failed.", null)) ?? new FacebookLoginResult(null, null);
         CurrentAccessToken = result.AccessToken;
         callback(result);
     }

@@ -65,7 +65,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
 
     /// <summary>Sends a message to another player's device.</summary>
     public static void SendRemoteNotificationToUser(string receiverId, string senderName, string message, IEnumerable<KeyValuePair<string, string>>? parameters = null) =>
-        Own?.Tell("SendPush", receiverId, message, AndroidUtils.HashMapFromDictionary((parameters ?? []).Append(new(nameof(senderName), senderName))));
+        Own?.Tell("SendPush", receiverId, message, AndroidUtils.HashMapFromDictionary((parameters ?? []).Where(static parameter => parameter.Key != nameof(senderName)).Append(new(nameof(senderName), senderName))));
 
     protected override void OnCreated()
     {
@@ -119,24 +119,23 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         if (!IsEnabled() || !Config.LocalEnable)
             return;
         var now = AppDateTime.UtcNow;
-        var own = leaving ? _schedulers.SelectMany(static source => Ask(source, [])).Where(reminder => reminder.FireUtcDate > now) : [];
-        foreach (var reminder in own.Concat(ChooseRetentionMessages(now)))
+        foreach (var reminder in leaving ? _schedulers.SelectMany(static source => Ask(source, [])).Where(reminder => reminder.FireUtcDate > now) : [])
+            Remind(() => reminder);
+        var messages = Config.RetentionEnable ? Ask(_retentionMessages, Config.RetentionNotifications) : [];
+        foreach (var day in messages.Length > 0 ? Config.RetentionDays : [])
+            Remind(() => messages[Host.PickRandom.Next(messages.Length)] with { AnalyticsId = $"retention{day}", FireUtcDate = now.AddDays(day) });
+
+        // A reminder that makes no sense costs only itself.
+        void Remind(Func<GameNotification> choose) => new Action(() =>
         {
+            var reminder = choose();
             var (method, arguments) = reminder.Describe((int)(reminder.FireUtcDate - now).TotalSeconds);
             Tell(method, arguments);
-        }
+        }).Raise();
     }
 
     private static GameNotification[] Ask(Func<IEnumerable<GameNotification>>? source, GameNotification[] otherwise) =>
         new Func<GameNotification[]>(() => source == null ? otherwise : [.. source().OfType<GameNotification>()]).Ask(otherwise);
-
-    private IEnumerable<GameNotification> ChooseRetentionMessages(DateTime now)
-    {
-        var messages = Ask(_retentionMessages, Config.RetentionNotifications);
-        return !Config.RetentionEnable || messages.Length == 0
-            ? []
-            : Config.RetentionDays.Select(day => messages[Host.PickRandom.Next(messages.Length)] with { AnalyticsId = $"retention{day}", FireUtcDate = now.AddDays(day) });
-    }
 
     /// <param name="OptOuts">The topics that the player wants no messages about.</param>
     public sealed record UserData(string UserId, IReadOnlyCollection<string> OptOuts);

@@ -115,13 +115,14 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>
     {
         if (_initializing)
             return;
+        string[] items = [.. itemIds];
         _initializing = true;
         _initStartTime = Now;
         Analytics.SendEvent(EventPrefix + "InitializationStarted");
         RevenueTracker = new RevenueTracker(Host, Analytics.Current);
         PurchaseEvent += RevenueTracker.PurchaseEvent;
         SetPayload(payload);
-        Tell("Init", itemIds.ToArray(), false);
+        Tell("Init", items, false);
         PlayerProfile.PlayerIdChanged += UpdatePlayerId;
         UpdatePlayerId();
     }

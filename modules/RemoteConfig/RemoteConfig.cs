@@ -55,7 +55,7 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     public static NameValueCollection GetQueryParameters() => Document.GetQueryParameters();
 
     /// <inheritdoc cref="RemoteDocument.UpdateLocalConfig"/>
-    public static void UpdateLocalConfig(string newConfig) => Document.UpdateLocalConfig(newConfig);
+    public static void UpdateLocalConfig(string? newConfig) => Document.UpdateLocalConfig(newConfig);
 
     /// <summary>A part of the current document, or the given value when it has no such part.</summary>
     public static T Get<T>(string rootElement, T? missing = null) where T : class, new()

@@ -104,8 +104,9 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     }
 
     /// <summary>Puts another document in the place of this one, which is announced if it differs.</summary>
-    public void UpdateLocalConfig(string newConfig)
+    public void UpdateLocalConfig(string? newConfig)
     {
+        newConfig ??= "";
         if (newConfig == Text)
         {
             ConfigUnchanged.Raise();

@@ -31,7 +31,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private double _pause = FirstPause;
     private double _nextSync;
 
-    /// <summary>Raised before trust is won or lost, with what comes.</summary>
+    /// <summary>Raised when trust has been won or lost, with what is so now.</summary>
     public static event Action<bool>? OnValidationChanged
     {
         add => Own.Changed += value;
@@ -64,8 +64,8 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         {
             if (field == value)
                 return;
-            Own.Changed.Raise(value);
             field = value;
+            Own.Changed.Raise(value);
         }
     }
 

@@ -33,6 +33,7 @@ public sealed class IsometricSort : Component
     /// <summary>What is drawn later covers what is drawn earlier.</summary>
     public int Order
     {
+        get => Require<SpriteRenderer>().Layer;
         set => Require<SpriteRenderer>().Layer = value;
     }
 

@@ -181,6 +181,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
 
         var clan = await owner.GetFromJsonAsync<JsonObject>($"/games/game/clans/{_id}");
         Assert.Equal(1, (int?)clan!["membershipCount"]);
+        Assert.Equal("Owls", (string?)Assert.Single((await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{_id}"))!["memberships"]!.AsArray())!["clan"]!["name"]);
         // The last ones wait, and those who gave way may apply elsewhere.
         Assert.Equal(applicants[2..], clan["memberships"]!["pendingApplications"]!.AsArray().Select(static member => (string)member!["player"]!["publicID"]!));
         Assert.Empty((await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{applicants[0]}"))!["memberships"]!.AsArray());

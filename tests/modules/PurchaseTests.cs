@@ -212,6 +212,9 @@ public sealed class PurchaseTests : IDisposable
                     Iap.ConsumeItem(transaction.ProductSku);
                 _ended.Add(transaction);
             };
+            // A mistake of the game leaves the store ready for the next call.
+            if (!Iap.Initialized)
+                Assert.ThrowsAny<ArgumentException>(static () => Iap.Initialize(null!));
             Iap.Initialize([Product], new Dictionary<string, string> { ["playerId"] = "ada" });
         });
         device.Wait(2);

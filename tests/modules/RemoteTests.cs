@@ -100,6 +100,8 @@ public sealed class RemoteTests : IDisposable
 
         Assert.Equal(["started", "started", "changed", "finished"], seen);
         Assert.Equal("""{"new":1}""", _device.Ask(static () => RemoteConfig.Document.Text));
+        _device.Do(static () => RemoteConfig.UpdateLocalConfig(null));
+        Assert.NotEmpty(Days());
     }
 
     [Fact]
@@ -155,6 +157,7 @@ public sealed class RemoteTests : IDisposable
             Notifications.RegisterLocalScheduler(static () => throw new InvalidOperationException("This one knows nothing."));
             Notifications.RegisterLocalScheduler(() =>
             [
+                new GameNotification { AnalyticsId = "torn", PictureUrl = null!, FireUtcDate = AppDateTime.UtcNow.AddSeconds(9) },
                 new GameNotification { AnalyticsId = "late", FireUtcDate = AppDateTime.UtcNow.AddSeconds(-1) },
                 new GameNotification { AnalyticsId = "chest", FireUtcDate = AppDateTime.UtcNow.AddSeconds(30) },
             ]);
@@ -193,7 +196,7 @@ public sealed class RemoteTests : IDisposable
         {
             PlayerProfile.PlayerId = "ada";
             Notifications.SendRemoteNotificationToUser("bob", "Ada", "Hello?");
-            Notifications.SendRemoteNotificationToUser("ada", "Bob", "Hello!");
+            Notifications.SendRemoteNotificationToUser("ada", "Bob", "Hello!", new Dictionary<string, string> { ["senderName"] = "Eve" });
         });
         Assert.Equal("Bob: Hello!", reminders.Pending.Select(static r => $"{r.Title}: {r.Text}").Single());
     }

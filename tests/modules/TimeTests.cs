@@ -25,7 +25,10 @@ public sealed class TimeTests : IDisposable
     {
         _device.Answer(_ => TellTime());
         _ = TrustedTime;
+        DateTime? told = null;
+        _device.Do(() => AppDateTime.OnValidationChanged += isValid => told ??= AppDateTime.UtcNow);
         _device.Wait(1);
+        Assert.Equal(_device.Now, told!.Value, TimeSpan.FromSeconds(2));
         var opening = _device.Now.AddMinutes(30);
 
         _device.Wait(600);

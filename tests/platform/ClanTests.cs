@@ -96,15 +96,15 @@ public sealed class ClanTests : IDisposable
     public void Players_know_their_own_clans_without_asking()
     {
         var clans = Start("""
-            {"success":true,"publicID":"p1","name":"Anna","clans":{"owned":[{"publicID":"oaks"}],"approved":[{"publicID":"elms"},{"publicID":"firs"}]},
-             "memberships":[{"approved":true,"level":"Chief","clan":{"publicID":"oaks"}},{"approved":true,"level":"Member","clan":{"publicID":"elms"}},{"approved":true,"banned":true,"clan":{"publicID":"pines"}}]}
+            {"success":true,"publicID":"p1","name":"Anna","clans":{"owned":[{"publicID":"oaks"},{"publicID":"yews"}],"approved":[{"publicID":"elms"},{"publicID":"firs"}]},
+             "memberships":[{"clan":{"publicID":"yews"}},{"approved":true,"level":"Chief","clan":{"publicID":"oaks"}},{"approved":true,"level":"Member","clan":{"publicID":"elms"}},{"approved":true,"banned":true,"clan":{"publicID":"pines"}}]}
             """);
         clans.LogLevel = PlatformLogLevel.Warn;
         Assert.Equal((true, PlatformLogLevel.Warn), (clans.IsInitialized, clans.LogLevel));
         var cache = clans.Cache!;
 
         Assert.Equal(new PlayerClanInfo("Anna", "p1"), cache.Player);
-        Assert.Equal(["oaks"], cache.GetOwnedClans().Select(static clan => clan.ClanID));
+        Assert.Equal(["oaks", "yews"], cache.GetOwnedClans().Select(static clan => clan.ClanID));
         Assert.Equal(["elms"], cache.GetClans().Select(static clan => clan.ClanID));
         Assert.Equal((true, false, true, false), (cache.IsMember("elms"), cache.IsMember("pines"), cache.IsOwner("oaks"), cache.IsOwner("elms")));
         Assert.Equal(("Chief", null), (cache.GetLevel("oaks"), cache.GetLevel("pines")));

@@ -89,7 +89,7 @@ public sealed class ConfigurationTests : IDisposable
         Assert.True(File.Exists(file));
         _world.Await(async () =>
         {
-            await platform.Configuration!.CleanDiskCache();
+            await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => platform.Configuration!.CleanDiskCache()));
             return true;
         });
         Assert.False(File.Exists(file));

@@ -15,13 +15,14 @@ public sealed class FaultTests : IDisposable
     {
         var logger = _world.Build(static builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })).Logger;
 
-        logger.WithField("knot", new Knot()).WithField("stream", Stream.Null).WithField("call", (Action)Dispose).LogWarning("{0} are tied", objects: "Knots");
+        logger.WithField("knot", new Knot()).WithField("stream", Stream.Null).WithField("call", (Action)Dispose).WithField("stairs", new Stairs()).LogWarning("{0} are tied", objects: "Knots");
         _world.Host.Advance(0.1);
 
         var written = _world.Written.ToString();
         Assert.Contains("Knots are tied\n", written);
         Assert.Contains("\"knot\": \"a knot\"", written);
         Assert.Contains("\"call\": \"System.Action\"", written);
+        Assert.Contains("\"stairs\": \"no end\"", written);
         _world.Run(() => _world.Host.Application.SetPaused(true));
         var upload = Assert.Single(_world.Sent, static sent => sent.Address.AbsolutePath == "/v1/flush");
         Assert.Contains("a knot", Encoding.ASCII.GetString(Convert.FromBase64String(Encoding.ASCII.GetString(upload.Body).Trim('"'))));
@@ -49,6 +50,13 @@ public sealed class FaultTests : IDisposable
         public Knot Itself => this;
 
         public override string ToString() => "a knot";
+    }
+
+    private sealed class Stairs
+    {
+        public Stairs Next => new();
+
+        public override string ToString() => "no end";
     }
 
     private sealed class SlowPhone : IDisposable

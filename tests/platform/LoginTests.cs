@@ -96,6 +96,8 @@ public sealed class LoginTests : IDisposable
     {
         _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => throw new InvalidOperationException("no"));
         Assert.Equal("LoginWithProviderFailed ", Associate());
+        _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => Task.FromResult<FacebookLoginResult>(null!));
+        Assert.Equal("LoginWithProviderFailed ", Associate());
     }
 
     [Fact]

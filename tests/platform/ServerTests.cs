@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
@@ -49,13 +50,13 @@ public sealed class ServerTests : IDisposable
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
-        var connections = new List<TcpClient>();
+        var connections = new ConcurrentQueue<TcpClient>();
         _ = Task.Run(async () =>
         {
             while (true)
             {
                 var client = await listener.AcceptTcpClientAsync();
-                connections.Add(client);
+                connections.Enqueue(client);
                 if (answer != null)
                     await client.GetStream().WriteAsync(System.Text.Encoding.ASCII.GetBytes(answer));
             }
@@ -69,7 +70,8 @@ public sealed class ServerTests : IDisposable
             Advance(() => fetch.IsCompleted, 4, haste: 20);
             Assert.False(fetch.Result.IsSuccessful);
         }, null);
-        connections.ForEach(static client => client.Dispose());
+        foreach (var client in connections)
+            client.Dispose();
     }
 
     private static EngineHost Host => EngineHost.Current!;

@@ -96,6 +96,9 @@ public sealed class SocialTests : IDisposable
         Assert.Equal("unexpected error: 201", _world.Await(() => friends.CreateRelationshipInvite("b")).Exception!.Message);
         Assert.True(_world.Await(() => friends.CancelRelationshipInvite("b")).IsSuccessful);
         Assert.Equal("unauthorized", _world.Await(() => friends.GenerateInviteLink(true)).Exception!.Message);
+        _world.Answer("/api/v1/invites/token", static _ => new { })
+            .Answer("/deeplink", static _ => new { deep_link = new { short_link = "https://taloran.example/i1" } });
+        Assert.False(_world.Await(() => friends.GenerateInviteLink(true)).IsSuccessful);
     }
 
     [Fact]

@@ -51,6 +51,22 @@ public sealed class RenderTests : IDisposable
     }
 
     [Fact]
+    public void Sprites_of_equal_height_keep_their_order()
+    {
+        var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
+        var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
+        var trees = Enumerable.Range(0, 40).Select(_ => _host.Instantiate(library.Template("Tree"))).ToList();
+        trees.ForEach(sorter.Add);
+        _host.Advance(0.1);
+        int[] Layers() => [.. trees.Select(static tree => tree.Get<SpriteRenderer>()!.Layer)];
+        var first = Layers();
+
+        _host.Advance(0.1);
+
+        Assert.Equal(first, Layers());
+    }
+
+    [Fact]
     public void Soldiers_who_walk_round_towers_are_covered_behind_and_cover_in_front()
     {
         var scene = _host.Instantiate(TestSandbox.Library.Template("SorterScene"));

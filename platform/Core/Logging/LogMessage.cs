@@ -48,12 +48,37 @@ internal sealed class LogFields
     {
         try
         {
-            return value == null ? null : JToken.FromObject(value);
+            if (value == null)
+                return null;
+            using var writer = new ShallowWriter();
+            JsonSerializer.CreateDefault().Serialize(writer, value);
+            return writer.Token;
         }
         catch (Exception)
         {
             return new Func<string?>(value!.ToString).Ask(value.GetType().Name);
         }
+    }
+}
+
+/// <summary>Refuses to go on for ever: an object can give a new one of its own type each time that it is asked.</summary>
+internal sealed class ShallowWriter : JTokenWriter
+{
+    private const int MaxDepth = 10;
+
+    private int _depth;
+
+    public override void WriteStartObject()
+    {
+        if (++_depth > MaxDepth)
+            throw new JsonWriterException("The value is too deep.");
+        base.WriteStartObject();
+    }
+
+    public override void WriteEndObject()
+    {
+        _depth--;
+        base.WriteEndObject();
     }
 }
 

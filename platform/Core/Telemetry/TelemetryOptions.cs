@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Orvalis.Platform;
 
 /// <summary>Which installs upload metrics, and how often.</summary>
@@ -11,7 +13,12 @@ public sealed class TelemetryOptions
     }
 
     /// <summary>Tags that every metric carries.</summary>
-    public IReadOnlyDictionary<string, string> AdditionalGlobalTags { get; set; } = new Dictionary<string, string>();
+    [AllowNull]
+    public IReadOnlyDictionary<string, string> AdditionalGlobalTags
+    {
+        get;
+        set => field = value ?? new Dictionary<string, string>();
+    } = new Dictionary<string, string>();
 
     /// <summary>Milliseconds between two uploads.</summary>
     public int FlushInterval { get; set; } = 10000;

@@ -20,7 +20,11 @@ public sealed class TaskDispatcher(EngineHost host)
     });
 
     /// <param name="completion">Gets the result; if there is none, the reason is logged.</param>
-    public void Dispatch<T>(Func<Task<T>> action, Action<T> completion) => Dispatch(action, (Task<T> task) => completion(task.GetAwaiter().GetResult()));
+    public void Dispatch<T>(Func<Task<T>> action, Action<T>? completion) => Dispatch(action, (Task<T> task) =>
+    {
+        var result = task.GetAwaiter().GetResult();
+        completion?.Invoke(result);
+    });
 
     /// <summary>Does work whose result is an error, or null when all went well.</summary>
     public void Dispatch<T>(Func<Task<T?>> action, Action? success, Action<T>? failure) where T : class => Dispatch(action, (T? error) =>

@@ -96,12 +96,12 @@ internal sealed record RosterPlayer(Named? Approver, string PublicID = "", strin
 
 internal sealed record PlayerAnswer(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanAnswer
 {
-    /// <summary>The clans that have let the player in and not thrown out again.</summary>
+    /// <summary>The player's own clans, and those that have let the player in and not thrown out again.</summary>
     [JsonIgnore]
     public IEnumerable<ClanMembership> CurrentMemberships =>
         from membership in Memberships ?? []
-        where membership is { Approved: true, Banned: false, Denied: false }
         let clan = membership.Clan
+        where membership is { Approved: true, Banned: false, Denied: false } || Clans?.Owned?.Any(owned => owned.PublicID == clan.PublicID) == true
         select new ClanMembership(clan.PublicID, clan.Name, clan.MembershipCount, clan.Metadata, membership.Level);
 }
 

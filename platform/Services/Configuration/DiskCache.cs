@@ -13,6 +13,8 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
 {
     private const int KeySize = 32, VectorSize = 16;
 
+    private readonly Lock _gate = new();
+
     public bool Exists => Directory.Exists(folder);
 
     /// <summary>Opens the cache with the secret that the build was given, or else with one of this install's own; answers null when what was given cannot be used.</summary>
@@ -71,8 +73,11 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
 
     public void Clean()
     {
-        if (Exists)
-            Directory.Delete(folder, recursive: true);
+        lock (_gate)
+        {
+            if (Exists)
+                Directory.Delete(folder, recursive: true);
+        }
         logger.LogInfo("[Configuration] Disk Cache Cleaned");
     }
 

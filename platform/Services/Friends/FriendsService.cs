@@ -28,6 +28,8 @@ internal sealed class FriendsService : IFriendsService
         var token = await Ask(FriendsEndpoints.CreateToken, null);
         if (!token.IsSuccessful)
             return Result<string>.Error(token.Exception);
+        if (token.Value is not { Token.Length: > 0 })
+            return Result<string>.Error(new InvalidOperationException("failed to generate invite link: the service has sent no token"));
         var link = await _links.GenerateLink(InviteTokenActionId, token.Value);
         if (link.Value?.ShortLink is not { Length: > 0 } address)
             return Result<string>.Error(new InvalidOperationException($"failed to generate invite link: {link.Exception?.Message}"));

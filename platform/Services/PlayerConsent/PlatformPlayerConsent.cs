@@ -26,7 +26,7 @@ internal sealed class PlatformPlayerConsent : IPlayerConsent, IPlayerConsentCall
         {
             _onConsentStatusUpdated += value;
             if (ConsentStatus is not DataCollectionConsentStatus.Unknown and var known)
-                value(known);
+                value?.Invoke(known);
         }
         remove => _onConsentStatusUpdated -= value;
     }

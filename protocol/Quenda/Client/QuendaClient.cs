@@ -16,7 +16,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     private readonly IQuendaBinding _binding;
     private readonly EventManager _eventManager = new();
-    private readonly ConditionalWeakTable<object, StrongBox<uint>> _unanswered = [];
+    private readonly ConditionalWeakTable<object, Tuple<string, uint>> _unanswered = [];
     private uint _reqUid;
     private bool _disposed;
 
@@ -66,15 +66,16 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {
         var (id, body) = (++_reqUid, GetSerializer(msg.GetType()).Encode(msg));
-        var first = _unanswered.TryGetValue(msg, out var known) ? known.Value : 0;
+        var first = _unanswered.TryGetValue(msg, out var known) && known.Item1 == route ? known.Item2 : 0;
         _eventManager.AddCallBack(id, reply =>
         {
             _unanswered.Remove(msg);
             Answer(reply, action, errorAction);
         }, error =>
         {
-            if (error.Code == QuendaError.Timeout)
-                _unanswered.AddOrUpdate(msg, new StrongBox<uint>(id));
+            // Equal texts are often one object, so they don't tell whether this is the same request.
+            if (error.Code == QuendaError.Timeout && msg is not string)
+                _unanswered.AddOrUpdate(msg, Tuple.Create(route, id));
             // Whoever asks again after an answer wants a new one: what was in the way may be gone.
             else
                 _unanswered.Remove(msg);

@@ -88,6 +88,25 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
+    public void No_other_request_gets_the_answer_to_one_that_was_lost()
+    {
+        using var line = Connect();
+        var message = new PurchaseRequest { ProductId = "chest" };
+        ulong Ask(string route, object what)
+        {
+            _client.Request<object>(route, what, static _ => { }, _ => _events.Add("lost"), 5);
+            return line.Receive().Msg.Repeats;
+        }
+
+        Ask("buy", message);
+        Ask("buy", "chest");
+        _time.Advance(TimeSpan.FromSeconds(5));
+        Until(2);
+
+        Assert.Equal((0ul, 0ul), (Ask("sell", message), Ask("buy", "chest")));
+    }
+
+    [Fact]
     public void Who_was_refused_is_not_refused_again_from_memory()
     {
         using var line = Connect();

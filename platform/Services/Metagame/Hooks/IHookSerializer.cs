@@ -23,10 +23,13 @@ public sealed class HookJSONSerializer : IHookSerializer
 {
     private static readonly JsonSerializerSettings Strict = new() { MissingMemberHandling = MissingMemberHandling.Error };
 
+    // Default values too: an empty message fits every type.
+    private static readonly JsonFormatter Formatter = new(JsonFormatter.Settings.Default.WithFormatDefaultValues(true));
+
     public string Label => "JSON";
 
     public byte[] Marshal(IReadOnlyList<object> values) =>
-        Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(values.Select(static value => value is IMessage message ? JsonFormatter.Default.Format(message) : JsonConvert.SerializeObject(value))));
+        Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(values.Select(static value => value is IMessage message ? Formatter.Format(message) : JsonConvert.SerializeObject(value))));
 
     public object? Unmarshal(byte[] payload, System.Type type) =>
         JsonConvert.DeserializeObject<string[]>(Encoding.UTF8.GetString(payload))?.Select(text => Read(text, type)).FirstOrDefault(static value => value != null);
