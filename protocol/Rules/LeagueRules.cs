@@ -13,6 +13,9 @@ public static class LeagueRules
 
     public const int SecondsInSeason = DaysInSeason * 24 * 60 * 60;
 
+    /// <summary>How many of the best win a prize.</summary>
+    public const int PrizePlaces = 20;
+
     /// <summary>The kinds of chests that are won: the best places win the best ones, and all others the last.</summary>
     public static IReadOnlyList<string> Prizes { get; } = ["magical", "great", "gold", "silver"];
 

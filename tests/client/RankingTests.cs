@@ -6,6 +6,7 @@ using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Home;
 using Taloran.Client.Views.Ranking;
 using Taloran.Shared.Protos;
+using GameplayResult = Taloran.Shared.Game.Model.GameplayResult;
 using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Tests;
@@ -60,13 +61,21 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("rich")]
     public void The_league_has_winners(string kind)
     {
-        Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
+        var player = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1).Caches.PlayerCache;
 
         _game.Wireframe.PresentRanking(RankingContext.League);
         _game.Run(2);
 
         Assert.Equal(97, _game.FindAll<PlayerRankingCell>().Count);
-        Assert.NotNull(_game.Find("Congratulations, you are in the top 100!"));
+        // All members are in the list, but only the best are congratulated.
+        Assert.Null(_game.Find("OnTop"));
+
+        for (var i = 0; i < 20; i++)
+            player.AddMatchResult(GameplayResult.Victory);
+        _game.Tap("IdleGlobal");
+        _game.Tap("IdleLeague");
+        _game.Run(1);
+        Assert.NotNull(_game.Find("Congratulations, you are in the top 20!"));
         _game.TakeScreenPictures(studio, $"League_{kind}");
     }
 

@@ -23,7 +23,6 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private const string WinsAtStartOfSeason = "playerWinsStartOfSeason";
     private const int SeasonDuration = LeagueRules.SecondsInSeason;
     private const int NumberOfRivals = 99;
-    private const int LastPrizePosition = 20;
 
     // Two of them occur twice as often as the others.
     private static readonly string[] FakeLocales =
@@ -144,7 +143,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         var ended = LastSeason;
         RankMembers(ended, SeasonDuration);
         var position = _leagueMembers.FindIndex(member => member.Id == playerCache.PublicId) + 1;
-        if (position <= LastPrizePosition)
+        if (position <= LeagueRules.PrizePlaces)
         {
             AccountPrefs.SetInt(PrizeToClaim, position);
             AccountPrefs.SetInt(PrizeSeasonKey, int.CreateSaturating(GetEnd(ended)));

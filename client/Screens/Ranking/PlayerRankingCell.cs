@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Views.Common;
+using Taloran.Shared.Rules;
 using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Views.Ranking;
@@ -12,8 +13,6 @@ namespace Taloran.Client.Views.Ranking;
 /// <summary>Shows where a player stands.</summary>
 public sealed class PlayerRankingCell : CellView
 {
-    private const int LastPrizeRank = 20;
-
     [Authored]
     private Image _imagePlayerPositionBg = null!;
 
@@ -54,7 +53,7 @@ public sealed class PlayerRankingCell : CellView
         (_winsText.ActiveSelf, _trophiesImage.ActiveSelf) = (countsWins, !countsWins);
         if (isLocalPlayer)
             Require<Image>().Sprite = _selfRow;
-        else if (countsWins && member.Rank <= LastPrizeRank)
+        else if (countsWins && member.Rank <= LeagueRules.PrizePlaces)
             Require<Image>().Sprite = _prizeRow;
     }
 }

@@ -75,11 +75,12 @@ public sealed class RankingView : AnimatedView
     /// <param name="member">The player, or null when the place is unknown.</param>
     /// <param name="pageSize">How many players the list has room for.</param>
     /// <param name="row">The number of the player's row in the list.</param>
-    public void SetupLocalPlayer(Member? member, int pageSize, ScrollableCellGrid list, int row)
+    /// <param name="topSize">The last place that deserves congratulations.</param>
+    public void SetupLocalPlayer(Member? member, int pageSize, ScrollableCellGrid list, int row, int topSize)
     {
         var isListed = member?.Rank <= pageSize;
-        (_alreadyOnTopPanel.ActiveSelf, _localPlayerCell.Object.ActiveSelf) = (isListed, member != null && !isListed);
-        _alreadyOnTopPlayersText.Content = $"Congratulations, you are in the top {pageSize}!";
+        (_alreadyOnTopPanel.ActiveSelf, _localPlayerCell.Object.ActiveSelf) = (member?.Rank <= topSize, member != null && !isListed);
+        _alreadyOnTopPlayersText.Content = $"Congratulations, you are in the top {topSize}!";
         if (member != null && !isListed)
             _localPlayerCell.SetupWithRankingMember(member, isLocalPlayer: true);
         else if (isListed && list.CellViews.ElementAtOrDefault(row) is { } cell)

@@ -71,7 +71,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
     private void ShowRanking(Member[] members, Member? player)
     {
         rows.Fill(View.RankingGrid, members, countsWins: false, member => visits.Visit(member.Id));
-        View.SetupLocalPlayer(player, PageSize, View.RankingGrid, (player?.Rank ?? 0) - 1);
+        View.SetupLocalPlayer(player, PageSize, View.RankingGrid, (player?.Rank ?? 0) - 1, topSize: PageSize);
     }
 
     private void ShowLeague()
@@ -82,7 +82,8 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
             cell.SetupWithMember(member, rows.IsLocalPlayer(member));
         ShowSeason();
         rows.Fill(View.LeagueGrid, members[View.Winners.Length..], countsWins: true);
-        View.SetupLocalPlayer(League.PlayerInLeague, members.Length, View.LeagueGrid, Math.Max(League.CurrentPositionInLeague - View.Winners.Length, 1) - 1);
+        var row = Math.Max(League.CurrentPositionInLeague - View.Winners.Length, 1) - 1;
+        View.SetupLocalPlayer(League.PlayerInLeague, members.Length, View.LeagueGrid, row, topSize: LeagueRules.PrizePlaces);
         League.SaveCurrentSeenPosition();
     }
 
