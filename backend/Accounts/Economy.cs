@@ -102,11 +102,12 @@ public sealed class Economy
     public IEnumerable<string> GetCards(int arena) => Config.PlayerConfig.Arenas.Take(arena).SelectMany(static data => data.CardsUnlocked);
 
     /// <summary>Today's cards, one for each stall and no card twice.</summary>
-    public IEnumerable<Offer> RollCardOffers(Random random, int arena)
+    /// <param name="isComplete">Whether a player has no use for further copies of a card. Those only fill stalls that would be empty.</param>
+    public IEnumerable<Offer> RollCardOffers(Random random, int arena, Func<string, bool> isComplete)
     {
         var cards = GetCards(arena).Where(card => (int)Config.CardCollectionConfig.GetCardRarityById(card) < _cardPrices.Length).ToArray();
         random.Shuffle(cards);
-        return cards.Take(_cardOffers).Select(card =>
+        return cards.OrderBy(isComplete).Take(_cardOffers).Select(card =>
         {
             var rarity = (int)Config.CardCollectionConfig.GetCardRarityById(card);
             return new Offer

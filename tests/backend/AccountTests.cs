@@ -146,6 +146,25 @@ public sealed class AccountTests
         Assert.All(_player.Account.GetBundles(), bundle => Assert.True(bundle.Expiration > _player.Now));
     }
 
+    [Theory]
+    [InlineData(3, 0)]
+    [InlineData(1, 2)]
+    public void Cards_at_their_last_level_are_only_on_offer_where_no_others_are_left(int growing, int offered)
+    {
+        foreach (var card in TestPlayer.Economy.GetCards(1))
+            _player.Account.AddCard(card, 1);
+        var complete = _player.Record.State.Collection.Skip(growing).ToDictionary(static card => card.Id);
+        foreach (var card in complete.Values)
+            card.Level = TestPlayer.Config.CardCollectionConfig.GetUpgradeDataByCardKey(card.Id)!.Length;
+
+        for (var day = 0; day < 10; day++)
+        {
+            _player.Wait(24);
+            var offers = _player.Account.GetBundles().Single(static bundle => bundle.Label == "daily.cards").Offers;
+            Assert.Equal((3, offered), (offers.Count, offers.Count(offer => complete.ContainsKey(offer.Id))));
+        }
+    }
+
     [Fact]
     public void A_full_piggy_bank_pays_everything_and_an_old_one_nothing()
     {
