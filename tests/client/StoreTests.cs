@@ -92,6 +92,23 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
+    public void Coins_and_gems_can_be_offered_where_no_packs_of_them_are_on_sale()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        var document = EconomyDocuments.Read("store", new GameData(TestGame.Library));
+        (document["direct"], document["iap"]) = (new JObject(), new JObject());
+        account.Configs.StoreConfig.UpdateConfig(document);
+
+        _game.Tap("STORE");
+        _game.Run(1.5);
+        _game.TakeScreenPictures(studio, "Store_without_packs");
+
+        var goods = _game.FindAll<OfferGoodsView>().Select(static goods => goods.Object.Find("Picture")!.Get<Image>()!.Sprite?.Name);
+        Assert.Equal(["icon_coin", "chest_great", null, "icon_gem", "icon_coin"], goods);
+        Assert.Equal(3, _game.FindAll<CardOfferView>().Count);
+    }
+
+    [Fact]
     public void New_players_fight_first()
     {
         _game.EnterHome(TestAccount.CreateNew, TutorialStep.FirstBattle);

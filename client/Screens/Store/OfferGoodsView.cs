@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
@@ -19,6 +20,12 @@ public sealed class OfferGoodsView : Element
     private Image _picture = null!;
 
     [Authored]
+    private Sprite _coin = null!;
+
+    [Authored]
+    private Sprite _gem = null!;
+
+    [Authored]
     private SceneObject _cards = null!;
 
     [Authored]
@@ -27,7 +34,9 @@ public sealed class OfferGoodsView : Element
     [Authored]
     private Text _amount = null!;
 
-    public void SetupCurrency(OrderInfoData order, int amount) => (_picture.Sprite, _amount.Content) = (order.OrderSprite, StringUtils.GetSpacedString(amount));
+    /// <param name="pack">The pack on sale that holds about as much, or null where none is.</param>
+    public void SetupCurrency(bool isSoft, int amount, OrderInfoData? pack) =>
+        (_picture.Sprite, _amount.Content) = (pack?.OrderSprite ?? (isSoft ? _coin : _gem), StringUtils.GetSpacedString(amount));
 
     public void SetupChest(ChestData chest) => (_picture.Sprite, _amount.Content) = (chest.Picture, chest.ChestName);
 

@@ -212,11 +212,12 @@ public sealed partial class StoreViewController(
                 goods.SetupCard(caches.CollectionCache.GetOrPreview(item.Card.Id), card, item.Quantity);
                 break;
             case "currency":
-                var packs = item.Currency.Type == "soft"
+                var isSoft = item.Currency.Type == "soft";
+                var packs = isSoft
                     ? configs.StoreConfig.SoftCurrencyOnSale.Select(static order => (Id: order.OrderId, order.Items[0].Amount))
                     : configs.StoreConfig.HardCurrencyOnSale.Select(static product => (Id: product.ProductId, product.Items[0].Amount));
-                var pack = packs.FirstOrDefault(pack => pack.Amount >= item.Quantity, packs.Last());
-                goods.SetupCurrency(ClientDatasets.Instance.Orders.Find(pack.Id)!, item.Quantity);
+                var pack = packs.FirstOrDefault(pack => pack.Amount >= item.Quantity, packs.LastOrDefault());
+                goods.SetupCurrency(isSoft, item.Quantity, pack.Id == null ? null : ClientDatasets.Instance.Orders.Find(pack.Id));
                 break;
         }
     }
