@@ -50,6 +50,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         _game.Tap("GemWallet");
         _game.Run(1.5);
+        _game.TakeScreenPictures(studio, "Store_gems");
 
         var page = _game.Find("View")!.Rectangle!.Bounds;
         Assert.All(_game.Find("Gems")!.GetBelow<ScrollableCellGrid>()!.CellViews, cell => Assert.InRange(cell.Rectangle.Bounds.Min.Y, page.Min.Y, page.Max.Y));
