@@ -403,6 +403,8 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Run(6);
 
         _game.Tap("CANCEL");
+        _game.Run(20);
+        _game.Host.Application.SetPaused(false);
         _game.Run(0.6);
 
         Assert.NotNull(_game.Find("Failed to find match. Please try again in a few seconds."));

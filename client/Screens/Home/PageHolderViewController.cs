@@ -58,8 +58,8 @@ public sealed class PageHolderViewController(
             (PresentedViewController as IStorePage)?.ScrollTo(scrollTo);
     }
 
-    /// <summary>Tells the player something in passing.</summary>
-    public void ShowMessageFeedback(string message) => View.FeedbackView.ShowMessage(message, MessageTime);
+    /// <summary>Tells the player something in passing, as soon as the window is seen.</summary>
+    public void ShowMessageFeedback(string message) => Tell(message).Detach();
 
     /// <summary>Lets the next experience come from a place of the screen.</summary>
     public void SetExperienceAnimationOrigin(Vector2 origin) => _xpAnimationOrigin = new Vector3(origin, 0);
@@ -116,6 +116,14 @@ public sealed class PageHolderViewController(
     private void OnHardCurrencyViewClicked() => PresentStore(ScrollToArea.Hard);
 
     private void OnPiggyBankViewClicked() => PresentStore(ScrollToArea.PiggyBank);
+
+    private async Task Tell(string message)
+    {
+        var application = View.Host.Application;
+        if (application.IsPaused)
+            await View.Host.Until(() => !application.IsPaused, CancellationToken);
+        View.FeedbackView.ShowMessage(message, MessageTime);
+    }
 
     private void OnLevelViewClicked() => ShowMessageFeedback("Upgrade your Army units to Level Up your Castle.");
 
