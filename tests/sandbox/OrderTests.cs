@@ -66,6 +66,19 @@ public sealed class OrderTests : IDisposable
         Assert.Null(_game.Menu);
     }
 
+    [Fact]
+    public void Troops_in_training_count_as_they_do_for_the_limit()
+    {
+        var counter = _game.Find("UnitCounter")!.Get<Text>()!;
+        Assert.Equal("6", counter.Content);
+
+        _game.Build(_game.Terrain("n2"), "swordsman");
+        _game.Run(0.5);
+
+        Assert.Single(_game.State.Get<BarrackEntity>());
+        Assert.Equal("10", counter.Content);
+    }
+
     [Theory]
     [InlineData("n1", "miningcamp", "No Gold to collect here.")]
     [InlineData("n2", "catapult", "Upgrade to Tier 2 to build.")]

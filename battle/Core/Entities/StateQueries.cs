@@ -32,6 +32,18 @@ public static class StateQueries
         return null;
     }
 
+    /// <summary>The side's troops with those its barracks will still produce: what the limit of a match counts.</summary>
+    public static int CountUnits(this State state, Team team)
+    {
+        var count = state.CountByTeam<TroopEntity>(team);
+        foreach (var spawner in state.Get<ISpawner>())
+        {
+            if (spawner.Team == team)
+                count += spawner.SpawnRemaining();
+        }
+        return count;
+    }
+
     public static PlayerEntity? FindPlayer(this State state, Team team) => state.FindOneByTeam<PlayerEntity>(team);
 
     public static CastleEntity? FindCastle(this State state, Team team) => state.FindOneByTeam<CastleEntity>(team);

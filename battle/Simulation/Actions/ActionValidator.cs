@@ -98,16 +98,12 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
             return valid with { Result = BuildValidation.Reason.MaxTypeReached, MaxPerType = data.Limit };
         if (data is CollectorData collector && !terrain.HasResource(collector.CollectionResource.Type))
             return valid with { Result = BuildValidation.Reason.NoResourceToCollect, RequestedResource = collector.CollectionResource };
-        if (data is BarrackData barrack && CountUnits(team) + barrack.SpawnAmount > (long)rules.SpawnCap)
+        if (data is BarrackData barrack && state.CountUnits(team) + barrack.SpawnAmount > (long)rules.SpawnCap)
             return valid with { Result = BuildValidation.Reason.MaxUnitsReached, MaxUnits = rules.SpawnCap };
         if (hasResources.GetMissingResource(data.Cost) is { } missing)
             return valid with { Result = BuildValidation.Reason.NotEnoughResources, MissingResource = missing };
         return valid;
     }
-
-    /// <summary>The side's troops with those its barracks will still produce.</summary>
-    protected int CountUnits(Team team) =>
-        state.CountByTeam<TroopEntity>(team) + state.FindByTeam<ISpawner>(team).Sum(static spawner => spawner.SpawnRemaining());
 
     private EntityData? Find(string key) =>
         entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MaxUnknownKeysInLog ? entityDataset.Find(key) : null;

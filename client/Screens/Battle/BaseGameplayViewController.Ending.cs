@@ -60,7 +60,7 @@ public abstract partial class BaseGameplayViewController
         var (text, leaders) = result switch
         {
             GameplayResult.Victory => ("You have more territories than your enemy", new[] { Team.Home }),
-            GameplayResult.Defeat => ("Opponent have more territories than you", [Team.Visitor]),
+            GameplayResult.Defeat => ("Your opponent has more territories than you", [Team.Visitor]),
             _ => ("Both players have the same number of territories", [Team.Home, Team.Visitor]),
         };
         View.ShowCountdownMessage(text, TallyTime, TallyGrowth);

@@ -173,7 +173,7 @@ public abstract partial class BaseGameplayViewController(
         var remaining = gameplay.Referee!.RemainingTime;
         View.Gold = player.Gold;
         View.GoldProgress = gameplay.HomeGoldGenerator?.CollectionRatio() ?? 0;
-        View.Units = player.TroopCount;
+        View.Units = gameplay.State.CountUnits(Team.Home);
         View.Time = remaining;
         View.Tier = player.Tier;
         View.TierUpgradeActive = !player.MaxedTier();
