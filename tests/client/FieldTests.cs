@@ -218,16 +218,21 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Fact]
     public void The_fog_lifts_from_one_end_of_the_field_to_the_other_and_never_becomes_thin()
     {
-        using var field = new TestField();
+        using var field = new TestField().With(Team.Visitor, "Swordsman", "n8", 1);
+        field.Run(0.5);
         var fog = FogView.Find(field.Host)!;
+        var hidden = field.State.Get<TroopEntity>().Single().Object;
+        field.Gameplay.Presentation.FogOfWar = false;
         field.Gameplay.Presentation.Camera!.RevealFog(2);
+        field.Run(0.02);
+        Assert.False(hidden.Active);
         field.Run(1.2);
 
         // Of the clouds before the enemy's castle, the nearer ones have gone.
         var (near, far) = (new Vector3(0, 0, 16), new Vector3(-4, 0, 30));
-        Assert.Equal((0, 1), (fog.CoverAt(near), fog.CoverAt(far)));
+        Assert.Equal((0, 1, false), (fog.CoverAt(near), fog.CoverAt(far), hidden.Active));
         field.Run(1);
-        Assert.Equal(0, fog.CoverAt(far));
+        Assert.Equal((0, true), (fog.CoverAt(far), hidden.Active));
     }
 
     [Fact]

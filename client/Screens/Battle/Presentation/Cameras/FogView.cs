@@ -8,7 +8,6 @@ using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
-using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game.Cameras;
 
@@ -17,37 +16,14 @@ public sealed class FogView : Component, IStaged
 {
     private const string SceneTag = "Fog";
 
-    private const int Columns = 14;
-    private const int Rows = 24;
-
-    // Between clouds, in world units: across the field and into its depth.
-    private static readonly Vector2 Gap = new(1.4f, 1.8f);
-    private static readonly Vector2 Corner = new(-9.3f, -1.5f);
-
-    // How far before and behind the end of a side's sight the clouds begin.
-    private const float Inner = 0.8f;
-    private const float Outer = 1.9f;
-
     // How deep into the field the ground is seen through the fog: its picture ends there.
     private const float GroundEnd = 39.6f;
 
     // Seconds from one look at what a side sees to the next.
     private const float LookGap = 0.1f;
 
-    private const float CastleWidth = 0.9f;
-    private static readonly Vector3 CastleTowers = new(0, 0, 1.8f);
-
-    // Where less than this is covered, there are no clouds.
-    private const float Thinnest = 0.3f;
-
-    // Clouds that would stay smaller than this vanish: they would look like dirt.
-    private const float MinCloudSize = 0.5f;
-
     // How many rows of clouds go at the same time while the fog lifts.
     private const float Hem = 2;
-
-    // Exponential smoothing of the cover, per second.
-    private const float Response = 3;
 
     [Authored] private Sprite[] _clouds = [];
     [Authored] private Sprite[] _edges = [];
@@ -57,10 +33,9 @@ public sealed class FogView : Component, IStaged
     /// <summary>How much of the ground is seen through the clouds.</summary>
     [Authored] private float _shimmer;
 
-    private readonly float[] _goals = new float[Columns * Rows];
-    private readonly float[] _cover = new float[Columns * Rows];
+    private readonly FogBank _bank = new();
     private float _untilLook;
-    private bool _drawn;
+    private float _revealedLift;
 
     public int Layer { get; set; }
 
@@ -85,7 +60,7 @@ public sealed class FogView : Component, IStaged
     public static FogView? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<FogView>();
 
     /// <summary>How much of a point the fog covers, from 0 to 1.</summary>
-    public float CoverAt(Vector3 point) => Intensity * Read(_cover, point) * Remaining((point.Z - Corner.Y) / Gap.Y);
+    public float CoverAt(Vector3 point) => Intensity * _bank.CoverAt(new Vector2(point.X, point.Z)) * Remaining((point.Z - FogBank.Corner.Y) / FogBank.Gap.Y);
 
     void IStaged.Draw(DrawList picture, Camera camera, float scale)
     {
@@ -93,9 +68,9 @@ public sealed class FogView : Component, IStaged
             return;
         // Stretched: the outermost clouds go on to the ends of the window, whatever its shape.
         var seen = picture.Frame.Size / scale;
-        var beyond = (int)Math.Ceiling(Math.Max(seen.X / 2 + Corner.X, 0) / Gap.X) + 1;
-        var (first, last) = (-beyond, Columns + beyond);
-        var farthest = Math.Max(Rows, (int)Math.Ceiling((seen.Y / FieldView.Depth - Corner.Y) / Gap.Y) + 1);
+        var beyond = (int)Math.Ceiling(Math.Max(seen.X / 2 + FogBank.Corner.X, 0) / FogBank.Gap.X) + 1;
+        var (first, last) = (-beyond, FogBank.Columns + beyond);
+        var farthest = Math.Max(FogBank.Rows, (int)Math.Ceiling((seen.Y / FieldView.Depth - FogBank.Corner.Y) / FogBank.Gap.Y) + 1);
         for (var row = farthest - 1; row >= 0; row--)
         {
             for (var column = first; column < last; column++)
@@ -135,56 +110,52 @@ public sealed class FogView : Component, IStaged
         if (_untilLook <= 0)
         {
             _untilLook = LookGap;
-            FindGoals(State);
+            _bank.Radius = _clouds[0].Size / 2 / new Vector2(1, FieldView.Depth);
+            _bank.Update(State);
         }
-        var share = _drawn ? Math.Min(Response * Host.FrameTime, 1) : 1;
-        for (var i = 0; i < _cover.Length; i++)
-            _cover[i] += (_goals[i] - _cover[i]) * share;
-        _drawn = true;
+        _bank.Drift(Host.FrameTime);
+        RevealUnseen(State);
+    }
+
+    /// <summary>Keeps what the player's side does not see below the clouds until these have lifted, even when there is no fog of war any more.</summary>
+    private void RevealUnseen(State state)
+    {
+        var moves = Lift != _revealedLift;
+        _revealedLift = Lift;
+        foreach (var thing in state.Get<IHasVisibility>())
+        {
+            if ((moves || thing.Object.ActiveSelf) && !thing.VisibleBy(Team.Home) && !thing.AlwaysVisible && !thing.OnWillDestroy.Triggered
+                && thing is IPositionable positioned and not TerrainEntity)
+                thing.Object.ActiveSelf = CoverAt(positioned.Position) < 0.5f;
+        }
     }
 
     private static int Kind(int column, int row) => Math.Abs(column * 7 + row * 5) % 3;
 
-    private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
-
-    private float Cover(int column, int row) => _cover[Math.Min(row, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)] * Remaining(row);
+    /// <summary>A cloud as far as it has not lifted.</summary>
+    private Cloud CloudAt(int column, int row)
+    {
+        var cloud = _bank[column, row];
+        return cloud with { Size = cloud.Size * Remaining(row) };
+    }
 
     /// <summary>How much of a row has not lifted yet. Whole clouds go one after the other: if all became thinner at once, each would be seen through the next.</summary>
-    private float Remaining(float row) => Math.Clamp(1 + (Math.Min(row, Rows - 1) - Lift * (Rows + Hem)) / Hem, 0, 1);
+    private float Remaining(float row) => Math.Clamp(1 + (Math.Min(row, FogBank.Rows - 1) - Lift * (FogBank.Rows + Hem)) / Hem, 0, 1);
 
-    /// <summary>Bilinear interpolation between the values of the clouds around a point.</summary>
-    private static float Read(float[] values, Vector3 point)
-    {
-        var place = (new Vector2(point.X, point.Z) - Corner) / Gap;
-        var (column, row) = (Math.Clamp((int)place.X, 0, Columns - 2), Math.Clamp((int)place.Y, 0, Rows - 2));
-        var (x, y) = (Math.Clamp(place.X - column, 0, 1), Math.Clamp(place.Y - row, 0, 1));
-        var first = row * Columns + column;
-        return float.Lerp(float.Lerp(values[first], values[first + 1], x), float.Lerp(values[first + Columns], values[first + Columns + 1], x), y);
-    }
-
-    /// <summary>Edge detection: whether a cloud lies at the border of the fog, from 0 to 1.</summary>
-    private float Edge(int column, int row)
-    {
-        var own = Cover(column, row);
-        if (own <= Thinnest)
-            return 0;
-        var (below, above) = (Math.Max(row - 1, 0), row + 1);
-        var least = Math.Min(Math.Min(Cover(column - 1, row), Cover(column + 1, row)), Math.Min(Math.Min(Cover(column - 1, below), Cover(column + 1, below)), Math.Min(Cover(column, below), Cover(column, above))));
-        return Math.Clamp((1 - least) * 1.5f, 0, 1);
-    }
+    /// <summary>Whether a cloud lies at the hem of the fog, from 0 to 1.</summary>
+    private float Edge(int column, int row) => CloudAt(column, row) is { Size: > 0, Depth: var depth } ? 1 - depth * Remaining(Math.Max(row - 1, 0)) : 0;
 
     private void Add(DrawList picture, Camera camera, float scale, Sprite sprite, int column, int row, float size, float opacity)
     {
-        var cover = Math.Clamp((Cover(column, row) - Thinnest) / (1 - Thinnest), 0, 1);
-        if (cover <= 0)
+        var cloud = CloudAt(column, row);
+        if (cloud.Size <= 0)
             return;
-        var place = Place(column, row);
+        var place = _bank.PlaceOf(column, row);
         var phase = column * 2.4f + row * 1.7f;
         var sway = new Vector2(MathF.Sin((float)Host.Time * 0.4f + phase), MathF.Sin((float)Host.Time * 0.3f + phase * 2)) * 0.14f;
         var centre = camera.Project(new Vector3(place.X + sway.X, 0, place.Y + sway.Y), scale);
-        var half = sprite.Size * (scale * size * float.Lerp(0.5f, 1, cover) / 2);
-        // The last of a row would look like beads if they only shrank.
-        picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity * Intensity * Math.Min(cover * 4, 1)));
+        var half = sprite.Size * (scale * size * cloud.Width / 2);
+        picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity * Intensity * cloud.Opacity));
     }
 
     private void DrawGround(SpriteRenderer land, DrawList picture, Camera camera, float scale, int first, int last)
@@ -198,11 +169,11 @@ public sealed class FogView : Component, IStaged
         var seen = whole.Intersect(picture.Frame);
         if (seen.Empty)
             return;
-        for (var row = 0; row < Rows - 1; row++)
+        for (var row = 0; row < FogBank.Rows - 1; row++)
         {
             for (var column = first; column < last; column++)
             {
-                var (near, far) = (Corner + new Vector2(column, row) * Gap, Corner + new Vector2(column + 1, row + 1) * Gap);
+                var (near, far) = (FogBank.Corner + new Vector2(column, row) * FogBank.Gap, FogBank.Corner + new Vector2(column + 1, row + 1) * FogBank.Gap);
                 var place = new Box(camera.Project(new Vector3(near.X, 0, near.Y), scale), camera.Project(new Vector3(far.X, 0, far.Y), scale)).Intersect(seen);
                 if (place.Empty)
                     continue;
@@ -220,86 +191,8 @@ public sealed class FogView : Component, IStaged
 
     private uint Shimmer(int column, int row)
     {
-        var shown = Math.Clamp((GroundEnd - Corner.Y - row * Gap.Y) / Gap.Y, 0, 1);
-        return DrawList.Pack(Color.White, _shimmer * shown * Cover(column, row) * Intensity);
-    }
-
-    private void FindGoals(State state)
-    {
-        Array.Fill(_goals, 1);
-        foreach (var observer in state.Get<IHasFieldOfView>())
-        {
-            if (observer.Team == Team.Home && observer is IPositionable positioned)
-                Open(positioned.Position, observer.FieldOfView);
-        }
-        OpenSides();
-        OpenLonely();
-        // Clouds behind a castle would cover its towers.
-        foreach (var castle in state.Get<CastleEntity>())
-        {
-            if (Read(_goals, castle.Position) < 0.5f)
-                Open(castle.Position + CastleTowers, CastleWidth);
-        }
-        foreach (var wall in state.Get<CastleWallEntity>())
-        {
-            if (Read(_goals, wall.Position) < 0.5f)
-                Open(wall.Position + CastleTowers / 2, CastleWidth);
-        }
-    }
-
-    /// <summary>Extends the near edge of the fog to the ends of the window: a patch that is left between would become a band.</summary>
-    private void OpenSides()
-    {
-        for (var row = Rows - 2; row >= 0; row--)
-        {
-            for (var column = 0; column < Columns; column++)
-            {
-                if (Math.Abs(Corner.X + column * Gap.X) > Utils.WorldBounds.Max.X + Gap.X / 2)
-                    _goals[row * Columns + column] = Math.Min(_goals[row * Columns + column], _goals[(row + 1) * Columns + column]);
-            }
-        }
-    }
-
-    /// <summary>Removes isolated clouds: one or two before the others would look like a stain, and a row of them like beads.</summary>
-    private void OpenLonely()
-    {
-        for (var row = Rows - 2; row >= 0; row--)
-        {
-            for (var column = 0; column < Columns; column++)
-            {
-                ref var goal = ref _goals[row * Columns + column];
-                if (goal > 0 && CountAround(column, row) < 2)
-                    goal = 0;
-            }
-        }
-    }
-
-    private int CountAround(int column, int row)
-    {
-        var (first, last) = (Math.Max(column - 1, 0), Math.Min(column + 1, Columns - 1));
-        var count = -1;
-        for (var near = Math.Max(row - 1, 0); near <= row + 1; near++)
-        {
-            for (var beside = first; beside <= last; beside++)
-                count += _goals[near * Columns + beside] > 0 ? 1 : 0;
-        }
-        return count;
-    }
-
-    private void Open(Vector3 point, float radius)
-    {
-        var place = new Vector2(point.X, point.Z);
-        for (var row = 0; row < Rows; row++)
-        {
-            for (var column = 0; column < Columns; column++)
-            {
-                // Clamped: the sea is covered as the beach before it is.
-                var cloud = Vector2.Clamp(Place(column, row), Utils.WorldBounds.Min, Utils.WorldBounds.Max);
-                var beyond = Vector2.Distance(cloud, place) - radius;
-                var cover = Math.Clamp((beyond - Inner) / (Outer - Inner), 0, 1);
-                ref var goal = ref _goals[row * Columns + column];
-                goal = Math.Min(goal, cover < MinCloudSize ? 0 : cover);
-            }
-        }
+        var shown = Math.Clamp((GroundEnd - FogBank.Corner.Y - row * FogBank.Gap.Y) / FogBank.Gap.Y, 0, 1);
+        var cloud = CloudAt(column, row);
+        return DrawList.Pack(Color.White, _shimmer * shown * cloud.Size * cloud.Depth * Intensity);
     }
 }

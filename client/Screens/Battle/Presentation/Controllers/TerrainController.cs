@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
 using Engine.Tweens;
+using Taloran.Client.Game.Cameras;
 using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -26,6 +27,9 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     [Authored] private SpriteRenderer _gold = null!;
     [Authored] private Sprite[] _spritesGold = [];
     [Authored] private RallyArrow _rally = null!;
+
+    /// <summary>What rises from the terrain and belongs to it.</summary>
+    [Authored] private SpriteRenderer[] _standing = [];
 
     private readonly Dictionary<int, SceneObject> _blueprints = [];
     private Vector3 _highlightScale;
@@ -142,7 +146,8 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     protected override void OnFrame()
     {
         ShowOwner();
-        _flag.Team = HasVisibleTowers() ? Team.None : Entity.ControllingTeam;
+        _flag.Team = HasVisibleTowers() ? Team.None : KnownTeam;
+        CoverStanding();
         ShowRally();
     }
 
@@ -163,6 +168,14 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
             if (other.NodeId == rally)
                 _rally.Show(other.Position - Entity.Position);
         }
+    }
+
+    /// <summary>Lets flag and gold vanish in the clouds, which only cover the ground.</summary>
+    private void CoverStanding()
+    {
+        var fog = Entity.VisibleBy(Team.Home) ? null : FogView.Find(Host);
+        foreach (var thing in _standing)
+            thing.Color = Color.White.WithAlpha(1 - fog?.CoverAt(thing.Object.Position) ?? 1);
     }
 
     private void ShowOwner()

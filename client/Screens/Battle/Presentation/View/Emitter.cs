@@ -12,7 +12,12 @@ public sealed class Emitter : Component
     /// <summary>Where effects appear, seen from the object.</summary>
     [Authored(Optional = true)] private Vector3 _offset;
 
-    public void Play(Template effect) => Effects.Find(Host)?.Play(effect, Object.ToWorld(_offset));
+    public void Play(Template effect)
+    {
+        // What the player does not see has no effects either: they would rise out of the clouds.
+        if (Object.Active)
+            Effects.Find(Host)?.Play(effect, Object.ToWorld(_offset));
+    }
 
     public void PlayHome(Template effect) => PlayFor(Team.Home, effect);
 

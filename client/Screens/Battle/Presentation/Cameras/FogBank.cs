@@ -1,0 +1,227 @@
+using System.Numerics;
+using Taloran.Shared.Game.Core;
+
+namespace Taloran.Client.Game.Cameras;
+
+/// <summary>A cloud of the fog.</summary>
+/// <param name="Shift">How far it has moved from its place in the rows.</param>
+/// <param name="Size">Its share of its full size.</param>
+/// <param name="Depth">How deep in the fog it lies, from 0 at the hem to 1.</param>
+public readonly record struct Cloud(Vector2 Shift, float Size, float Depth)
+{
+    // Clouds that come or go become thin below this share of their size: the last of a row would look like beads if they only shrank.
+    private const float Thinning = 0.5f;
+
+    /// <summary>The share of its full width at which it is seen.</summary>
+    public float Width => Math.Max(Size, Thinning);
+
+    public float Opacity => Math.Min(Size / Thinning, 1);
+
+    /// <summary>Lets it drift towards another state. It appears and vanishes on the spot.</summary>
+    public Cloud Approach(in Cloud goal, float share)
+    {
+        var shift = goal.Size <= 0 ? Shift : Size < 0.05f ? goal.Shift : Vector2.Lerp(Shift, goal.Shift, share);
+        return new Cloud(shift, float.Lerp(Size, goal.Size, share), float.Lerp(Depth, goal.Depth, share));
+    }
+}
+
+/// <summary>
+/// Lays rows of clouds over what the player's side does not see. Those at the border give way until they only touch it, so
+/// that the fog ends where the sight does.
+/// </summary>
+public sealed class FogBank
+{
+    public const int Columns = 14;
+    public const int Rows = 24;
+
+    /// <summary>Between clouds, in world units: across the field and into its depth.</summary>
+    public static readonly Vector2 Gap = new(1.4f, 1.8f);
+
+    /// <summary>The place of the first cloud on the ground.</summary>
+    public static readonly Vector2 Corner = new(-9.3f, -1.5f);
+
+    // How far clouds reach into what is seen: the ground between two of them is covered, too.
+    private const float Overlap = 0.35f;
+
+    // Clouds whose place lies farther than this within the sight vanish; the others crowd up to that far beyond it.
+    private const float Inner = 0.9f;
+    private const float Outer = 3.5f;
+
+    // Where the bright hem begins to end, and where it has ended.
+    private const float HemStart = 1;
+    private const float HemEnd = 2.5f;
+
+    // How often a cloud moves on when giving way to one observer brings it before another.
+    private const int MaxSteps = 4;
+
+    // Clouds that would stay smaller than this vanish, and fewer than so many by themselves: they would look like dirt.
+    private const float MinSize = 0.5f;
+    private const int MinPatch = 9;
+
+    // How many places from its own a cloud can lie over something.
+    private const int MaxReach = 3;
+
+    // Exponential smoothing, per second.
+    private const float Response = 5;
+
+    private readonly SightField _sight = new();
+    private readonly Cloud[] _goals = new Cloud[Columns * Rows];
+    private readonly Cloud[] _clouds = new Cloud[Columns * Rows];
+    private bool _known;
+
+    /// <summary>Half the width and depth of a cloud of full size on the ground.</summary>
+    public Vector2 Radius { get; set; } = Vector2.One;
+
+    /// <summary>A cloud by its column and row. The outermost ones go on for ever.</summary>
+    public ref readonly Cloud this[int column, int row] => ref _clouds[Math.Clamp(row, 0, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)];
+
+    /// <summary>Where a cloud lies now.</summary>
+    public Vector2 PlaceOf(int column, int row) => Place(column, row) + this[column, row].Shift;
+
+    /// <summary>Looks where clouds have to be now.</summary>
+    public void Update(State state)
+    {
+        _sight.Update(state);
+        for (var i = 0; i < _goals.Length; i++)
+            _goals[i] = GiveWay(Place(i % Columns, i / Columns));
+        RemovePatches();
+        foreach (var place in _sight.Unseen)
+            Cover(place);
+    }
+
+    /// <summary>Lets the clouds drift to where they have to be.</summary>
+    public void Drift(float seconds)
+    {
+        var share = _known ? Math.Min(Response * seconds, 1) : 1;
+        for (var i = 0; i < _clouds.Length; i++)
+            _clouds[i] = _clouds[i].Approach(_goals[i], share);
+        _known = true;
+    }
+
+    /// <summary>How much clouds cover a point on the ground, from 0 to 1.</summary>
+    public float CoverAt(Vector2 point) => CoverAt(_clouds, point);
+
+    private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
+
+    private static (int Column, int Row) Nearest(Vector2 point)
+    {
+        var row = (int)MathF.Round((point.Y - Corner.Y) / Gap.Y);
+        return ((int)MathF.Round((point.X - Corner.X) / Gap.X - row % 2 * 0.5f), row);
+    }
+
+    private float CoverAt(Cloud[] clouds, Vector2 point)
+    {
+        var (column, row) = Nearest(point);
+        var cover = 0f;
+        for (var y = Math.Max(row - MaxReach, 0); y <= Math.Min(row + MaxReach, Rows - 1); y++)
+        {
+            for (var x = Math.Max(column - MaxReach, 0); x <= Math.Min(column + MaxReach, Columns - 1); x++)
+            {
+                var cloud = clouds[y * Columns + x];
+                var way = (point - Place(x, y) - cloud.Shift) / (Radius * cloud.Width);
+                // A smooth edge: what is faded by it must not flicker.
+                cover = Math.Max(cover, Math.Clamp((1.2f - way.LengthSquared()) / 0.4f, 0, 1) * cloud.Opacity);
+            }
+        }
+        return cover;
+    }
+
+    /// <summary>Fetches a cloud for a place between others where something could stand unseen.</summary>
+    private void Cover(Vector2 place)
+    {
+        if (CoverAt(_goals, place) >= 1)
+            return;
+        var (column, row) = Nearest(place);
+        var (chosen, least) = (0, float.MaxValue);
+        for (var y = Math.Max(row - 1, 0); y <= Math.Min(row + 1, Rows - 1); y++)
+        {
+            for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
+            {
+                // Rather one that is not needed elsewhere.
+                var cost = Vector2.Distance(Place(x, y), place) + 2 * _goals[y * Columns + x].Size;
+                if (cost < least)
+                    (chosen, least) = (y * Columns + x, cost);
+            }
+        }
+        var (distance, away) = _sight.Find(place);
+        _goals[chosen] = new Cloud(place - Place(chosen % Columns, chosen / Columns), Math.Max(Fit(distance, away), MinSize), 0);
+    }
+
+    /// <summary>Finds where a cloud belongs that has a place in the rows: the nearer to the border, the closer it crowds to it.</summary>
+    private Cloud GiveWay(Vector2 place)
+    {
+        var (distance, away) = _sight.Find(place);
+        if (distance < -Inner)
+            return default;
+        var depth = Math.Clamp((distance - HemStart) / (HemEnd - HemStart), 0, 1);
+        var share = Math.Min((distance + Inner) / (Outer + Inner), 1);
+        var shift = Vector2.Zero;
+        for (var steps = 0; ; steps++)
+        {
+            var lack = float.Lerp((Radius * away).Length() - Overlap, Outer, share * share) - distance;
+            if (lack <= 0 || steps == MaxSteps)
+                return Fit(distance, away) is >= MinSize and var size ? new Cloud(shift, size, depth) : default;
+            shift += away * lack;
+            (distance, away) = _sight.Find(place + shift);
+        }
+    }
+
+    /// <summary>The size for which there is room at a distance from the border.</summary>
+    private float Fit(float distance, Vector2 away) => Math.Min((distance + Overlap) / (Radius * away).Length(), 1);
+
+    /// <summary>Takes away the few clouds that lie by themselves over nothing but grass.</summary>
+    private void RemovePatches()
+    {
+        Span<bool> known = stackalloc bool[_goals.Length];
+        Span<int> patch = stackalloc int[_goals.Length];
+        for (var i = 0; i < _goals.Length; i++)
+        {
+            if (known[i] || _goals[i].Size <= 0)
+                continue;
+            var clouds = patch[..FindPatch(i, patch, known)];
+            if (clouds.Length >= MinPatch || IsNeeded(clouds))
+                continue;
+            foreach (var cloud in clouds)
+                _goals[cloud] = default;
+        }
+    }
+
+    /// <summary>Flood fill: collects the clouds that hang together with one, and returns their number.</summary>
+    private int FindPatch(int first, Span<int> patch, Span<bool> known)
+    {
+        known[first] = true;
+        patch[0] = first;
+        var count = 1;
+        for (var next = 0; next < count; next++)
+        {
+            var (column, row) = (patch[next] % Columns, patch[next] / Columns);
+            for (var y = Math.Max(row - 1, 0); y <= Math.Min(row + 1, Rows - 1); y++)
+            {
+                for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
+                {
+                    var near = y * Columns + x;
+                    if (known[near] || _goals[near].Size <= 0)
+                        continue;
+                    known[near] = true;
+                    patch[count++] = near;
+                }
+            }
+        }
+        return count;
+    }
+
+    /// <summary>Whether something could stand unseen below some clouds.</summary>
+    private bool IsNeeded(ReadOnlySpan<int> clouds)
+    {
+        foreach (var cloud in clouds)
+        {
+            var centre = Place(cloud % Columns, cloud / Columns) + _goals[cloud].Shift;
+            foreach (var place in _sight.Unseen)
+            {
+                if (Vector2.Distance(place, centre) < Radius.X)
+                    return true;
+            }
+        }
+        return false;
+    }
+}

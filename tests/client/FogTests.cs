@@ -1,0 +1,83 @@
+using System.Numerics;
+using Engine.Graphics;
+using Engine.Tests;
+using Taloran.Client.Game.Cameras;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+
+namespace Taloran.Client.Tests;
+
+public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture>
+{
+    // How long clouds may take to come or go.
+    private const double Patience = 1;
+
+    [Fact]
+    public void On_no_layout_does_a_hidden_enemy_stand_on_clear_ground_or_a_shown_one_under_clouds()
+    {
+        var layouts = TestField.Game.MapDataset.DistinctBy(static map => map.Layout).ToList();
+
+        Assert.Equal(7, layouts.Count);
+        Assert.Empty(layouts.AsParallel().SelectMany(FindFaults));
+    }
+
+    [PictureFact]
+    public void Clouds_are_seen_where_the_fog_says_that_it_covers_the_ground()
+    {
+        using var field = new TestField("mill_race");
+        field.With(Team.Home, "Outrider", "n3", 2);
+        field.Run(1);
+        field.March(Team.Home, "n8");
+        field.Run(5);
+        var fog = FogView.Find(field.Host)!;
+        var camera = field.Host.FindByTag("MainCamera")!.Get<Camera>()!;
+        var castles = field.State.Get<CastleEntity>().Select(static castle => castle.Position).ToList();
+        var places = Enumerable.Range(0, 10 * 34).Select(static i => new Vector3(i % 10 - 4.5f, 0, i / 10 + 0.5f))
+            .Where(place => castles.All(castle => Vector3.Distance(castle, place) > 4))
+            .Select(place => (Cover: fog.CoverAt(place), Pixel: camera.ToScreen(place)))
+            .Where(static place => place.Cover is 0 or 1)
+            .ToList();
+
+        var covered = studio.Take(field.Host);
+        fog.Intensity = 0;
+        field.Host.Advance(0);
+        var clear = studio.Take(field.Host, "Clouds_are_gone");
+
+        Assert.InRange(places.Count(static place => place.Cover == 1), 100, 250);
+        // Clouds sway a little, and cast shadows.
+        Assert.InRange(places.Count(place => place.Cover == 1 != IsChanged(place.Pixel)), 0, places.Count / 40);
+
+        bool IsChanged(Vector2 pixel)
+        {
+            var (one, other) = (covered[(int)pixel.X, (int)pixel.Y], clear[(int)pixel.X, (int)pixel.Y]);
+            return Math.Abs(one.R - other.R) + Math.Abs(one.G - other.G) + Math.Abs(one.B - other.B) > 0.1f;
+        }
+    }
+
+    private static HashSet<string> FindFaults(MapData map)
+    {
+        using var field = new TestField(map.Name, bots: true);
+        var fog = FogView.Find(field.Host)!;
+        var (faults, wrongSince) = (new HashSet<string>(), new Dictionary<uint, double>());
+        while (field.Gameplay.Status == GameplayStatus.Running)
+        {
+            field.Host.Advance(0.1);
+            foreach (var enemy in field.State.Get<IHasVisibility>().Where(static thing => thing.Team == Team.Visitor && thing is not TerrainEntity))
+            {
+                // Attackers are always shown, and the dying fall where they stand.
+                var place = (IPositionable)enemy;
+                var wrong = !enemy.AlwaysVisible && !enemy.OnWillDestroy.Triggered
+                    && field.State.Get<TerrainEntity>().Any(terrain => terrain.Contains(place))
+                    && enemy.Object.Active == fog.CoverAt(place.Position) > 0.5f;
+                if (!wrong)
+                    wrongSince.Remove(enemy.Id);
+                else if (!wrongSince.TryAdd(enemy.Id, field.Host.Time) && field.Host.Time - wrongSince[enemy.Id] > Patience)
+                    faults.Add($"{map.Name}, {wrongSince[enemy.Id]:0.0} s: {enemy.Key} {enemy.Id} {(enemy.Object.Active ? "under clouds" : "unseen")}");
+            }
+        }
+        return faults;
+    }
+}
