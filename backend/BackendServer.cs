@@ -114,6 +114,7 @@ public sealed class BackendServer : IAsyncDisposable
         {
             throw new IOException($"this machine has no {(settings.Open ? "network" : "address 127.0.0.1")} to listen on: {error.Message}", error);
         }
+        await NamesFile.Write(settings.Folder, ledger);
         await battles.Join(Book, matchmaker.Miss);
         return new BackendServer(app, ledger, book, lines, door, battles, players.IPEndPoint!.Port, web.IPEndPoint!.Port);
 

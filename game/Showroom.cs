@@ -88,6 +88,7 @@ internal static class Showroom
                 using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", server.Port, server.WebPort), folder, Path.Combine(folder, "ca_root.crt")));
                 return Run(library, servers, host => GameProgram.StartGame(host, library, servers, prepare: () =>
                 {
+                    Player.Enter(servers.Find().GetAwaiter().GetResult());
                     new Player().Save(token, id);
                     GDPRHelper.GrantConsent();
                     for (var tutorial = new TutorialCache(); tutorial.CurrentStep < step;)

@@ -8,6 +8,9 @@ internal static class Keys
 {
     public const string Accounts = "account/";
 
+    /// <summary>By what these servers have been known, the latest last.</summary>
+    public const string Names = "names";
+
     public static string Account(string id) => Accounts + id;
 
     public static string Battles(string id) => "battles/" + id;

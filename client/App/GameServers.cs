@@ -36,7 +36,7 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     public Task<ServerAddress?> Find()
     {
         if (settings.Address is { } address)
-            return Task.FromResult<ServerAddress?>(address with { Name = settings.Identify() });
+            return Task.FromResult<ServerAddress?>(settings.Identify(address));
         lock (_lock)
         {
             if (_search is null or { IsCompleted: true })
@@ -82,7 +82,7 @@ public sealed class GameServers(ServerSettings settings) : IWebClient, IDisposab
     {
         try
         {
-            return await LocalServers.Find(settings.Folder);
+            return await LocalServers.Find(settings.Folder) is { } found ? settings.Identify(found) : null;
         }
         catch (IOException error)
         {

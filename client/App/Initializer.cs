@@ -102,7 +102,7 @@ internal sealed class Initializer
         {
             if (_session.Client.Advice is not { } advice)
             {
-                Player.Enter(_session.Client.ServerName);
+                Player.Enter(_session.Client.Server);
                 ready = true;
                 return;
             }

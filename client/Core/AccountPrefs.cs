@@ -5,7 +5,7 @@ public static class AccountPrefs
 {
     private const string ServerKey = "server";
 
-    /// <summary>By what the present servers are known; empty for those of this machine.</summary>
+    /// <summary>The servers by whose name the present account is kept; most players have only the one without a name.</summary>
     public static string Server
     {
         get => EnvPlayerPrefs.GetString(ServerKey);

@@ -7,8 +7,9 @@ namespace Taloran.Client.App;
 
 /// <summary>Where servers are.</summary>
 /// <param name="WebPort">The port for everything that is asked over HTTPS.</param>
-/// <param name="Name">By what they are known, whatever their address is; empty for those of this machine.</param>
-public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "");
+/// <param name="Name">By what they are known, whatever their address is.</param>
+/// <param name="FormerNames">By what this machine's own servers were known before, the latest last; null for those of others.</param>
+public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "", IReadOnlyList<string>? FormerNames = null);
 
 /// <summary>Which servers the game plays on.</summary>
 /// <param name="Address">Where they are, or null for those of this machine, which the game starts itself.</param>
@@ -16,8 +17,6 @@ public sealed record ServerAddress(string Host, int Port, int WebPort, string Na
 /// <param name="CertificateFile">What the servers must prove themselves by.</param>
 public sealed record ServerSettings(ServerAddress? Address, string Folder, string CertificateFile)
 {
-    private const int NameLength = 32;
-
     /// <summary>Reads the settings from environment variables; with none of them the game looks after itself.</summary>
     public static ServerSettings Read(Func<string, string?> variables)
     {
@@ -34,21 +33,18 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         return new ServerSettings(address, folder, Path.GetFullPath(variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, Environments.Env.TlsCrt)));
     }
 
-    /// <summary>Names the servers by the key of their certificate, which stays when they move; those of this machine have no name.</summary>
-    public string Identify()
+    /// <summary>Names the servers at an address by the certificate that they must prove themselves by.</summary>
+    public ServerAddress Identify(ServerAddress address)
     {
-        if (Address == null)
-            return "";
         try
         {
             using var certificate = X509CertificateLoader.LoadCertificateFromFile(CertificateFile);
-            var key = certificate.PublicKey.ExportSubjectPublicKeyInfo();
-            return IsOwn(key) ? "" : Convert.ToHexStringLower(SHA256.HashData(key))[..NameLength];
+            return address with { Name = ServerName.Of(certificate), FormerNames = IsOwn(certificate) ? ReadFormerNames() : null };
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or CryptographicException)
         {
             // Whoever cannot prove who they are must not hear what others know.
-            return "unknown";
+            return address with { Name = "unknown" };
         }
     }
 
@@ -65,17 +61,30 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
     };
 
     // This machine's servers keep their private key in its folder.
-    private bool IsOwn(byte[] publicKey)
+    private bool IsOwn(X509Certificate2 certificate)
     {
         try
         {
             using var key = ECDsa.Create();
             key.ImportFromPem(File.ReadAllText(Path.Combine(Folder, "ca_root.key")));
-            return key.ExportSubjectPublicKeyInfo().SequenceEqual(publicKey);
+            return key.ExportSubjectPublicKeyInfo().SequenceEqual(certificate.PublicKey.ExportSubjectPublicKeyInfo());
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or CryptographicException or ArgumentException)
         {
             return false;
+        }
+    }
+
+    private string[] ReadFormerNames()
+    {
+        try
+        {
+            return File.ReadAllText(Path.Combine(Folder, "names")).Split('\n');
+        }
+        catch (IOException)
+        {
+            // Older servers tell none; games knew them as their own, without a name.
+            return [""];
         }
     }
 }

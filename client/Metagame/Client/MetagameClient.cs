@@ -24,7 +24,6 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private readonly CancellationTokenSource _cancellation = new();
     private bool _listening;
     private bool _reconnecting;
-    private ServerAddress? _server;
     private bool _hasTriedOnce;
     private int _reconnectRetries;
     private string _told = "";
@@ -48,11 +47,11 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
-    /// <summary>The name or address by which this device comes to the servers.</summary>
-    public string Host => _server?.Host ?? "";
+    /// <summary>The servers to which this connection leads, once they are found.</summary>
+    public ServerAddress? Server { get; private set; }
 
-    /// <summary>By what the servers are known to which this connection leads; empty for those of this machine.</summary>
-    public string ServerName => _server?.Name ?? "";
+    /// <summary>The name or address by which this device comes to the servers.</summary>
+    public string Host => Server?.Host ?? "";
 
     /// <summary>What the player can do about the last connection that could not be made, if anything.</summary>
     public string? Advice { get; private set; }
@@ -142,10 +141,10 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     private async Task Open()
     {
-        _server = null;
+        Server = null;
         try
         {
-            _server = await findServer();
+            Server = await findServer();
         }
         catch (Exception error)
         {
@@ -154,13 +153,13 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         }
         if (!_listening)
             return;
-        if (_server == null)
+        if (Server == null)
         {
             End(Failed);
             return;
         }
-        Logger.LogInfo(LogTag, $"Will connect to host: {_server.Host}:{_server.Port}");
-        client.Connect(_server.Host, _server.Port);
+        Logger.LogInfo(LogTag, $"Will connect to host: {Server.Host}:{Server.Port}");
+        client.Connect(Server.Host, Server.Port);
     }
 
     private async Task ReconnectLater(int seconds)
@@ -188,7 +187,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 (_reconnecting ? Reconnected : Connected)?.Invoke();
                 break;
             case QuendaNetWorkState.FailToConnect:
-                Tell($"No connection to {_server?.Host}:{_server?.Port}. {error?.Description}");
+                Tell($"No connection to {Server?.Host}:{Server?.Port}. {error?.Description}");
                 Advice = error == null ? null : advise?.Invoke(error);
                 End(Failed);
                 break;

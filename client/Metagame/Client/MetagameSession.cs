@@ -51,7 +51,7 @@ public sealed class MetagameSession
     {
         if (phase != LinePhase.SigningIn)
             _loader.Abandon();
-        else if (Player.Enter(Client.ServerName))
+        else if (Player.Enter(Client.Server))
             _restart("OtherServers");
         else
             _loader.Load(Line.CompleteLoad, Line.GiveUp);

@@ -11,6 +11,9 @@ public sealed class Player
     private const string AccessTokenKey = "accessToken";
     private const string PublicIdKey = "publicId";
 
+    // Followed by the name of servers whose account is kept under another one, which is the value.
+    private const string OtherNameKey = "accountKeptFor_";
+
     // Older games had one token for all servers. It stays valid at those of this machine and at these, the first others since then.
     private const string SharerKey = "serverWithOldToken";
     private const string Nobody = "none";
@@ -23,16 +26,13 @@ public sealed class Player
 
     public bool HasServerAccount => PublicId.Length > 0;
 
-    /// <summary>Turns to the account on a server, for all who are made from now on; false when it is the present one already.</summary>
-    /// <param name="server">By what the server is known; empty for those of this machine.</param>
-    public static bool Enter(string server)
+    /// <summary>Turns to the account on some servers, for all who are made from now on; false when it is the present one already.</summary>
+    /// <param name="server">The servers, or null for those of this machine as long as nobody has found them.</param>
+    public static bool Enter(ServerAddress? server)
     {
-        if (server.Length > 0 && EnvPlayerPrefs.HasKey(AccessTokenKey) && !EnvPlayerPrefs.HasKey(SharerKey))
-            EnvPlayerPrefs.SetString(SharerKey, server);
-        if (server == EnvPlayerPrefs.GetString(SharerKey))
-            server = "";
-        var changes = server != AccountPrefs.Server;
-        AccountPrefs.Server = server;
+        var name = server == null ? "" : FindAccount(server.Name) ?? ChooseAccount(server);
+        var changes = name != AccountPrefs.Server;
+        AccountPrefs.Server = name;
         AccountPrefs.Save();
         return changes;
     }
@@ -46,5 +46,29 @@ public sealed class Player
         if (!EnvPlayerPrefs.HasKey(SharerKey))
             EnvPlayerPrefs.SetString(SharerKey, Nobody);
         AccountPrefs.Save();
+    }
+
+    /// <summary>Under which name this device keeps an account for servers; null when it has none.</summary>
+    private static string? FindAccount(string server) =>
+        server.Length == 0 || server == EnvPlayerPrefs.GetString(SharerKey) ? ""
+        : EnvPlayerPrefs.HasKey(OtherNameKey + server) ? EnvPlayerPrefs.GetString(OtherNameKey + server)
+        : EnvPlayerPrefs.HasKey($"{server}_{AccessTokenKey}") ? server
+        : null;
+
+    /// <summary>Under which name this device will keep its account for servers to which it comes for the first time.</summary>
+    private static string ChooseAccount(ServerAddress server)
+    {
+        var hasOldToken = EnvPlayerPrefs.HasKey(AccessTokenKey);
+        if (server.FormerNames is not { } formerNames)
+        {
+            if (!hasOldToken || EnvPlayerPrefs.HasKey(SharerKey))
+                return server.Name;
+            EnvPlayerPrefs.SetString(SharerKey, server.Name);
+            return "";
+        }
+        // Remembered, so that the account is still found when the servers have moved to another machine.
+        var name = formerNames.Reverse().Select(FindAccount).FirstOrDefault(static known => known != null) ?? (hasOldToken ? server.Name : "");
+        EnvPlayerPrefs.SetString(OtherNameKey + server.Name, name);
+        return name;
     }
 }

@@ -1,4 +1,5 @@
 using Qel;
+using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Model;
@@ -166,10 +167,10 @@ public sealed class CacheTests : IDisposable
     public void Each_server_has_a_league_of_its_own()
     {
         var (names, seen) = Look();
-        Metagame.Model.Player.Enter("castle");
+        Metagame.Model.Player.Enter(new ServerAddress("castle", 1, 2, "castle"));
         Assert.Equal(-1, LeagueCache.LastSavedPosition);
         Assert.NotEqual(names, Look().Names);
-        Metagame.Model.Player.Enter("");
+        Metagame.Model.Player.Enter(null);
 
         Assert.Equal(seen, LeagueCache.LastSavedPosition);
         Assert.Equal(names, Look().Names);

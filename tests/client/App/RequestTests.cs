@@ -1,6 +1,7 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Quenda;
+using Taloran.Client.App;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Protos;
@@ -97,7 +98,7 @@ public sealed class RequestTests : IDisposable
         _window.Run(0.1);
         matchmaking.EndOfflineMatch("battle", BattleFactories.Create(TestGame.Library).Matches.CreateSingle(found.Arena, found.Player, found.Bot), Shared.Game.Model.GameplayResult.Victory);
 
-        foreach (var (server, isExpected) in new[] { ("castle", false), ("", true) })
+        foreach (var (server, isExpected) in new[] { (new ServerAddress("castle", 1, 2, "castle"), false), (null, true) })
         {
             Metagame.Model.Player.Enter(server);
             Assert.Equal(isExpected, TestAccount.CreateRich().Clients.MatchmakingClient.ReportMissed(static () => { }));

@@ -50,18 +50,21 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         var certificate = Path.Combine(_folder, "ca_root.crt");
         await (await Start()).DisposeAsync();
         var guest = new ServerSettings(new ServerAddress("castle", 1, 2), Path.Combine(_folder, "guest"), certificate);
-        var name = guest.Identify();
+        var address = new ServerAddress("castle", 1, 2);
+        var name = guest.Identify(address).Name;
         await (await Start()).DisposeAsync();
 
-        Assert.Equal(name, (guest with { Address = new ServerAddress("tower", 3, 4) }).Identify());
-        Assert.Equal(("", ""), ((guest with { Folder = _folder }).Identify(), (guest with { Address = null }).Identify()));
+        Assert.Equal(name, guest.Identify(address with { Host = "tower" }).Name);
+        Assert.Equal([name], (guest with { Folder = _folder }).Identify(address).FormerNames);
         // A copy of their certificate makes them no servers of this machine.
         Directory.CreateDirectory(guest.Folder);
         File.Copy(certificate, Path.Combine(guest.Folder, "ca_root.crt"));
-        Assert.Equal(name, guest.Identify());
+        Assert.Null(guest.Identify(address).FormerNames);
         File.Delete(Path.Combine(_folder, "ca_root.key"));
         await (await Start()).DisposeAsync();
-        Assert.DoesNotContain(guest.Identify(), (string[])["", name]);
+        var next = (guest with { Folder = _folder }).Identify(address);
+        Assert.NotEqual(name, next.Name);
+        Assert.Equal([name, next.Name], next.FormerNames);
     }
 
     [Fact]

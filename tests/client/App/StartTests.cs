@@ -28,7 +28,7 @@ public sealed class StartTests : IDisposable
     private readonly List<string> _events = [];
     private readonly Dictionary<string, Func<IMessage, object>> _answers;
     private AppDelegate _app = null!;
-    private string _server = "";
+    private ServerAddress _server = new("localhost", 1, 2);
     private AuthenticateResponse _state = TestAccount.NewState;
 
     public StartTests() => _answers = new()
@@ -69,16 +69,31 @@ public sealed class StartTests : IDisposable
         new TutorialCache().Finish();
         Start();
         foreach (var (server, token) in new[] { ("", "old"), ("castle", "old"), ("tower", ""), ("camp", ""), ("castle", "old"), ("tower", "made by tower"), ("", "old") })
-        {
-            (_server, _state.AccessToken) = (server, "made by " + server);
-            _connections.Clear();
-            _app.RestartApplication("another server");
-            _window.RunUntil(() => _connections.Count > 0 && Home == "PageHolder", within: 20);
+            Assert.Equal(token, HearAt(server));
+    }
 
-            var heard = _connections.SelectMany(static line => line.Requests).Where(static ask => ask.Route is Create or Authenticate)
-                .Select(static ask => (ask.Message as AuthenticateRequest)?.AccessToken ?? "").Distinct();
-            Assert.Equal([token], heard);
-        }
+    [Fact]
+    public void An_account_stays_with_its_servers_wherever_they_go()
+    {
+        EnvPlayerPrefs.SetString("accessToken", "old");
+        EnvPlayerPrefs.SetString("publicId", _state.Player.Id);
+        EnvPlayerPrefs.SetString("serverWithOldToken", "none");
+        new TutorialCache().Finish();
+        Start();
+        _window.RunUntil(() => Home == "PageHolder", within: 5);
+        // Servers of this machine that older games knew without a name. That they have one now is no reason to start anew.
+        Assert.Equal("old", HearAt("hill", "", "hill"));
+        Assert.Single(_connections);
+        // They move to another machine, and others begin here.
+        Assert.Equal("old", HearAt("hill"));
+        Assert.Equal("", HearAt("cellar", "cellar"));
+        Assert.Equal("", HearAt("castle"));
+        // Those of another machine move here, and get a new key.
+        Assert.Equal("made by castle", HearAt("castle", "castle"));
+        Assert.Equal("made by castle", HearAt("fort", "castle", "fort"));
+        Assert.Equal("made by castle", HearAt("fort"));
+        Assert.Equal("old", HearAt("mound", "", "hill", "mound"));
+        Assert.Equal("made by cellar", HearAt("cellar", "cellar"));
     }
 
     [Fact]
@@ -339,6 +354,18 @@ public sealed class StartTests : IDisposable
         Assert.Empty(_window.Errors);
     }
 
+    /// <summary>Starts the game anew with other servers, and answers which token they hear.</summary>
+    /// <param name="formerNames">For servers of this machine, by what they have been known.</param>
+    private string HearAt(string server, params string[] formerNames)
+    {
+        (_server, _state.AccessToken) = (new ServerAddress("localhost", 1, 2, server, formerNames.Length > 0 ? formerNames : null), "made by " + server);
+        _connections.Clear();
+        _app.RestartApplication("another server");
+        _window.RunUntil(() => _connections.Count > 0 && Home == "PageHolder", within: 20);
+        return _connections.SelectMany(static line => line.Requests).Where(static ask => ask.Route is Create or Authenticate)
+            .Select(static ask => (ask.Message as AuthenticateRequest)?.AccessToken ?? "").Distinct().Single();
+    }
+
     private void StartAtHome()
     {
         new Metagame.Model.Player().Save("secret", _state.Player.Id);
@@ -365,7 +392,7 @@ public sealed class StartTests : IDisposable
     {
         var servers = new ScriptedServers { Answers = _answers };
         _connections.Add(servers);
-        return new MetagameClient(() => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2, _server)), servers);
+        return new MetagameClient(() => Task.FromResult<ServerAddress?>(_server), servers);
     }
 
     private sealed class Window : TestWindow;
