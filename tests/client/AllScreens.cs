@@ -51,7 +51,7 @@ public static class AllScreens
             Page("StoreView", static shell => shell.PresentStore()),
             new("MainMenuView", () => router.PageController!.PresentHome(), () => router.PageController!.PresentDeckBuilding()),
             new("TutorialMainMenuView", router.PresentTutorialMainMenu, Home),
-            new("MatchmakingView", router.PresentMatchmaking, Home),
+            new("MatchmakingView", () => router.PresentMatchmaking(), Home),
             new("GDPRView", () => router.PresentGDPR(static () => { }), Home),
             new("PageHolderView", Home, static () => { }),
         ];

@@ -63,10 +63,17 @@ public sealed class GameplayViewController(
         Analytics.MatchStatus(Gameplay.Id, Gameplay.Match.Map.Key, home.TroopCount, home.TerrainCount, home.Gold, Gameplay.Ping ?? 0, time);
     }
 
+    // The opponent has not come. The servers send who has to the next one first.
     protected override void OnFailedToStart()
     {
-        base.OnFailedToStart();
         AnalyticsExitMatch("FailedToConnect");
+        if (View.Host.Application.IsPaused)
+        {
+            base.OnFailedToStart();
+            return;
+        }
+        clients.BattleBook.Leave();
+        Wireframe.PresentMatchmaking("Your opponent did not come.");
     }
 
     protected override void OnDisconnected()

@@ -11,6 +11,7 @@ namespace Taloran.Client.Views.Home;
 public sealed class MatchmakingView : View
 {
     private const float FadeTime = 0.5f;
+    private const float NoticeTime = 2;
 
     [Authored]
     private Text _estimatedTimeLabel = null!;
@@ -22,6 +23,7 @@ public sealed class MatchmakingView : View
     private CanvasGroup _cancelGroup = null!;
 
     private int _shownTime;
+    private float _noticeTime;
 
     public event Action? CancelButtonAction;
 
@@ -31,6 +33,9 @@ public sealed class MatchmakingView : View
 
     /// <summary>The seconds that the search will probably still take, or -1 while they are unknown.</summary>
     public float EstimatedTime { get; set; } = -1;
+
+    /// <summary>Tells the player something before the time that the search will take.</summary>
+    public void ShowNotice(string text) => (_estimatedTimeLabel.Content, _noticeTime) = (text, NoticeTime);
 
     /// <summary>Lets the player give up the search after a number of seconds.</summary>
     public void ShowCancel(float seconds) => StartRoutine(DelayShowCancel(seconds));
@@ -46,9 +51,10 @@ public sealed class MatchmakingView : View
     protected override void OnFrame()
     {
         base.OnFrame();
+        _noticeTime -= Host.FrameTime;
         if (EstimatedTime <= 0)
             return;
-        if ((int)EstimatedTime != _shownTime)
+        if (_noticeTime <= 0 && (int)EstimatedTime != _shownTime)
         {
             _shownTime = (int)EstimatedTime;
             _estimatedTimeLabel.Content = $"Estimated time {_shownTime} sec";

@@ -12,7 +12,9 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Client.Views.Home;
 
 /// <summary>Looks for an opponent and leads into the battle with whom the servers have found: a person or a bot.</summary>
-public sealed class MatchmakingViewController(Template template, SceneWireframe wireframe, MatchmakingClient client, BattleBook book, BattleFactories battles, PlayerCache player)
+/// <param name="notice">What the player is told at first.</param>
+public sealed class MatchmakingViewController(
+    Template template, SceneWireframe wireframe, MatchmakingClient client, BattleBook book, BattleFactories battles, PlayerCache player, string? notice = null)
     : RootViewController<MatchmakingView>(template, wireframe)
 {
     private const float OfflineMatchDelay = 3;
@@ -37,6 +39,8 @@ public sealed class MatchmakingViewController(Template template, SceneWireframe 
         View.CancelButtonAction += Cancel;
         View.Home.Profile = new Profile(player.Name, player.Locale, player.Score, null!);
         View.ShowCancel(CancelDelay);
+        if (notice != null)
+            View.ShowNotice(notice);
         client.OnMatchFound += OnMatchFound;
         client.OnError += OnError;
         client.OnOfflineMatch += OnOfflineMatch;

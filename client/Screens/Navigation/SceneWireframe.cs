@@ -117,8 +117,9 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
             Logger.LogError(LogTag, $"Unable to present last ViewController from [{last}]");
     }
 
-    public void PresentMatchmaking() =>
-        PresentRootViewController(SceneContext.State.Matchmaking, ViewControllerFactory.CreateMatchmakingController(this));
+    /// <param name="notice">What the player is told at first.</param>
+    public void PresentMatchmaking(string? notice = null) =>
+        PresentRootViewController(SceneContext.State.Matchmaking, ViewControllerFactory.CreateMatchmakingController(this, notice));
 
     /// <summary>Loads a battle and shows it.</summary>
     public void PresentGameplay(IGameplay gameplay) => PresentBattle(

@@ -36,8 +36,8 @@ public sealed partial class ViewControllerFactory(
     public MainMenuViewController CreateMainMenuViewController(SceneWireframe wireframe) =>
         new(library.Template("MainMenuView"), wireframe, this, viewFactory, caches, configs, battles);
 
-    public MatchmakingViewController CreateMatchmakingController(SceneWireframe wireframe) =>
-        new(library.Template("MatchmakingView"), wireframe, clients.MatchmakingClient, clients.BattleBook, battles, caches.PlayerCache);
+    public MatchmakingViewController CreateMatchmakingController(SceneWireframe wireframe, string? notice) =>
+        new(library.Template("MatchmakingView"), wireframe, clients.MatchmakingClient, clients.BattleBook, battles, caches.PlayerCache, notice);
 
     public GdprViewController CreateGdprViewController(SceneWireframe wireframe) => new(library.Template("GDPRView"), wireframe);
 
