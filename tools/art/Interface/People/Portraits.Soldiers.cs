@@ -159,9 +159,9 @@ public sealed partial class Portraits
             return;
         }
 
-        using (p.At(2, 12, .89f))
+        using (p.At(0, 4, .86f))
             Hero();
-        using (p.At(145, 168, .74f))
+        using (p.At(152, 134, .64f))
             Ram();
     }
 
@@ -233,7 +233,7 @@ public sealed partial class Portraits
     {
         Tone wool = "#F3EBD8";
         Tone hide = "#5F4331";
-        foreach (var (x, y, radius) in new[] { (-44, 36, 22), (44, 36, 22), (-26, 56, 24), (26, 56, 24), (0, 62, 24) })
+        foreach (var (x, y, radius) in new[] { (-26, 98, 32), (26, 98, 32), (-42, 64, 26), (42, 64, 26), (0, 66, 30), (-40, 36, 22), (40, 36, 22) })
             p.Toy(Circle(x, y, radius), wool, 6, 3, 3.2f);
         p.Toy("M-25 -30C-25 -54 25 -54 25 -30C29 -8 21 10 22 32C20 56 -20 56 -22 32C-21 10 -29 -8 -25 -30Z", hide, 6, 3);
         p.Toy("M-22 30C-22 16 -10 12 0 12C10 12 22 16 22 30C20 52 -20 52 -22 30Z", "#A47B5A", 4, 2.5f, 3.2f);
