@@ -52,12 +52,12 @@ internal static class CareerCommand
             if (player.Opened == opened)
                 stuck++;
             Console.WriteLine(
-                $"day {days + 1} won {player.Won - won} of {before - left} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} bought {player.Bought - bought} score {caches.PlayerCache.Score} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
+                $"day {days + 1} won {player.Won - won} of {before - left} opened {player.Opened - opened} upgraded {player.Upgraded - upgraded} bought {player.Bought - bought} score {caches.PlayerCache.Score} level {caches.PlayerCache.Level} coins {caches.PlayerCache.Soft} gems {caches.PlayerCache.Hard}");
         }
         foreach (var error in device.Errors)
             Console.WriteLine(error);
         var (state, cards) = (caches.PlayerCache, caches.CollectionCache.Collection);
         Console.WriteLine(FormattableString.Invariant(
-            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0} early {early} later {upgrades.Take(Later).Sum()}"));
+            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} level {state.Level} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0} early {early} later {upgrades.Take(Later).Sum()}"));
     }
 }

@@ -11,8 +11,12 @@ public sealed class Rivals(Economy economy)
     /// <summary>How many of them live in each country.</summary>
     public const int Count = 100;
 
-    private const int Best = 6500;
-    private const int Worst = 150;
+    // What a year brings somebody who fights 15 battles a day, by "benchmarks -- career 5500".
+    private const double Best = 72_000;
+    private const double Worst = 150;
+
+    // Players have this many trophies at their second level, four times as many at the third, nine times at the fourth.
+    private const double ScoreOfSecondLevel = 60;
     private const int Cards = 6;
 
     private static readonly byte[] Mark = [0x72, 0x69, 0x76, 0x61, 0x6c, 0x73, 0x40, 0x00];
@@ -37,8 +41,9 @@ public sealed class Rivals(Economy economy)
         name.AsSpan(0, Math.Min(7, name.Length)).CopyTo(bytes.AsSpan(Mark.Length));
         bytes[^1] = (byte)place;
         var random = new Random(name.Aggregate(place, static (seed, letter) => unchecked(seed * 31 + letter)));
-        var score = Best - (Best - Worst) * place / Count - random.Next((Best - Worst) / Count);
-        var level = Math.Min(1 + score / 300, economy.Config.PlayerConfig.GetPlayerLevel(int.MaxValue).CurrentLevel);
+        // Each has a few percent more than the next, so that there is always somebody to overtake.
+        var score = (int)(Worst * Math.Pow(Best / Worst, (Count - place - random.NextDouble()) / Count));
+        var level = Math.Min(1 + (int)Math.Sqrt(score / ScoreOfSecondLevel), economy.Config.PlayerConfig.GetPlayerLevel(int.MaxValue).CurrentLevel);
         var cards = economy.GetCards(economy.GetArena(score)).ToArray();
         random.Shuffle(cards);
         return new Profile

@@ -97,8 +97,8 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             throw Refusal.Invalid("no player's id");
         if (rivals.Find(id) is { } rival)
         {
-            var victories = rival.Score / 12;
-            return new GetPlayerProfileResponse { Profile = rival, Stats = new PlayerStats { MaxScore = rival.Score + 20, Victories = victories, GamesPlayed = victories * 9 / 5 } };
+            var victories = rival.Score / 20;
+            return new GetPlayerProfileResponse { Profile = rival, Stats = new PlayerStats { MaxScore = rival.Score + 20, Victories = victories, GamesPlayed = victories * 3 / 2 } };
         }
         var player = book.Open(call.Page, id.ToString());
         return new GetPlayerProfileResponse { Profile = player.Profile, Stats = player.Stats };
