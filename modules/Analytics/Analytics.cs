@@ -63,7 +63,7 @@ public static class Analytics
 }
 
 /// <summary>Remembers when the last session ended.</summary>
-internal static class AnalyticsUtils
+public static class AnalyticsUtils
 {
     private const string Key = "analytics-lastsessiontime";
 
@@ -72,6 +72,6 @@ internal static class AnalyticsUtils
         get => DateTime.TryParse(EngineHost.Current!.Preferences.Get(Key), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out var time)
             ? time
             : AppDateTime.UtcNow;
-        set => EngineHost.Current!.Preferences.Set(Key, value.ToString(CultureInfo.InvariantCulture));
+        internal set => EngineHost.Current!.Preferences.Set(Key, value.ToString(CultureInfo.InvariantCulture));
     }
 }

@@ -25,6 +25,9 @@ public static class TolerantReader
     /// <inheritdoc cref="Read{T}(string)"/>
     public static T? Read<T>(JToken document) => document.ToObject<T>(Serializer);
 
+    /// <summary>The same for a type that is known only at run time.</summary>
+    public static object? Read(JToken document, Type type) => document.ToObject(type, Serializer);
+
     /// <summary>Goes on behind a value that cannot be read, unless a constructor asks for it: then there is no default to fall back on.</summary>
     private static void Skip(object? sender, ErrorEventArgs fault) =>
         fault.ErrorContext.Handled = fault.CurrentObject is { } unfinished && Types.ResolveContract(unfinished.GetType()) is not JsonObjectContract { CreatorParameters.Count: > 0 };

@@ -28,7 +28,7 @@ public sealed record AccountRecoveryError(AccountRecoveryErrorType ErrorType, st
 public sealed record ProviderAssociationLoadError(string Message);
 
 /// <summary>The numbers that metrics know errors by.</summary>
-internal static class AccountErrorTypes
+public static class AccountErrorTypes
 {
     public static int ToStatusCode(this AccountAssociationErrorType type) => type switch
     {

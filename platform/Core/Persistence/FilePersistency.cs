@@ -1,5 +1,6 @@
 using Engine.Services;
 using Logging;
+using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Persistence;
 
@@ -31,6 +32,12 @@ public sealed class FilePersistency
             return default;
         }
     }
+
+    /// <summary>What the file holds as a type that is known only at run time, or null when it cannot be had.</summary>
+    public object? Read(Type type) => Read(null, type);
+
+    /// <inheritdoc cref="Read(Type)"/>
+    public object? Read(string? filepath, Type type) => Read<JToken>(filepath) is { } document ? TolerantReader.Read(document, type) : null;
 
     /// <summary>Puts an object in the place of the file, or says why it could not.</summary>
     /// <param name="failed">Hears it; without it the log does.</param>

@@ -7,8 +7,10 @@ namespace Orvalis.Platform.Analytics;
 /// The platform's analytics: hands events to the event service and to all who listen. This game reports through the
 /// older modules' interface of the same name.
 /// </summary>
-public interface IAnalytics
+public interface IAnalytics : IDisposable
 {
+    bool IsInitialized => true;
+
     /// <param name="oneTime">Whether the event counts only once for each install.</param>
     void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false);
 
@@ -27,4 +29,16 @@ public interface IAnalytics
 
     /// <summary>Tells once whether the player may be tracked.</summary>
     void AddTrackingConsentListener(Action<bool> callback);
+
+    void IDisposable.Dispose()
+    {
+        // Most analytics have nothing to end.
+    }
+}
+
+/// <summary>The identifiers that say who the player is, which games cannot change.</summary>
+public static class AnalyticsConstants
+{
+    public const string ReservedAccountIdKey = "ORVAccountId";
+    public const string ReservedLegacyPlayerIdKey = "QelPlayerId";
 }

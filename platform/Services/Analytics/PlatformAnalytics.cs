@@ -7,7 +7,7 @@ namespace Orvalis.Platform.Analytics;
 
 internal sealed class PlatformAnalytics : IAnalytics, IDisposable
 {
-    private static readonly string[] ReservedIdentifierKeys = ["ORVAccountId", "QelPlayerId"];
+    private static readonly string[] ReservedIdentifierKeys = [AnalyticsConstants.ReservedAccountIdKey, AnalyticsConstants.ReservedLegacyPlayerIdKey];
 
     private readonly VeltoAnalyticsLogger _velto;
     private readonly List<IAnalyticsLogger> _loggers;

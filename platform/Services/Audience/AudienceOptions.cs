@@ -25,12 +25,22 @@ public sealed class AudienceException(string message, int statusCode, Exception?
 {
     public int StatusCode { get; } = statusCode;
 
-    public static AudienceException From(int statusCode, string message, Exception? inner = null) => new(statusCode switch
+    public static AudienceException From(int statusCode, string message, Exception? inner = null) => statusCode switch
     {
-        400 => "bad request: ",
-        401 => "unauthorized access: ",
-        404 => "success on communication, but no entity was found: ",
-        500 => "internal server error: ",
-        _ => $"unknown error: {message}",
-    }, statusCode, inner);
+        400 => BadRequest(inner),
+        401 => Unauthorized(inner),
+        404 => NotFound(inner),
+        500 => InternalServerError(inner),
+        _ => Unknown(message, statusCode, inner),
+    };
+
+    public static AudienceException BadRequest(Exception? inner = null) => new("bad request: ", 400, inner);
+
+    public static AudienceException Unauthorized(Exception? inner = null) => new("unauthorized access: ", 401, inner);
+
+    public static AudienceException NotFound(Exception? inner = null) => new("success on communication, but no entity was found: ", 404, inner);
+
+    public static AudienceException InternalServerError(Exception? inner = null) => new("internal server error: ", 500, inner);
+
+    public static AudienceException Unknown(string message, int status, Exception? inner = null) => new($"unknown error: {message}", status, inner);
 }

@@ -9,8 +9,6 @@ namespace Orvalis.Platform.Configuration;
 
 internal sealed class ConfigurationManager : IConfiguration, IDisposable
 {
-    private const string ScopeDefault = "client-config";
-
     private readonly EngineHost _host;
     private readonly ConfigurationOptions _options;
     private readonly IReadOnlyList<IConfigurationProvider> _providers;
@@ -113,7 +111,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     /// <summary>Ends all waiting; what the service still answers is dropped.</summary>
     public void Dispose() => _closing.Cancel();
 
-    private string Resolve(string? scope) => new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ScopeDefault;
+    private string Resolve(string? scope) => new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ConfigurationConstants.ScopeDefault;
 
     private async Task FetchAtStart()
     {

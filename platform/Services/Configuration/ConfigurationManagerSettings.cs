@@ -47,4 +47,7 @@ public static class ScopesFilterExtension
         "denylist" => ScopesFilter.Denylist,
         _ => ScopesFilter.All,
     };
+
+    /// <summary>The environments that scopes can be built in for.</summary>
+    public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments() => [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
 }

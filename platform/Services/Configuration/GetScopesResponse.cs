@@ -1,7 +1,7 @@
 namespace Orvalis.Platform.Configuration;
 
 /// <summary>Why a scope could not be had.</summary>
-internal enum ConfigurationErrorType
+public enum ConfigurationErrorType
 {
     DeserializationFailedOnDiskCache,
     DeserializationFailedOnEngineJsonFile,
@@ -14,6 +14,8 @@ internal enum ConfigurationErrorType
     ProviderNotFound,
     RemoteBadResponse,
     RemoteRequestFailed,
+    ScopeNotFoundOnDiskCache,
+    ScopeNotFoundOnEngineJsonFiles,
     ScopeNotFoundOnRemote,
     TimeoutException,
     UnexpectedException,

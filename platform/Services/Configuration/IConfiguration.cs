@@ -27,3 +27,9 @@ public interface IConfiguration
     /// <summary>Forgets all that the service answered to this account before.</summary>
     Task CleanDiskCache();
 }
+
+public static class ConfigurationConstants
+{
+    /// <summary>The scope of calls that name none, where the game has not chosen another one.</summary>
+    public const string ScopeDefault = "client-config";
+}

@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Services;
 using Logging;
 
@@ -6,6 +7,9 @@ namespace Orvalis.Platform;
 /// <summary>The domains whose links lead into the game; without one there are no deep links.</summary>
 public sealed class DeepLinkConfig(IEnumerable<string?> domains)
 {
+    /// <summary>The domains that the current host's game was shipped with.</summary>
+    public static DeepLinkConfig Instance => Load(EngineHost.Current!.Resources);
+
     /// <summary>The domains that the game was shipped with.</summary>
     public static DeepLinkConfig Load(Resources resources) => TolerantReader.Read<DeepLinkConfig>(resources.ReadText(nameof(DeepLinkConfig)) ?? "") ?? new([]);
 

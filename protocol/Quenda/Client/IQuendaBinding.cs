@@ -23,6 +23,9 @@ public interface IQuendaBinding : IDisposable
     /// <summary>Trusts only one certificate authority, given by its file's path or its name among the game's content.</summary>
     void SetCertificateName(string fileName);
 
+    /// <summary>Trusts only one certificate authority, whose file has this full path.</summary>
+    void SetCertificatePath(string path) => SetCertificateName(path);
+
     void Connect(string host, int port, string? handshakeOpts);
 
     void Disconnect();

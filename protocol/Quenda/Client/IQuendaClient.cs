@@ -30,9 +30,21 @@ public interface IQuendaClient : IDisposable
 
     void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction);
 
+    /// <summary>Sends a text, and hands over the answer's.</summary>
+    void Request(string route, string text, int timeout, Action<string> action, Action<QuendaError>? errorAction) => Request(route, text, action, errorAction, timeout);
+
+    /// <summary>Sends a request without a body.</summary>
+    void Request<T>(string route, Action<T> action, Action<QuendaError>? errorAction) => Request(route, "", action, errorAction);
+
+    /// <summary>Sends a request without a body, and hands over the answer's text.</summary>
+    void Request(string route, Action<string> action, Action<QuendaError>? errorAction) => Request<string>(route, action, errorAction);
+
     /// <summary>Sends something that needs no answer.</summary>
     /// <param name="timeout">After this time it need not leave any more.</param>
     void Notify(string route, object msg, int timeout = WithoutTimeout);
+
+    /// <inheritdoc cref="Notify(string, object, int)"/>
+    void Notify(string route, int timeout, object msg) => Notify(route, msg, timeout);
 
     /// <summary>Hears what the server pushes on a route; several may listen.</summary>
     void OnRoute<T>(string route, Action<T> action);

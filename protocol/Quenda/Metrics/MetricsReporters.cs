@@ -11,12 +11,19 @@ public interface IMetricsReporter
     void ReportSummary(string key, IReadOnlyDictionary<string, string> tags, double value);
 }
 
+/// <summary>The keys by which a sink tells times apart.</summary>
+public static class Constants
+{
+    /// <summary>How long a call took.</summary>
+    public const string ResponseTimeMetricKey = "response_time_ns";
+
+    /// <summary>How long a call waited for its method.</summary>
+    public const string ProccessDelayMetricKey = "handler_delay_ns";
+}
+
 /// <summary>Forwards metrics to several sinks.</summary>
 public sealed class MetricsReporters : IMetricsReporter
 {
-    private const string ResponseTimeMetricKey = "response_time_ns";
-    private const string ProccessDelayMetricKey = "handler_delay_ns";
-
     // Copy-on-write, since reports come from any thread.
     private volatile IMetricsReporter[] _reporters = [];
 
@@ -44,14 +51,14 @@ public sealed class MetricsReporters : IMetricsReporter
     public void ReportTimer(bool success, string route, string type, string code, TimeSpan elapsed)
     {
         if (_reporters.Length > 0)
-            ReportSummary(ResponseTimeMetricKey, Tags(("status", success ? "success" : "fail"), ("route", route), ("type", type), ("code", code)), elapsed.TotalNanoseconds);
+            ReportSummary(Constants.ResponseTimeMetricKey, Tags(("status", success ? "success" : "fail"), ("route", route), ("type", type), ("code", code)), elapsed.TotalNanoseconds);
     }
 
     /// <summary>Reports how long a call waited for its method.</summary>
     public void ReportMessageProccessDelay(string route, string type, TimeSpan elapsed)
     {
         if (_reporters.Length > 0)
-            ReportSummary(ProccessDelayMetricKey, Tags(("route", route), ("type", type)), elapsed.TotalNanoseconds);
+            ReportSummary(Constants.ProccessDelayMetricKey, Tags(("route", route), ("type", type)), elapsed.TotalNanoseconds);
     }
 
     public void Terminate() => _reporters = [];
