@@ -5,11 +5,12 @@ namespace Qel.Modules;
 /// <summary>Measures how long players wait for the game, and reports each wait when it is over.</summary>
 public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytics>
 {
-    private const string EventPrefix = "QelMonitor_";
-    private const string StartupEventName = EventPrefix + "Startup";
-    private const string MatchmakeSuccessEventName = EventPrefix + "MatchmakeSuccess";
-    private const string MatchmakeCancelEventName = EventPrefix + "MatchmakeCancel";
-    private const string GameLoadEventName = EventPrefix + "GameLoad";
+    // The names of waits, which StartTimer and StopTimer take.
+    public const string EventPrefix = "QelMonitor_";
+    public const string StartupEventName = EventPrefix + "Startup";
+    public const string MatchmakeSuccessEventName = EventPrefix + "MatchmakeSuccess";
+    public const string MatchmakeCancelEventName = EventPrefix + "MatchmakeCancel";
+    public const string GameLoadEventName = EventPrefix + "GameLoad";
 
     /// <summary>When each wait began, by the name of the event that reports it.</summary>
     private readonly Dictionary<string, long> _stopWatches = [];

@@ -33,6 +33,8 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
 
     private static State Own => EngineHost.Current!.Service<State>();
 
+    public static bool Initialized => IsValid;
+
     public static void Initialize() => Create();
 
     public static bool ShouldAskForConsent() => Ask<bool>("shouldAskForConsent");

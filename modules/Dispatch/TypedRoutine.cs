@@ -33,6 +33,10 @@ public sealed class TypedRoutine<T>
     /// <summary>Whether it was stopped, or its component was.</summary>
     public bool IsCancelled => _exception is OperationCanceledException;
 
+    public static explicit operator T(TypedRoutine<T> routine) => routine.Value;
+
+    public static explicit operator Routine(TypedRoutine<T> routine) => routine.InternalRoutine;
+
     /// <summary>Stops the routine where it is; one that has ended keeps its result.</summary>
     public void Cancel() => InternalRoutine.Stop();
 

@@ -67,6 +67,9 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     public static void SendRemoteNotificationToUser(string receiverId, string senderName, string message, IEnumerable<KeyValuePair<string, string>>? parameters = null) =>
         Own?.Tell("SendPush", receiverId, message, AndroidUtils.HashMapFromDictionary((parameters ?? []).Where(static parameter => parameter.Key != nameof(senderName)).Append(new(nameof(senderName), senderName))));
 
+    /// <summary>Ends the module; the next <see cref="Initialize"/> makes a new one.</summary>
+    public static void Dispose() => Reset();
+
     protected override void OnCreated()
     {
         base.OnCreated();

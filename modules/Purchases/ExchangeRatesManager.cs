@@ -35,7 +35,12 @@ public sealed class ExchangeRatesManager
     public void FetchExchangeRates() => Fetch().Detach();
 
     /// <summary>An amount in US dollars; that of a currency nobody knows counts as such already.</summary>
-    public float ConvertToUSD(string? currency, float amount) => amount / _rates.GetValueOrDefault(currency ?? "", 1);
+    public float ConvertToUSD(string? currency, float amount) => amount / GetExchangeRate(currency);
+
+    /// <summary>How much of a currency one US dollar buys; 1 for one that nobody knows.</summary>
+    public float GetExchangeRate(string? currency) => _rates.GetValueOrDefault(currency ?? "", 1);
+
+    public int GetExchangeTimestamp() => Timestamp;
 
     private async Task Fetch()
     {

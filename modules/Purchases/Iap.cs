@@ -1,3 +1,6 @@
+using Engine;
+using Engine.Services;
+
 namespace Qel.Modules;
 
 /// <summary>In-app purchases in the store of the player's device.</summary>
@@ -53,8 +56,14 @@ public static partial class Iap
 
     public static RevenueTracker? RevenueTracker => Impl?.RevenueTracker;
 
-    /// <summary>The device's own store behind all of this; there is none any more when the program is ending.</summary>
-    public static StoreBinding? Impl => StoreBinding.Instance;
+    /// <summary>The store behind all of this: the device's own, unless a game brings another one. There is none any more when the program is ending.</summary>
+    public static IIap? Impl
+    {
+        get => Own?.Value ?? StoreBinding.Instance;
+        set => Own?.Value = value;
+    }
+
+    private static Slot<IIap>? Own => EngineHost.Current?.Service<Slot<IIap>>();
 
     /// <summary>Opens the store; only the first call counts.</summary>
     /// <param name="itemIds">All products that the game sells.</param>

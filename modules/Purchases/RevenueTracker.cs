@@ -46,7 +46,8 @@ public sealed class RevenueTracker
     /// <summary>Gets the latest rates ready for a purchase.</summary>
     public void IntentToBuy() => _rates.FetchExchangeRates();
 
-    private void TrackUnprocessedTransactions()
+    /// <summary>Tries again what could not be converted yet.</summary>
+    public void TrackUnprocessedTransactions()
     {
         if (!_rates.RatesAvailable)
             return;

@@ -5,7 +5,7 @@ using Logging;
 namespace Qel.Modules;
 
 /// <summary>The bridge to the store of the player's device, which answers with messages to this component.</summary>
-public sealed class StoreBinding : AutoCreateManager<StoreBinding>
+public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 {
     private const string Wrapper = "com.qel.libs.billing.engine.BillingWrapper";
     private const string PayingUserKey = "Qel.Iap.IsPayingUserCache";

@@ -3,64 +3,92 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
+/// <summary>Measures a part of the game, and hands the result on when that part ends.</summary>
+public interface IPerformanceMonitor
+{
+    /// <param name="source">What is measured.</param>
+    void Start(string source);
+
+    /// <summary>Measures no more, and keeps what there is until <see cref="Finish"/>.</summary>
+    void Stop();
+
+    /// <param name="interrupted">Whether the measured part ended early.</param>
+    void Finish(bool interrupted);
+}
+
+/// <summary>Takes what was measured, if it was long enough to say something.</summary>
+public interface IResultHandler<in T>
+{
+    void ProcessResult(string source, bool interrupted, T result);
+}
+
+/// <summary>Makes monitors that share the life of an object.</summary>
 public static class Factory
 {
-    /// <param name="wrapper">The object whose life the monitor shares.</param>
-    public static PerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper) => wrapper.Add<PerformanceMonitor>();
+    public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper) => wrapper.Add<PerformanceMonitor>();
+
+    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IAnalytics analytics) => CreateFramerateMonitor(wrapper, new FrameReports(wrapper, () => analytics));
+
+    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IResultHandler<IReadOnlyList<float>> handler) => (IPerformanceMonitor)wrapper.Add(new FramerateMonitor(handler));
+
+    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IAnalytics analytics) => CreateHistogramMonitor(wrapper, new FrameReports(wrapper, () => analytics));
+
+    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IResultHandler<IReadOnlyDictionary<int, int>> handler) => (IPerformanceMonitor)wrapper.Add(new HistogramMonitor(handler));
 }
 
 /// <summary>Frame statistics of a part of the game, reported when that part ends.</summary>
-public sealed class PerformanceMonitor : Component
+public sealed class PerformanceMonitor : Component, IPerformanceMonitor
 {
-    private const float Duration = 30, Window = 0.2f;
+    private IPerformanceMonitor[] _halves = [];
 
-    private readonly List<float> _samples = new((int)(Duration / Window) + 1);
-    private readonly SortedDictionary<int, int> _histogram = [];
-    private string? _source;
-    private float _elapsed;
-    private float _windowLeft;
-    private float _windowSum;
-    private int _windowFrames;
-
-    /// <param name="source">What is measured.</param>
     public void Start(string source)
     {
         if (!Analytics.IsEnabled)
             return;
-        Enabled = true;
-        _samples.Clear();
-        _histogram.Clear();
-        (_source, _elapsed, _windowLeft, _windowSum, _windowFrames) = (source, 0, 0, 0, 0);
+        foreach (var half in _halves)
+            half.Start(source);
     }
 
-    /// <summary>Measures no more, and keeps what there is until <see cref="Finish"/>.</summary>
-    public void Stop() => Enabled = false;
+    public void Stop()
+    {
+        foreach (var half in _halves)
+            half.Stop();
+    }
 
-    /// <summary>Reports what was measured, if it was long enough to say something.</summary>
-    /// <param name="interrupted">Whether the measured part ended early.</param>
     public void Finish(bool interrupted)
     {
-        if (_source == null)
-            return;
-        if (_samples.Count > 1)
-        {
-            Report("Framerate", interrupted, new()
-            {
-                ["FPSAvg"] = _samples.Average(),
-                ["FPSMin"] = _samples.Min(),
-                ["FPSSamples"] = string.Join(';', _samples.Select(static sample => sample.ToString(CultureInfo.InvariantCulture))),
-            });
-        }
-        if (_histogram.Count > 1)
-        {
-            Report("FramerateHistogram", interrupted, new()
-            {
-                ["FrameTimeMin"] = _histogram.Keys.First(),
-                ["FrameTimeMax"] = _histogram.Keys.Last(),
-                ["BucketSize"] = 1,
-                ["Histogram"] = string.Join(',', _histogram.Select(static bucket => $"{bucket.Key}:{bucket.Value}")),
-            });
-        }
+        foreach (var half in _halves)
+            half.Finish(interrupted);
+    }
+
+    protected override void OnCreated()
+    {
+        var reports = new FrameReports(Object, static () => Analytics.Current);
+        _halves = [Factory.CreateFramerateMonitor(Object, reports), Factory.CreateHistogramMonitor(Object, reports)];
+    }
+}
+
+/// <summary>Measures the first seconds of a part of the game.</summary>
+internal abstract class FrameMonitor : Component, IPerformanceMonitor
+{
+    protected const float Duration = 30;
+
+    private string? _source;
+    private float _elapsed;
+
+    public void Start(string source)
+    {
+        Enabled = true;
+        (_source, _elapsed) = (source, 0);
+        Clear();
+    }
+
+    public void Stop() => Enabled = false;
+
+    public void Finish(bool interrupted)
+    {
+        if (_source != null)
+            Report(_source, interrupted);
         _source = null;
     }
 
@@ -70,9 +98,35 @@ public sealed class PerformanceMonitor : Component
         if (_source == null || _elapsed >= Duration || time <= 0)
             return;
         _elapsed += Host.FrameTime;
-        var milliseconds = (int)Math.Round(time * 1000.0);
-        _histogram[milliseconds] = _histogram.GetValueOrDefault(milliseconds) + 1;
+        Measure(time);
+    }
 
+    protected abstract void Clear();
+
+    /// <param name="time">How long the frame has really taken.</param>
+    protected abstract void Measure(float time);
+
+    protected abstract void Report(string source, bool interrupted);
+}
+
+/// <summary>Takes the frame rate several times a second.</summary>
+internal sealed class FramerateMonitor(IResultHandler<IReadOnlyList<float>> handler) : FrameMonitor
+{
+    private const float Window = 0.2f;
+
+    private readonly List<float> _samples = new((int)(Duration / Window) + 1);
+    private float _windowLeft;
+    private float _windowSum;
+    private int _windowFrames;
+
+    protected override void Clear()
+    {
+        _samples.Clear();
+        (_windowLeft, _windowSum, _windowFrames) = (0, 0, 0);
+    }
+
+    protected override void Measure(float time)
+    {
         _windowLeft -= Host.FrameTime;
         _windowSum += 1 / time;
         _windowFrames++;
@@ -82,22 +136,67 @@ public sealed class PerformanceMonitor : Component
         (_windowLeft, _windowSum, _windowFrames) = (Window, 0, 0);
     }
 
-    private void Report(string name, bool interrupted, Dictionary<string, object?> measured)
+    protected override void Report(string source, bool interrupted)
     {
-        var specs = QualitySettings.GetDeviceSpecs();
+        if (_samples.Count > 1)
+            handler.ProcessResult(source, interrupted, _samples);
+    }
+}
+
+/// <summary>Counts frames by the milliseconds that they took.</summary>
+internal sealed class HistogramMonitor(IResultHandler<IReadOnlyDictionary<int, int>> handler) : FrameMonitor
+{
+    private readonly SortedDictionary<int, int> _histogram = [];
+
+    protected override void Clear() => _histogram.Clear();
+
+    protected override void Measure(float time)
+    {
+        var milliseconds = (int)Math.Round(time * 1000.0);
+        _histogram[milliseconds] = _histogram.GetValueOrDefault(milliseconds) + 1;
+    }
+
+    protected override void Report(string source, bool interrupted)
+    {
+        if (_histogram.Count > 1)
+            handler.ProcessResult(source, interrupted, _histogram);
+    }
+}
+
+/// <summary>Reports measurements, with what may explain them.</summary>
+internal sealed class FrameReports(SceneObject wrapper, Func<IAnalytics> analytics) : IResultHandler<IReadOnlyList<float>>, IResultHandler<IReadOnlyDictionary<int, int>>
+{
+    public void ProcessResult(string source, bool interrupted, IReadOnlyList<float> result) => Report("Framerate", source, interrupted, new()
+    {
+        ["FPSAvg"] = result.Average(),
+        ["FPSMin"] = result.Min(),
+        ["FPSSamples"] = string.Join(';', result.Select(static sample => sample.ToString(CultureInfo.InvariantCulture))),
+    });
+
+    public void ProcessResult(string source, bool interrupted, IReadOnlyDictionary<int, int> result) => Report("FramerateHistogram", source, interrupted, new()
+    {
+        ["FrameTimeMin"] = result.Keys.First(),
+        ["FrameTimeMax"] = result.Keys.Last(),
+        ["BucketSize"] = 1,
+        ["Histogram"] = string.Join(',', result.Select(static bucket => $"{bucket.Key}:{bucket.Value}")),
+    });
+
+    private void Report(string name, string source, bool interrupted, Dictionary<string, object?> measured)
+    {
+        var (host, specs) = (wrapper.Host, QualitySettings.GetDeviceSpecs());
         var parameters = new Dictionary<string, object?>
         {
-            ["Source"] = _source,
+            ["Source"] = source,
             ["Interrupted"] = interrupted,
-            ["FixedDeltaTime"] = Host.StepLength.ToString("F3", CultureInfo.InvariantCulture),
+            ["FixedDeltaTime"] = host.StepLength.ToString("F3", CultureInfo.InvariantCulture),
             ["DeviceModel"] = specs.Model,
             ["DeviceTier"] = specs.Tier,
             ["DeviceGraphicCard"] = specs.GraphicCardName,
         };
         foreach (var (key, value) in measured)
             parameters[key] = value;
-        parameters["TargetFrameRate"] = Host.Application.FrameRate;
-        parameters["Quality"] = Host.Display.Quality;
-        Analytics.LogEvent(name, parameters);
+        parameters["TargetFrameRate"] = host.Application.FrameRate;
+        parameters["Quality"] = host.Display.Quality;
+        analytics().LogEvent(name, parameters);
     }
 }

@@ -15,17 +15,12 @@ public sealed class QualityConfig
     /// <summary>Count it up, in the build's own settings, when levels change their meaning: what players chose before is then ignored.</summary>
     public int CustomQualityLevelVersion { get; init; }
 
-    /// <summary>The level for a device, or null when nothing is known of it. Its model says most, then its graphics card.</summary>
-    public int? Classify(DeviceSpecs specs) =>
-        Find(DeviceModelMapping, specs.Model) ?? Find(GraphicCardNameMapping, specs.GraphicCardName) ?? Find(DeviceTierMapping, specs.Tier);
-
-    private static int? Find(QualityIdMap[] mapping, string id) => id.Length == 0 ? null : Array.Find(mapping, entry => entry.Id == id)?.Quality;
-
     public sealed record QualityIdMap(string Id, int Quality);
 }
 
-/// <summary>Knows the level for some devices, and answers null for all others.</summary>
-public delegate int? ClassificationRule(QualityConfig config, DeviceSpecs specs);
-
 /// <summary>What says how well a device can draw.</summary>
-public sealed record DeviceSpecs(string Tier, string Model, string GraphicCardName);
+public sealed record DeviceSpecs(string Tier, string Model, string GraphicCardName)
+{
+    /// <summary>Whether the device has told what it is.</summary>
+    public bool Valid => Model.Length > 0;
+}

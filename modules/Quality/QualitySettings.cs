@@ -21,15 +21,16 @@ public static class QualitySettings
 
     private static State Own => Host.Service<State>();
 
-    private static QualityConfig Config => RemoteConfig.Get("QelQualitySettings", Own.Shipped);
-
-    private static string LevelKey => Own.Shipped.CustomQualityLevelVersion is > 0 and var version ? $"QualitySettings.Level{version}" : "QualitySettings.Level";
+    /// <summary>The mappings that hold now: the remote ones, or else those of the build.</summary>
+    public static QualityConfig QualityConfig => RemoteConfig.Get("QelQualitySettings", Own.Shipped);
 
     /// <summary>Chooses now, and again whenever the remote settings change.</summary>
-    /// <param name="exception">Is asked before all settings.</param>
-    public static void Initialize(ClassificationRule? exception = null)
+    public static void Initialize() => Initialize(new DefaultClassificationStrategy());
+
+    /// <inheritdoc cref="Initialize()"/>
+    public static void Initialize(IClassificationStrategy strategy)
     {
-        Own.Exception = exception;
+        Own.Strategy = strategy;
         Own.Initialized = true;
         if (RemoteConfig.Instance is not { } remote)
             return;
@@ -39,15 +40,18 @@ public static class QualitySettings
         Host.Raise(UpdateQuality, remote);
     }
 
+    /// <summary>The name under which the machine remembers the level that the player has chosen.</summary>
+    public static string GetCustomQualityLevelKey() => Own.Shipped.CustomQualityLevelVersion is > 0 and var version ? $"QualitySettings.Level{version}" : "QualitySettings.Level";
+
     public static void SetCustomQualityLevel(int level)
     {
-        Host.Preferences.Set(LevelKey, level);
+        Host.Preferences.Set(GetCustomQualityLevelKey(), level);
         UpdateQuality();
     }
 
     public static void ClearCustomQualityLevel()
     {
-        Host.Preferences.Delete(LevelKey);
+        Host.Preferences.Delete(GetCustomQualityLevelKey());
         UpdateQuality();
     }
 
@@ -55,14 +59,15 @@ public static class QualitySettings
     {
         var (model, shipped) = (DeviceInfo.Model, Own.Shipped.DeviceTiers);
         // Drivers add their own versions to a card's name.
-        return new DeviceSpecs(Config.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""), model, Host.Display.GraphicsCard.Split(" (")[0]);
+        return new DeviceSpecs(QualityConfig.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""), model, Host.Display.GraphicsCard.Split(" (")[0]);
     }
 
     /// <summary>Chooses anew.</summary>
     public static void UpdateQuality()
     {
         var specs = GetDeviceSpecs();
-        var level = Host.Preferences.Has(LevelKey) ? Host.Preferences.Get(LevelKey, 0) : new Func<int?>(() => Own.Exception?.Invoke(Config, specs)).Ask(null) ?? Config.Classify(specs);
+        var key = GetCustomQualityLevelKey();
+        var level = Host.Preferences.Has(key) ? Host.Preferences.Get(key, 0) : new Func<int?>(() => Own.Strategy.Classify(QualityConfig, specs, out var known) ? known : null).Ask(null);
         var former = Host.Display.Quality;
         Host.Display.Quality = level ?? former;
         Host.Log.Write(LogKind.Info, $"<QualitySettings> {specs}: quality level {Host.Display.Quality}");
@@ -74,7 +79,7 @@ public static class QualitySettings
     {
         public Action<int, int>? Updated { get; set; }
 
-        public ClassificationRule? Exception { get; set; }
+        public IClassificationStrategy Strategy { get; set; } = new DefaultClassificationStrategy();
 
         public bool Initialized { get; set; }
 

@@ -27,4 +27,13 @@ public static class ABTest
     public static void RegisterTestSaver(ITestSerializer saver) => Own?.RegisterTestSaver(saver);
 
     public static void DisableSpecificTest(string testName) => Own?.DisableSpecificTest(testName);
+
+    /// <inheritdoc cref="PlayerTests.CalculateHash"/>
+    public static int CalculateHash(IEnumerable<PlayerTest> tests) => PlayerTests.CalculateHash(tests);
+
+    /// <inheritdoc cref="PlayerTests.UpdateRemoteConfig"/>
+    public static void UpdateRemoteConfig(IEnumerable<PlayerTest> tests, bool forceUpdate) => Own?.UpdateRemoteConfig(tests, forceUpdate);
+
+    /// <inheritdoc cref="PlayerTests.UpdateAnalytics"/>
+    public static void UpdateAnalytics(IEnumerable<PlayerTest> tests) => Own?.UpdateAnalytics(tests);
 }

@@ -47,6 +47,12 @@ public interface ITestSerializer
     void Save(IReadOnlyList<PlayerTest> tests);
 
     IReadOnlyList<PlayerTest> Load();
+
+    /// <summary>Forgets all tests, as those on this device were unreadable.</summary>
+    void Clear()
+    {
+        // Who keeps them with an account may know better.
+    }
 }
 
 /// <summary>A/B testing: takes part in the tests that a server's document offers, and tells that server which ones are known here.</summary>
@@ -73,7 +79,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     public void Start()
     {
         document.Changed += TakeOffer;
-        TellServer(Load());
+        UpdateRemoteConfig(Load(), forceUpdate: false);
     }
 
     public void DisableNewTests() => host.Preferences.Set(OptOutKey, 1);
@@ -87,8 +93,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         var tests = new Func<IReadOnlyList<PlayerTest>?>(saver.Load).Ask(null);
         if (tests == null || CalculateHash(tests) == host.Preferences.Get(SavedKey, 0))
             return;
-        TellServer(tests);
-        document.ForceUpdate();
+        UpdateRemoteConfig(tests, forceUpdate: true);
     }
 
     /// <summary>Takes the player out of a test, known or not.</summary>
@@ -119,21 +124,29 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
             refused |= place < 0 && !JoinsNewTests;
         }
         Save(tests);
-        foreach (var test in tests.Where(static t => t.IsTrackable))
-            Report(test);
-        TellServer(tests);
+        UpdateAnalytics(tests);
         Updated.Raise(tests);
         // Downloads the document again, as this one still counts on the player.
-        if (refused)
-            document.ForceUpdate();
+        UpdateRemoteConfig(tests, forceUpdate: refused);
     }
 
-    private void TellServer(IEnumerable<PlayerTest> tests)
+    /// <summary>Reports once for each group of each version that the player takes part.</summary>
+    public void UpdateAnalytics(IEnumerable<PlayerTest> tests)
+    {
+        foreach (var test in tests.Where(static t => t.IsTrackable))
+            Report(test);
+    }
+
+    /// <summary>Tells the server which tests are known here.</summary>
+    /// <param name="forceUpdate">Whether to fetch the document anew, since it depends on them.</param>
+    public void UpdateRemoteConfig(IEnumerable<PlayerTest> tests, bool forceUpdate)
     {
         var parameters = new NameValueCollection();
         foreach (var test in tests.Where(static t => !t.IsFinished))
             parameters.Add($"abt[{test.Name}]", test.Version.ToString(CultureInfo.InvariantCulture));
         document.AddCustomParameters(parameters);
+        if (forceUpdate)
+            document.ForceUpdate();
     }
 
     private void Report(PlayerTest test)
@@ -159,7 +172,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     }
 
     /// <summary>A hash that is the same for the same tests at every start, and 0 for none.</summary>
-    private static int CalculateHash(IEnumerable<PlayerTest> tests)
+    public static int CalculateHash(IEnumerable<PlayerTest> tests)
     {
         var text = string.Concat(tests.OrderBy(static t => t.Name, StringComparer.Ordinal));
         return text.Length == 0 ? 0 : BitConverter.ToInt32(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
@@ -174,6 +187,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         catch (Exception error) when (error is JsonException or FormatException)
         {
             host.Preferences.Delete(KnownKey);
+            host.Raise(_saver == null ? null : _saver.Clear, _saver);
             return [];
         }
     }

@@ -43,7 +43,16 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     /// <summary>The document and all that happens to it, which stay with the host whatever becomes of this component.</summary>
     public static RemoteDocument Document => EngineHost.Current!.Service(Make);
 
+    public static bool Initialized => IsValid;
+
     public static void Initialize() => Create();
+
+    /// <param name="clientGet">Sends the requests for the document in the place of the modules' own HTTP client.</param>
+    public static void Initialize(HTTPClientGet clientGet)
+    {
+        Document.ClientGet = clientGet;
+        Create();
+    }
 
     /// <inheritdoc cref="RemoteDocument.ForceUpdate"/>
     public static void ForceUpdate() => Document.ForceUpdate();

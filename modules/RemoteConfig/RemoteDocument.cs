@@ -6,6 +6,10 @@ using Newtonsoft.Json.Linq;
 
 namespace Qel.Modules;
 
+/// <summary>Sends a GET request.</summary>
+/// <param name="callback">Gets whether it succeeded, and the text of the answer.</param>
+public delegate void HTTPClientGet(string url, string path, string? login, string? password, Action<bool, string> callback, NameValueCollection queryParameters);
+
 /// <summary>A JSON document of settings from a server, cached for starts without a network.</summary>
 /// <param name="cacheKey">The name under which the machine remembers the document.</param>
 /// <param name="describe">Tells the server for whom the document is.</param>
@@ -38,6 +42,10 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 
     /// <summary>The server that has the document, unless it is the one of the host's settings.</summary>
     public string? Url { get; init; }
+
+    /// <summary>Fetches the document.</summary>
+    public HTTPClientGet ClientGet { get; set; } = static (url, path, login, password, callback, queryParameters) =>
+        Get(url, path, login, password, callback, queryParameters).Detach();
 
     /// <summary>What the server said at the last failure, if anything.</summary>
     public string Failure { get; private set; } = "";
@@ -119,7 +127,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     private async Task Fetch()
     {
         var settings = host.Service<ModuleSettings>();
-        SecureNetworking.Response? response;
+        (bool IsSuccess, string Text) response;
         _downloading = true;
         try
         {
@@ -128,7 +136,9 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                 _downloadAgain = false;
                 _downloadTime = host.Settings.Clock.GetTimestamp();
                 DownloadStarted.Raise();
-                response = await SecureNetworking.Get(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, GetQueryParameters());
+                var answer = new TaskCompletionSource<(bool, string)>();
+                ClientGet(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, (isSuccess, text) => answer.TrySetResult((isSuccess, text)), GetQueryParameters());
+                response = await answer.Task;
             }
             while (_downloadAgain);
         }
@@ -137,16 +147,22 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
             _downloading = false;
         }
 
-        if (response is { IsSuccess: true })
+        if (response.IsSuccess)
         {
-            UpdateLocalConfig(response.DataAsText);
+            UpdateLocalConfig(response.Text);
             DownloadFinished.Raise();
         }
         else
         {
-            Failure = response?.DataAsText ?? "";
+            Failure = response.Text;
             DownloadFailed.Raise();
         }
+    }
+
+    private static async Task Get(string url, string path, string? login, string? password, Action<bool, string> callback, NameValueCollection queryParameters)
+    {
+        var response = await SecureNetworking.Get(url, path, login, password, queryParameters);
+        callback(response is { IsSuccess: true }, response?.DataAsText ?? "");
     }
 
     private T? Read<T>(string rootElement) where T : class

@@ -14,5 +14,8 @@ public sealed class AppDateTime : TrustedTime<AppDateTime>
         set => Instance?.Host.Preferences.Set(EnabledKey, value ? 1 : 0);
     }
 
+    /// <summary>Makes the clock now, which else happens when the time is first asked for.</summary>
+    public static void Initialize() => Create();
+
     private protected override (string Offset, string Time, string Boot) Keys => ("AppDateTimeServerOffset", "AppDateTime_LatestValidTime", "AppDateTimeBoot");
 }

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using Engine;
+using Engine.Loop;
 using Engine.Services;
 using Logging;
 
@@ -9,6 +10,9 @@ namespace Qel.Modules;
 /// <summary>A clock on a server.</summary>
 public interface IServerClock
 {
+    /// <summary>Raised when a server has told the time, on any thread.</summary>
+    event Action? OnReady;
+
     /// <summary>Whether the latest question was answered.</summary>
     bool Ready { get; }
 
@@ -24,6 +28,8 @@ internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
     // Bounds the error: a slow answer is wrong by as much as it is late.
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
+    public event Action? OnReady;
+
     public bool Ready { get; private set; }
 
     public DateTime ServerTime { get; private set; }
@@ -38,7 +44,10 @@ internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
         else if (!long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seconds) || seconds < 0 || seconds > DateTime.MaxValue.ToEpoch())
             Warn($"failed to parse text to date {text}");
         else
+        {
             (ServerTime, Ready) = (DateTimeExtensions.FromEpoch(seconds), true);
+            OnReady.Raise();
+        }
     }
 
     private void Warn(string problem) => host.Log.Write(LogKind.Warning, $"Core: error while getting remote clock: {problem}");

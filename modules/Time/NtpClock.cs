@@ -1,6 +1,7 @@
 using System.Buffers.Binary;
 using System.Net;
 using System.Net.Sockets;
+using Engine.Loop;
 using Logging;
 
 namespace Qel.Modules;
@@ -16,6 +17,8 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
 
     private int _last;
     private volatile bool _ready;
+
+    public event Action? OnReady;
 
     // Release and acquire: answers come in on other threads, so the time is written before the flag and read after it.
     public bool Ready => _ready;
@@ -43,6 +46,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
                 return;
             ServerTime = time;
             _ready = true;
+            OnReady.Raise();
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException)
         {

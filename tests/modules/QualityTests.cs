@@ -53,7 +53,7 @@ public sealed class QualityTests : IDisposable
         {
             QualitySettings.QualityLevelUpdated += (former, level) => changes.Add((former, level));
             QualitySettings.Initialize();
-            QualitySettings.Initialize(static (_, specs) => specs.GraphicCardName.StartsWith("Brush", StringComparison.Ordinal) ? 0 : null);
+            QualitySettings.Initialize(new DefaultClassificationStrategy().WithException(static (_, specs) => specs.GraphicCardName.StartsWith("Brush", StringComparison.Ordinal) ? 0 : null));
             QualitySettings.SetCustomQualityLevel(2);
         });
         Assert.Equal([(2, 1), (1, 0), (0, 2)], changes);

@@ -110,8 +110,8 @@ public sealed class OperationsTests : IDisposable
             monitor.Finish(interrupted: true);
 
             string? refunded = null;
-            Iap.Impl!.OnRefundProduct += sku => refunded = sku;
-            Iap.Impl.onRefundProduct("gems");
+            StoreBinding.Instance!.OnRefundProduct += sku => refunded = sku;
+            StoreBinding.Instance.onRefundProduct("gems");
             Assert.Equal("gems", refunded);
             Assert.Null(ModuleData.Load<QualityConfig>());
         });

@@ -61,7 +61,7 @@ public sealed class PurchasesTests : IDisposable
         Say("onPurchaseError", message);
 
         var error = Assert.IsType<PurchaseError>(_world.Await(() => buying).Exception);
-        Assert.Equal((type, reason), (error.Type, error.Message));
+        Assert.Equal((type, reason), (error.Error, error.Reason));
         Assert.Equal("The SKU 'x' was not initialized.", _world.Await(() => purchases.Buy(new PurchaseParams("x"))).Exception!.Message);
         Assert.Equal("The SKU 'Null SKU' was not initialized.", _world.Await(() => purchases.Buy(new PurchaseParams(null!))).Exception!.Message);
     }
@@ -101,7 +101,7 @@ public sealed class PurchasesTests : IDisposable
 
         purchases = Build();
         Assert.Equal("Gems", Assert.Single(purchases.GetProductsList()).Name);
-        Assert.Equal(PurchaseErrorType.NotInitialized, ((PurchaseError)_world.Await(purchases.RestorePurchases).Exception!).Type);
+        Assert.Equal(PurchaseErrorType.NotInitialized, ((PurchaseError)_world.Await(purchases.RestorePurchases).Exception!).Error);
         // No network yet, then no store at all.
         Say("onProductsUpdateFailed", "offline");
         Assert.Single(_starts);
@@ -115,7 +115,7 @@ public sealed class PurchasesTests : IDisposable
         var purchases = Start();
         var failing = _world.Begin(purchases.RestorePurchases);
         Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [null]}");
-        Assert.Equal(PurchaseErrorType.PurchaseRestoreFailed, ((PurchaseError)_world.Await(() => failing).Exception!).Type);
+        Assert.Equal(PurchaseErrorType.PurchaseRestoreFailed, ((PurchaseError)_world.Await(() => failing).Exception!).Error);
         var restoring = _world.Begin(purchases.RestorePurchases);
         Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [{\"Sku\": \"castle\", \"OrderId\": \"o1\", \"ExpirationDate\": 0}]}");
 
@@ -149,7 +149,7 @@ public sealed class PurchasesTests : IDisposable
 
         _world.Run(OrvalisPlatform.Shared(_world.Host)!.Dispose);
 
-        Assert.Equal(PurchaseErrorType.PurchasePending, ((PurchaseError)_world.Await(() => buying).Exception!).Type);
+        Assert.Equal(PurchaseErrorType.PurchasePending, ((PurchaseError)_world.Await(() => buying).Exception!).Error);
         Assert.False(_world.Await(() => purchases.Buy(new PurchaseParams("gems_1"))).IsSuccessful);
         Assert.Single(_billing.Calls, static call => call.StartsWith("buyProduct", StringComparison.Ordinal));
     }

@@ -18,7 +18,7 @@ public sealed class ServiceTests : IDisposable
         });
         _world.Answer("/user-report/player", static _ => TestWorld.Refuse(401));
 
-        Assert.Equal("r7", _world.Await(() => reports.SendClanReport([ReportReason.HateSpeech], "help", "c1", "Oaks", "", "", "a@b.c")).Value);
+        Assert.Equal("r7", _world.Await(() => reports.SendClanReport([ReportReason.HateSpeech], "help", "c1", "Oaks", "", "", "a@b.c")).Value.ReportId);
         Assert.Equal("HateSpeech c1 a@b.c 36", kept);
         _world.AnswerRaw("/user-report/chat-message", static _ => new Engine.Services.WebResponse(201, [], null));
         Assert.Equal("unexpected error: 201", _world.Await(() => reports.SendChatMessageReport([], "", "", "", "", 0, "")).Exception!.Message);

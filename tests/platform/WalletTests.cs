@@ -44,11 +44,11 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal("{ \"spendTransaction\": { \"currencyType\": \"gem\", \"amount\": \"4\", \"balance\": \"26\", \"kind\": \"shop\" } }", Assert.IsType<SpendCurrency>(Assert.Single(_events.Messages)).ToString());
         var refused = Assert.IsType<WalletError>(_world.Await(() => wallet.DeductFunds(Gems(28))).Exception);
         Assert.Equal("InsufficientFunds: failed deducting funds for currency (gem, 28): insufficient funds (cache)", refused.ToString());
-        Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(-1))).Exception!).Type);
-        Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)wallet.AddFunds(Gems(long.MaxValue)).Exception!).Type);
+        Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(-1))).Exception!).Error);
+        Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)wallet.AddFunds(Gems(long.MaxValue)).Exception!).Error);
         var tries = 0;
         _world.Answer("/v1/wallet/deduct", _ => TestWorld.Refuse(500 + tries++));
-        Assert.Equal(WalletErrorType.NetworkResponseError, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(2))).Exception!).Type);
+        Assert.Equal(WalletErrorType.NetworkResponseError, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(2))).Exception!).Error);
         Assert.Equal(25, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount);
         // Nobody knows whether it was booked, so it is not sent again.
         Assert.Equal(1, tries);
@@ -108,7 +108,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
             ("gem", "coin", 601, WalletErrorType.InsufficientFunds),
             ("gem", "coin", -1, WalletErrorType.InvalidCurrencyAmount),
         })
-            Assert.Equal(expected, ((WalletError)_world.Await(() => wallet.ConvertFunds(source, destination, amount, "")).Exception!).Type);
+            Assert.Equal(expected, ((WalletError)_world.Await(() => wallet.ConvertFunds(source, destination, amount, "")).Exception!).Error);
     }
 
     [Fact]
@@ -149,8 +149,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.True(_world.Begin(() => new CurrencyGiver(wallet).Give(Gems(2).Currencies, "reward")).IsSuccessful);
         Assert.False(_world.Begin(() => new CurrencyGiver(wallet).Give(new Dictionary<string, long> { ["gem"] = 1, ["wood"] = 1 })).IsSuccessful);
         Assert.True(wallet.ConvertFrom(5, "gem", "coin").IsSuccessful);
-        Assert.Equal(WalletErrorType.InsufficientFunds, ((WalletError)wallet.ConvertFrom(8, "gem", "coin").Exception!).Type);
-        Assert.Equal(WalletErrorType.UnknownConversionRate, ((WalletError)wallet.ConvertFrom(1, "gem", "gem").Exception!).Type);
+        Assert.Equal(WalletErrorType.InsufficientFunds, ((WalletError)wallet.ConvertFrom(8, "gem", "coin").Exception!).Error);
+        Assert.Equal(WalletErrorType.UnknownConversionRate, ((WalletError)wallet.ConvertFrom(1, "gem", "gem").Exception!).Error);
         wallet.Detach(this);
         wallet.AddFunds(Gems(1));
 
@@ -176,7 +176,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     {
         _world.Answer("/v1/wallet/init", static _ => TestWorld.Refuse(404));
         var wallet = Build();
-        Assert.Equal(WalletErrorType.NotInitialized, ((WalletError)_world.Await(() => wallet.GetWalletBalance()).Exception!).Type);
+        Assert.Equal(WalletErrorType.NotInitialized, ((WalletError)_world.Await(() => wallet.GetWalletBalance()).Exception!).Error);
         _world.Until(() => _starts.Count > 0);
 
         Assert.StartsWith("NetworkResponseError: failed initializing wallet from backend service. Please configure your game", _starts[0]);

@@ -7,7 +7,7 @@ public static class Region
 {
     private const int MaxNameLength = 85;
 
-    private static readonly (string Language, string Id) Own = Read();
+    private static (string Language, string Id) Own { get; set; } = Read();
 
     /// <summary>The region's code of two capital letters.</summary>
     public static string Id => Own.Id;
@@ -23,6 +23,13 @@ public static class Region
             var offset = TimeZoneInfo.Local.GetUtcOffset(DateTimeOffset.UtcNow);
             return $"{(offset < TimeSpan.Zero ? "-" : "+")}{offset:hhmm}";
         }
+    }
+
+    /// <summary>Asks the system anew, which may have been set up otherwise since the program began.</summary>
+    public static void UpdateInfo()
+    {
+        TimeZoneInfo.ClearCachedData();
+        Own = Read();
     }
 
     private static (string Language, string Id) Read()

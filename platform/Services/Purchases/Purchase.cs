@@ -39,7 +39,9 @@ public enum PurchaseErrorType
 /// <summary>The error of a failed purchase.</summary>
 public sealed class PurchaseError(PurchaseErrorType error, string? reason) : Error(error.ToString(), reason ?? "")
 {
-    public PurchaseErrorType Type { get; } = error;
+    public PurchaseErrorType Error { get; } = error;
 
-    public override string ToString() => $"{Type}: {Message}";
+    public string Reason => Message;
+
+    public override string ToString() => $"{Error}: {Reason}";
 }

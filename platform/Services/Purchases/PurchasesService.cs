@@ -191,7 +191,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
 
     private PurchaseError Log(PurchaseError error)
     {
-        _platform.Logger.LogError($"[Purchases] A problem occured :{error.Type} reason: {error.Message}");
+        _platform.Logger.LogError($"[Purchases] A problem occured :{error.Error} reason: {error.Message}");
         return error;
     }
 

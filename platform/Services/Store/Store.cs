@@ -69,7 +69,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         // Without the device's store players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
-        platform.Tell(options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Type}", failure.Message));
+        platform.Tell(options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
     }
 
     public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? Fetch(_server) : NotReady<StoreContent>();

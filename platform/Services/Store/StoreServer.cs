@@ -13,7 +13,7 @@ internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOp
     {
         var asked = _service.Ask(endpoint, ask);
         if (endpoint.Method != HTTPMethod.Get)
-            platform.Find<Wallet>()?.Await(asked);
+            platform.Find<IBalanceKeeper>()?.Await(asked);
         return (await asked).SelectError(static error =>
         {
             var refusal = (ServiceException)error!;

@@ -13,12 +13,15 @@ public enum ReportReason
     ChildSafety,
 }
 
-/// <summary>Lets players report what others do. Each report answers the id that it is kept under.</summary>
+/// <param name="ReportId">The id that the service keeps the report under.</param>
+public sealed record UserReportResult(string ReportId);
+
+/// <summary>Lets players report what others do.</summary>
 public interface IUserReport
 {
-    Task<Result<string>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email);
+    Task<Result<UserReportResult>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email);
 
-    Task<Result<string>> SendClanReport(IReadOnlyList<ReportReason> reasons, string message, string reportedClanId, string clanName, string clanDescription, string clanTag, string email);
+    Task<Result<UserReportResult>> SendClanReport(IReadOnlyList<ReportReason> reasons, string message, string reportedClanId, string clanName, string clanDescription, string clanTag, string email);
 
-    Task<Result<string>> SendChatMessageReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string chatMessageId, string chatMessage, long chatMessageTimestamp, string email);
+    Task<Result<UserReportResult>> SendChatMessageReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string chatMessageId, string chatMessage, long chatMessageTimestamp, string email);
 }

@@ -12,13 +12,13 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost) { Accepts = static status => status == 200 };
 
-    public Task<Result<string>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email) =>
+    public Task<Result<UserReportResult>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email) =>
         Send("player", reasons, message, email, new { reported_account_id = reportedAccountId, reported_account_name = reportedAccountName });
 
-    public Task<Result<string>> SendClanReport(IReadOnlyList<ReportReason> reasons, string message, string reportedClanId, string clanName, string clanDescription, string clanTag, string email) =>
+    public Task<Result<UserReportResult>> SendClanReport(IReadOnlyList<ReportReason> reasons, string message, string reportedClanId, string clanName, string clanDescription, string clanTag, string email) =>
         Send("clan", reasons, message, email, new { reported_clan_id = reportedClanId, clan_name = clanName, clan_description = clanDescription, clan_tag = clanTag });
 
-    public Task<Result<string>> SendChatMessageReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string chatMessageId, string chatMessage, long chatMessageTimestamp, string email) =>
+    public Task<Result<UserReportResult>> SendChatMessageReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string chatMessageId, string chatMessage, long chatMessageTimestamp, string email) =>
         Send("chat message", reasons, message, email, new
         {
             reported_account_id = reportedAccountId,
@@ -27,7 +27,7 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
             message_timestamp = $"{chatMessageTimestamp}",
         });
 
-    private async Task<Result<string>> Send(string kind, IReadOnlyList<ReportReason> reasons, string message, string email, object details)
+    private async Task<Result<UserReportResult>> Send(string kind, IReadOnlyList<ReportReason> reasons, string message, string email, object details)
     {
         platform.Logger.LogInfo($"[User Report] Sending {kind} report...");
         var report = JObject.FromObject(new
@@ -45,7 +45,7 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
             platform.Logger.LogInfo($"[User Report] {char.ToUpperInvariant(kind[0])}{kind[1..]} report sent successfully.");
         else
             platform.Logger.LogError(answer.Exception, $"[User Report] Failed to send {kind} report.");
-        return answer.Select(static receipt => receipt?.ReportId ?? "").SelectError(ServiceException.InPlainWords);
+        return answer.Select(static receipt => new UserReportResult(receipt?.ReportId ?? "")).SelectError(ServiceException.InPlainWords);
     }
 
     private sealed record Receipt([property: JsonProperty("report_id")] string? ReportId);

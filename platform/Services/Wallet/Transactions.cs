@@ -26,7 +26,9 @@ public enum WalletErrorType
 /// <summary>The error of a failed transaction.</summary>
 public sealed class WalletError(WalletErrorType error, string reason) : Error(error.ToString(), reason)
 {
-    public WalletErrorType Type { get; } = error;
+    public WalletErrorType Error { get; } = error;
 
-    public override string ToString() => $"{Type}: {Message}";
+    public string Reason => Message;
+
+    public override string ToString() => $"{Error}: {Reason}";
 }

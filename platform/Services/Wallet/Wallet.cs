@@ -11,7 +11,7 @@ namespace Orvalis.Platform.Economy;
 /// then always wins. Each of its answers is the whole balance, so it is asked one thing after another. Observers hear of
 /// each change of balance and rates.
 /// </summary>
-internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet
+internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceKeeper
 {
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
     private string? _owner;
@@ -87,7 +87,6 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         Initialize().Detach();
     }
 
-    /// <summary>Lets no balance count that was asked for before a purchase at the store was answered: nobody knows whether it is part of that.</summary>
     public void Await(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
 
     public Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true) =>

@@ -24,7 +24,7 @@ public interface IQuendaBinding : IDisposable
     void SetCertificateName(string fileName);
 
     /// <summary>Trusts only one certificate authority, whose file has this full path.</summary>
-    void SetCertificatePath(string path) => SetCertificateName(path);
+    void SetCertificatePath(string path);
 
     void Connect(string host, int port, string? handshakeOpts);
 

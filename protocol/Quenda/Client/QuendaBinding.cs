@@ -44,7 +44,9 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         _requests = new OpenRequests(_time, id => Tell(heard => heard.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcTimeout))));
     }
 
-    public void SetCertificateName(string fileName) => _authority = Path.Combine(ContentFolder.Path, fileName);
+    public void SetCertificateName(string fileName) => SetCertificatePath(Path.Combine(ContentFolder.Path, fileName));
+
+    public void SetCertificatePath(string path) => _authority = path;
 
     public void AddPinnedPublicKeyFromCertificateString(string certificate)
     {

@@ -14,6 +14,8 @@ public interface IMetagameClient : IMetagameRequester, IDisposable
 
     bool IsConnected { get; }
 
+    bool IsDisconnected => !IsConnected;
+
     void Connect();
 
     /// <summary>Connects as the one who connected last.</summary>
@@ -28,6 +30,12 @@ public interface IMetagameClient : IMetagameRequester, IDisposable
     void Subscribe<T>(string route, Action<T> callback);
 
     void Unsubscribe(string route);
+
+    /// <summary>Lets the status handler hear nothing more; subscriptions by route stay.</summary>
+    void ClearCallbacks() => StatusHandler = null;
+
+    /// <summary>Ends the client for good.</summary>
+    void Destroy() => Dispose();
 }
 
 public interface IMetagameClientStatusHandler

@@ -56,6 +56,9 @@ public sealed class MetagameConfigurationClient
         return Result<IReadOnlyList<string>>.Success([.. answer.Value.UpdatedConfigs.Select(static config => config.Hash)]);
     }
 
+    /// <inheritdoc cref="GetConfigs"/>
+    public Task<Result<IReadOnlyList<string>>> RequestConfigsAndHashes(string accountId, string securityToken) => GetConfigs(accountId, securityToken);
+
     /// <summary>The same for games that do not await it.</summary>
     public void RequestConfigs(string accountId, string securityToken, Action? success, Action<MetagameServerError>? failure)
     {
@@ -71,10 +74,11 @@ public sealed class MetagameConfigurationClient
     /// <summary>The copy that is here, or null.</summary>
     public T? GetCachedConfig<T>(string name) => (T?)GetCachedConfig(name, typeof(T));
 
-    private static string GenerateHash(byte[]? data) => data is { Length: > 0 } ? Convert.ToHexStringLower(SHA1.HashData(data)) : "";
-
-    private object? GetCachedConfig(string name, Type type) =>
+    /// <inheritdoc cref="GetCachedConfig{T}"/>
+    public object? GetCachedConfig(string name, Type type) =>
         _cache.Read<byte[]>(name) is { Length: > 0 } data ? JsonConvert.DeserializeObject(Encoding.UTF8.GetString(data), type) : null;
+
+    private static string GenerateHash(byte[]? data) => data is { Length: > 0 } ? Convert.ToHexStringLower(SHA1.HashData(data)) : "";
 
     private void Store(Config config)
     {

@@ -17,6 +17,8 @@ public class Hook
 
     public object Target { get; }
 
+    public string MethodName => Method.Name;
+
     public MethodInfo Method { get; }
 
     public IReadOnlyList<Type> Parameters { get; }
@@ -32,13 +34,21 @@ public sealed class NoArgsHook : Hook
     }
 }
 
-/// <summary>A hook that takes one thing from the platform and nothing else.</summary>
-public sealed class SingleArgHook<T> : Hook
+/// <summary>A hook that takes one thing from the platform first.</summary>
+public class Hook<T> : Hook
 {
-    public SingleArgHook(object target, string methodName) : base(target, methodName)
+    public Hook(object target, string methodName) : base(target, methodName)
     {
         if (Parameters.Count == 0 || Parameters[0] != typeof(T))
             throw new ArgumentException($"First method argument must be of type {typeof(T).Name}");
+    }
+}
+
+/// <summary>A hook that takes one thing from the platform and nothing else.</summary>
+public sealed class SingleArgHook<T> : Hook<T>
+{
+    public SingleArgHook(object target, string methodName) : base(target, methodName)
+    {
         if (Parameters.Count > 1)
             throw new ArgumentException("This hook only accepts a single, predefined argument");
     }

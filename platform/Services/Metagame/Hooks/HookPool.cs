@@ -7,8 +7,14 @@ public sealed class WrongMessageSerializerException(string message, Exception in
 
 /// <summary>Calls all hooks of one point and packs what they return.</summary>
 /// <param name="hooks">Shared with whoever adds to it: later hooks take part in later calls.</param>
-public sealed class HookPool(IHookSerializer serializer, IReadOnlyList<Hook> hooks)
+public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
 {
+    public HookPool(IHookSerializer serializer) : this(serializer, [])
+    {
+    }
+
+    public void AddHook(Hook hook) => hooks.Add(hook);
+
     /// <summary>Injects into each method what it asks for: from the arguments where a type fits, the rest from the payload.</summary>
     /// <param name="additionalArgs">What a server sent along, or null.</param>
     /// <param name="arguments">What the platform hands over at this point.</param>

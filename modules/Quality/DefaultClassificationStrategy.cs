@@ -1,0 +1,45 @@
+namespace Qel.Modules;
+
+/// <summary>Chooses the level of graphics quality for a device.</summary>
+public interface IClassificationStrategy
+{
+    /// <summary>Answers whether anything is known of the device.</summary>
+    bool Classify(QualityConfig config, DeviceSpecs specs, out int level);
+}
+
+/// <summary>Knows the level for some devices, and answers null for all others.</summary>
+public delegate int? ClassificationRule(QualityConfig config, DeviceSpecs specs);
+
+/// <summary>Asks one rule after another. A device's model says most, then its graphics card.</summary>
+public sealed class DefaultClassificationStrategy : IClassificationStrategy
+{
+    private List<ClassificationRule> _rules =
+    [
+        static (config, specs) => Find(config.DeviceModelMapping, specs.Model),
+        static (config, specs) => Find(config.GraphicCardNameMapping, specs.GraphicCardName),
+        static (config, specs) => Find(config.DeviceTierMapping, specs.Tier),
+    ];
+
+    /// <summary>Puts other rules in the place of all that there are.</summary>
+    public DefaultClassificationStrategy WithRules(IEnumerable<ClassificationRule> rules)
+    {
+        _rules = [.. rules];
+        return this;
+    }
+
+    /// <summary>Adds a rule that goes before all others.</summary>
+    public DefaultClassificationStrategy WithException(ClassificationRule rule)
+    {
+        _rules.Insert(0, rule);
+        return this;
+    }
+
+    public bool Classify(QualityConfig config, DeviceSpecs specs, out int level)
+    {
+        var known = _rules.Select(rule => rule(config, specs)).FirstOrDefault(static found => found != null);
+        level = known ?? 0;
+        return known != null;
+    }
+
+    private static int? Find(QualityConfig.QualityIdMap[] mapping, string id) => id.Length == 0 ? null : Array.Find(mapping, entry => entry.Id == id)?.Quality;
+}

@@ -1,0 +1,8 @@
+namespace Orvalis.Platform.Economy;
+
+/// <summary>Knows what the player has, and wants to hear of purchases, as they change it at its own service.</summary>
+internal interface IBalanceKeeper
+{
+    /// <summary>Lets no balance count that was asked for before a purchase was answered: nobody knows whether it is part of that.</summary>
+    void Await(Task purchase);
+}
