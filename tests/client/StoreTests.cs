@@ -188,6 +188,17 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
+    public void A_late_result_brings_the_chests_of_the_next_arena()
+    {
+        var player = EnterStore(TestAccount.CreateRich).Caches.PlayerCache;
+        Assert.NotNull(_game.Find($"Arena {player.Arena}"));
+
+        player.AddReward(new Taloran.Shared.Game.Model.Reward { Score = -player.Score });
+
+        Assert.NotNull(_game.Find("Arena 1"));
+    }
+
+    [Fact]
     public void Whoever_looks_at_the_store_has_seen_the_deal_that_comes_meanwhile()
     {
         var account = EnterStore(TestAccount.CreateRich);

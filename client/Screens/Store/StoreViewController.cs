@@ -40,6 +40,7 @@ public sealed partial class StoreViewController(
     private readonly List<CardOfferView> _cardTiles = [];
     private readonly HashSet<ChestSlot> _openedChests = [];
     private FreeChestView _freeChest = null!;
+    private int _arena;
     private bool _unlocked;
     private bool _openingChest;
 
@@ -67,6 +68,7 @@ public sealed partial class StoreViewController(
         ShowOffers();
         ShowStock();
         View.SpecialOffers.Object.PunchScale(OfferPunch, OfferPunchTime, swings: 4, elasticity: 0.4f);
+        Player.CacheUpdated += FollowArena;
         Store.CacheUpdated += ShowOffers;
         caches.PiggyBankCache.CacheUpdated += ShowBargains;
         caches.ChestCache.CacheUpdated += OnChestsUpdated;
@@ -83,6 +85,7 @@ public sealed partial class StoreViewController(
         if (!_unlocked)
             return;
         cashier.Leave();
+        Player.CacheUpdated -= FollowArena;
         Store.CacheUpdated -= ShowOffers;
         caches.PiggyBankCache.CacheUpdated -= ShowBargains;
         caches.ChestCache.CacheUpdated -= OnChestsUpdated;
@@ -134,10 +137,17 @@ public sealed partial class StoreViewController(
         View.DailyDeals.SetupExpiration(EndOf(bundle));
     }
 
+    private void FollowArena()
+    {
+        // Each arena has prices and chests of its own.
+        if (_arena != Player.Arena)
+            ShowStock();
+    }
+
     /// <summary>Shows what is always on sale.</summary>
     private void ShowStock()
     {
-        var (store, arena) = (configs.StoreConfig, Player.Arena);
+        var (store, arena) = (configs.StoreConfig, _arena = Player.Arena);
         (OrderData Order, Metagame.Model.Chest Chest)[] chests =
             [.. from order in store.ChestsOnSale let chest = configs.ChestConfig.GetChest(order.Items[0].ItemId, arena) where chest != null select (order, chest)];
         OrderData[] coins = [.. store.SoftCurrencyOnSale];
