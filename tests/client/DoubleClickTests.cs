@@ -9,6 +9,7 @@ namespace Taloran.Client.Tests;
 public sealed class DoubleClickTests
 {
     private const double Frame = 0.05;
+    private const double TimeToArrive = 0.3;
     private const double TimeToOpen = 1;
     private const double TimeToAnswer = 1.5;
 
@@ -28,19 +29,17 @@ public sealed class DoubleClickTests
     /// <param name="pause">Seconds until the second click; null for a single one.</param>
     private static List<string> ClickEverything(double? pause)
     {
-        var outcomes = new List<string>();
-        for (int i = 0, count = 1; i < count; i++)
+        using var game = new TestGame();
+        game.Host.Display.Resize(Window);
+        var account = game.EnterHome(TestAccount.CreateRich);
+        var (player, outcomes) = (account.Caches.PlayerCache, new List<string>());
+        foreach (var screen in AllScreens.Of(game, account))
         {
-            using var game = new TestGame();
-            game.Host.Display.Resize(Window);
-            var account = game.EnterHome(TestAccount.CreateRich);
-            var (screens, player) = (AllScreens.Of(game, account), account.Caches.PlayerCache);
-            count = screens.Count;
             for (var number = 0; ; number++)
             {
                 game.Wireframe.PresentPageHolder();
-                Pass(game, TimeToOpen);
-                screens[i].Open();
+                Pass(game, TimeToArrive);
+                screen.Open();
                 Pass(game, TimeToOpen);
                 if (FindTargets(game).ElementAtOrDefault(number) is not { Name: { } name } target)
                     break;
@@ -52,20 +51,20 @@ public sealed class DoubleClickTests
                     Click(game, target.Place);
                 }
                 Pass(game, TimeToAnswer - (pause ?? 0));
-                var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name).Distinct());
-                outcomes.Add($"{screens[i].Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {string.Join(' ', open)}");
+                var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name));
+                outcomes.Add($"{screen.Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {string.Join(' ', open)}");
             }
         }
         return outcomes;
     }
 
-    /// <summary>All that answers to clicks, each with a place where nothing lies over it.</summary>
+    /// <summary>All that answers to clicks, each with a place where nothing lies over it. One cell stands for all of its kind.</summary>
     private static IEnumerable<(string Name, Vector2 Place)> FindTargets(TestGame game) =>
-        from target in game.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).Distinct()
-        let area = target.Rectangle!.Bounds
-        let place = new[] { area.Centre, area.Min + Vector2.One, area.Max - Vector2.One }.Where(place => IsIn(place) && FindTarget(game, place) == target).Cast<Vector2?>().FirstOrDefault()
-        where place != null && CanvasGroup.Allows(target)
-        select (target.Name, place.Value);
+        (from target in game.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).Distinct()
+         let area = target.Rectangle!.Bounds
+         let place = new[] { area.Centre, area.Min + Vector2.One, area.Max - Vector2.One }.Where(place => IsIn(place) && FindTarget(game, place) == target).Cast<Vector2?>().FirstOrDefault()
+         where place != null && CanvasGroup.Allows(target)
+         select (target.Name, place.Value)).DistinctBy(static target => target.Name);
 
     private static bool IsIn(Vector2 place) => place is { X: > 0, Y: > 0 } && place.X < Window.X && place.Y < Window.Y;
 
