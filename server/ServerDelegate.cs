@@ -1,3 +1,4 @@
+using System.Net;
 using Engine.Loop;
 using Engine.Scenes;
 using Logging;
@@ -41,6 +42,9 @@ public sealed class ServerDelegate(
     private NetServer? _lines;
     private bool _waiting;
     private bool _shouldTerminate;
+
+    // Whether a firewall may keep players out without those who run the server knowing it.
+    private bool _isPortInDoubt = true;
 
     /// <summary>Ends the program at once when it is idle, else after the current battle and as soon as all results have arrived.</summary>
     public void Terminate()
@@ -111,6 +115,7 @@ public sealed class ServerDelegate(
         {
             // First, as who is told to leave looks for the next opponent at once.
             ReportAbsence(session).Detach();
+            WarnOfClosedPort();
             server.SendToAll(NetworkMessageType.Timeout);
         };
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
@@ -177,6 +182,7 @@ public sealed class ServerDelegate(
         var team = session.Join(message.MatchToken ?? "");
         connection.Bind(team);
         Logger.LogInfo(LogTag, $"Player of {team} joined.");
+        _isPortInDoubt &= IPAddress.IsLoopback(connection.Address);
         // The other players were told when the last of them joined.
         if (rejoins)
             connection.Send(NetworkMessageType.Start, Describe(session));
@@ -211,6 +217,13 @@ public sealed class ServerDelegate(
             // Not sent again: it only matters to who looks for the next battle now.
             Logger.LogWarn(LogTag, $"No account server hears who stayed away: {error.Message}");
         }
+    }
+
+    private void WarnOfClosedPort()
+    {
+        if (_isPortInDoubt)
+            Logger.LogWarn(LogTag, $"A player did not come to a battle. Is UDP port {defines.RoomPort} open? Nobody on another machine has reached it yet.");
+        _isPortInDoubt = false;
     }
 
     private EndMatchRequest Describe(List<Result> results, Session session) => new()

@@ -96,6 +96,27 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_runs_the_server_hears_once_which_port_players_may_not_reach(bool isOpen)
+    {
+        if (isOpen)
+        {
+            var (_, visitor) = Invite();
+            Run(5);
+            GiveUp(visitor);
+            Run(20);
+        }
+        for (var battle = 0; battle < 2; battle++)
+        {
+            Create();
+            Run(20);
+        }
+
+        Assert.Equal(isOpen ? 0 : 1, _lines.Count(static line => line.Contains("WARN") && line.Contains("UDP port 7788")));
+    }
+
+    [Theory]
     [InlineData(5)]
     [InlineData(70)]
     [InlineData(600)]

@@ -1,3 +1,4 @@
+using System.Net;
 using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking;
@@ -6,6 +7,9 @@ namespace Taloran.Shared.Game.Networking;
 public interface INetworkConnection
 {
     bool Connected { get; }
+
+    /// <summary>Where the player is.</summary>
+    IPAddress Address { get; }
 
     /// <summary>Whether nothing has been received from the player for so long that the connection is probably lost.</summary>
     bool Silent { get; }

@@ -1,3 +1,4 @@
+using System.Net;
 using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking.Net;
@@ -21,6 +22,8 @@ public sealed class NetConnection : INetworkConnection
     public bool Bound => _team != null;
 
     public bool Connected => _server.Knows(this);
+
+    public IPAddress Address => _server.FindAddress(this);
 
     public bool Silent => _server.IsSilent(this);
 

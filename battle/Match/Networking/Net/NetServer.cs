@@ -243,6 +243,8 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     internal bool Knows(NetConnection connection) => _connections.GetValueOrDefault(connection.Id) == connection;
 
+    internal IPAddress FindAddress(NetConnection connection) => _transport.Address(connection.Id);
+
     internal bool IsSilent(NetConnection connection) => _transport.Silence(connection.Id) >= MaxSilence;
 
     /// <summary>Closes a connection, whoever wants that: the player, this program or the network between them.</summary>
