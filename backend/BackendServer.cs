@@ -55,13 +55,15 @@ public sealed class BackendServer : IAsyncDisposable
     {
         clock ??= new SteadyClock();
         random ??= new Random();
+        var address = settings.Open ? IPAddress.Any : IPAddress.Loopback;
         Directory.CreateDirectory(settings.Folder);
         var economy = new Economy(Documents.Load(game));
         // These servers have been at work once when there is a certificate, which is made after the players' file.
         var ledger = new Ledger(Path.Combine(settings.Folder, "players.db"), File.Exists(Path.Combine(settings.Folder, Certificates.PublicFile)));
+        OwnerOnly.Protect(settings.Folder);
         var book = new AccountBook(economy, random, clock);
         var rivals = new Rivals(economy);
-        var battles = settings.Cluster is { } cluster ? new BattleServers(cluster) : new BattleServers(game, settings.MaxBattles);
+        var battles = settings.Cluster is { } cluster ? new BattleServers(cluster) : new BattleServers(game, settings.MaxBattles, address);
         PlayerLines lines = null!;
         var matchmaker = new Matchmaker(ledger, book, new Opponents(economy, game, random), battles, account => lines.HasOthers(account), clock);
         var routes = new RouteTable(ledger, book);
@@ -79,7 +81,6 @@ public sealed class BackendServer : IAsyncDisposable
         {
             kestrel.Limits.MaxRequestBodySize = MaxBodySize;
             kestrel.Limits.MaxRequestBufferSize = MaxBufferSize;
-            var address = settings.Open ? IPAddress.Any : IPAddress.Loopback;
             kestrel.Listen(address, settings.Port, listen => (players = Guard(listen)).UseHttps(kestrel.ApplicationServices.GetRequiredService<X509Certificate2>()).Run(lines.OnConnectedAsync));
             kestrel.Listen(address, settings.WebPort, listen => (web = Guard(listen)).UseHttps(kestrel.ApplicationServices.GetRequiredService<X509Certificate2>()));
         });

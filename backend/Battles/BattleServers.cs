@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Net;
 using Logging;
 using Newtonsoft.Json;
 using NQuenda;
@@ -35,16 +36,17 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
     /// <summary>Runs servers in this process.</summary>
     /// <param name="game">What battles are made of.</param>
     /// <param name="most">How many there may be.</param>
-    public BattleServers(GameData game, int most)
-        : this(new LocalCluster(), game, most)
+    /// <param name="address">Where players reach them.</param>
+    public BattleServers(GameData game, int most, IPAddress address)
+        : this(new LocalCluster(), game, most, address)
     {
     }
 
     internal BattleServers(IClusterNative native, ReadyRooms rooms, TimeProvider? clock = null) =>
         (_cluster, _rooms, _clock) = (new QuendaCluster(native), rooms, clock ?? TimeProvider.System);
 
-    private BattleServers(LocalCluster here, GameData game, int most)
-        : this(here.CreateMember(BattleServerType), new ReadyRooms()) => _own = new OwnBattleServers(game, here, _rooms, most);
+    private BattleServers(LocalCluster here, GameData game, int most, IPAddress address)
+        : this(here.CreateMember(BattleServerType), new ReadyRooms()) => _own = new OwnBattleServers(game, here, _rooms, most, address);
 
     /// <summary>Begins to work with the battle servers.</summary>
     /// <param name="book">Takes the results of battles.</param>

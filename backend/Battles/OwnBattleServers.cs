@@ -10,6 +10,7 @@ using Taloran.Server.Matchmaker;
 using Taloran.Server.Quenda;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Backend.Battles;
 
@@ -26,13 +27,15 @@ internal sealed class OwnBattleServers : IAsyncDisposable
     private readonly LocalCluster _cluster;
     private readonly ReadyRooms _rooms;
     private readonly int _most;
+    private readonly IPAddress _address;
     private int _lastPort = FirstPort - 1;
     private bool _starting;
 
     /// <param name="most">How many there may be.</param>
-    public OwnBattleServers(GameData game, LocalCluster cluster, ReadyRooms rooms, int most)
+    /// <param name="address">Where players reach them.</param>
+    public OwnBattleServers(GameData game, LocalCluster cluster, ReadyRooms rooms, int most, IPAddress address)
     {
-        (_game, _cluster, _rooms, _most) = (game, cluster, rooms, most);
+        (_game, _cluster, _rooms, _most, _address) = (game, cluster, rooms, most, address);
         rooms.Start = AddServer;
     }
 
@@ -108,7 +111,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
             _ => Environment.GetEnvironmentVariable(variable),
         });
         var quenda = new QuendaServer(defines, _cluster.CreateMember("metagame"));
-        host.Build("Server", root => root.Add(new ServerDelegate(_game, defines, quenda, new Status(this, new ReadyRooms.Room(id, $":{port}")))));
+        host.Build("Server", root => root.Add(new ServerDelegate(_game, defines, quenda, new Status(this, new ReadyRooms.Room(id, $":{port}")), () => new UdpTransport(_address))));
         await quenda.Initialize();
         await _loop.Run(host);
         await quenda.Terminate();

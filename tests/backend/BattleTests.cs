@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.NetworkInformation;
 using Google.Protobuf.WellKnownTypes;
 using Logging;
 using Taloran.Benchmarks.Accounts;
@@ -40,6 +42,8 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         var pushes = await FindBattle(home, visitor);
         using var battle = new OnlineBattle(NetworkBattle.Load(), pushes);
         Assert.True(await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running));
+        // These servers are for this machine alone.
+        Assert.Contains(IPEndPoint.Parse(pushes[0].Host), IPGlobalProperties.GetIPGlobalProperties().GetActiveUdpListeners());
         battle.GiveUp();
         Assert.True(await battle.Until(static player => player.Reward != null));
         GetLogsResponse logs;

@@ -101,5 +101,26 @@ public sealed class HostTests : IDisposable
         Assert.Equal(0, new FileInfo(file).Length);
     }
 
+    [Theory]
+    [InlineData(UnixFileMode.None, "rwx------")]
+    [InlineData(UnixFileMode.StickyBit, "rwxr-xr-x")]
+    public async Task Nobody_else_reads_the_players_wherever_their_folder_was_made(UnixFileMode kind, string rights)
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        const UnixFileMode ForAll = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.GroupRead | UnixFileMode.OtherRead;
+        File.SetUnixFileMode(_folder, kind | ForAll | UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute);
+        var backup = Path.Combine(_folder, "players-backup.db");
+        await File.WriteAllTextAsync(backup, "");
+        File.SetUnixFileMode(backup, ForAll);
+
+        await using var server = await Start();
+
+        Assert.Equal(rights, Describe(_folder));
+        Assert.All(Directory.GetFiles(_folder, "*.db*").Prepend(Path.Combine(_folder, "players.db-wal")), static file => Assert.Equal("rw-------", Describe(file)));
+
+        static string Describe(string path) => string.Concat("rwxrwxrwx".Select((right, i) => ((int)File.GetUnixFileMode(path) & 0x100 >> i) != 0 ? right : '-'));
+    }
+
     private Task<BackendServer> Start() => BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, TestServer.Game.Value);
 }

@@ -36,6 +36,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const int MaxWaitingPackets = 2_000;
     private const float MaxLingerSeconds = 2;
 
+    private readonly IPAddress _own;
     private readonly MoveLimit _moves = new();
     private readonly LiteNetManager _manager;
     private readonly List<Line> _lingering = [];
@@ -48,8 +49,10 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     static UdpTransport() => NetDebug.Logger = new LibraryLog();
 
-    public UdpTransport()
+    /// <param name="own">The address of this machine that others reach it at, or null for all that it has.</param>
+    public UdpTransport(IPAddress? own = null)
     {
+        _own = own ?? IPAddress.Any;
         _manager = new LiteNetManager(this, _moves)
         {
             DisconnectTimeout = DisconnectMilliseconds,
@@ -74,7 +77,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     public bool Listen(int port, int maxConnections)
     {
         _maxConnections = maxConnections;
-        return port is >= IPEndPoint.MinPort and <= IPEndPoint.MaxPort && _manager.StartInManualMode(port);
+        return port is >= IPEndPoint.MinPort and <= IPEndPoint.MaxPort && _manager.StartInManualMode(_own, IPAddress.IPv6None, port);
     }
 
     public void Connect(string host, int port, string token = "")
