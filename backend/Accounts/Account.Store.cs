@@ -20,11 +20,11 @@ public sealed partial class Account
         this.Grant(order.Items);
     }
 
-    /// <summary>Everything that is on offer now; what has ended is replaced.</summary>
+    /// <summary>Everything that is on offer now; what has ended is replaced, and so is what the documents no longer sell since the day began.</summary>
     public IReadOnlyList<OfferBundle> GetBundles()
     {
         var bundles = ReadBundles();
-        bundles.RemoveAll(bundle => bundle.Expiration <= _now + LastMinute);
+        bundles.RemoveAll(bundle => bundle.Expiration <= _now + LastMinute || !(IsArenaPack(bundle) || bundle.Offers.All(_economy.Sells)));
         var tomorrow = (_now + LastMinute) / DaySeconds * DaySeconds + DaySeconds;
         foreach (var bundle in bundles)
             bundle.Expiration = Waits.Limit(bundle.Expiration, _now, IsArenaPack(bundle) ? ArenaPackSeconds : tomorrow - _now);

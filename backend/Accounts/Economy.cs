@@ -105,23 +105,20 @@ public sealed class Economy
     /// <param name="isComplete">Whether a player has no use for further copies of a card. Those only fill stalls that would be empty.</param>
     public IEnumerable<Offer> RollCardOffers(Random random, int arena, Func<string, bool> isComplete)
     {
-        var cards = GetCards(arena).Where(card => (int)Config.CardCollectionConfig.GetCardRarityById(card) < _cardPrices.Length).ToArray();
+        var cards = GetCards(arena).Where(SellsCard).ToArray();
         random.Shuffle(cards);
-        return cards.OrderBy(isComplete).Take(_cardOffers).Select(card =>
-        {
-            var rarity = (int)Config.CardCollectionConfig.GetCardRarityById(card);
-            return new Offer
-            {
-                Id = card,
-                Name = card,
-                Stock = _cardStocks[rarity],
-                Items = { new Item { Selector = "card", Quantity = 1, Card = new Item.Types.Card { Id = card } } },
-                Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currencies.Soft, Quantity = _cardPrices[rarity] } },
-            };
-        });
+        return cards.OrderBy(isComplete).Take(_cardOffers).Select(CreateCardOffer);
     }
 
     public Offer RollDeal(Random random) => _deals[random.Next(_deals.Length)].Clone();
+
+    /// <summary>Whether a card or deal of the day is still sold, at the price at which it was offered.</summary>
+    public bool Sells(Offer offer)
+    {
+        var whole = offer.Clone();
+        (whole.Stock, whole.Bought) = (offer.Stock + offer.Bought, 0);
+        return _deals.Contains(whole) || (SellsCard(offer.Id) && whole.Equals(CreateCardOffer(offer.Id)));
+    }
 
     public Offer CreateArenaPack(int arena)
     {
@@ -132,6 +129,21 @@ public sealed class Economy
 
     /// <summary>The pack that is sold as a product, also when its offer has ended while it was being paid; null for other products.</summary>
     public Offer? FindPack(string productId, int arena) => _arenaPack.Payment.Iap.ProductId == productId ? CreateArenaPack(arena) : null;
+
+    private bool SellsCard(string card) => Config.CardCollectionConfig.GetCardRarityById(card) is >= 0 and var rarity && (int)rarity < _cardPrices.Length;
+
+    private Offer CreateCardOffer(string card)
+    {
+        var rarity = (int)Config.CardCollectionConfig.GetCardRarityById(card);
+        return new Offer
+        {
+            Id = card,
+            Name = card,
+            Stock = _cardStocks[rarity],
+            Items = { new Item { Selector = "card", Quantity = 1, Card = new Item.Types.Card { Id = card } } },
+            Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currencies.Soft, Quantity = _cardPrices[rarity] } },
+        };
+    }
 
     private static int Roll(Random random, MinMax range) => random.Next(range.Min, range.Max + 1);
 

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Google.Protobuf;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 
@@ -144,6 +145,29 @@ public sealed class AccountTests
         Assert.Throws<Refusal>(() => _player.Account.PurchaseOffer(offer.Id));
         _player.Wait(24);
         Assert.All(_player.Account.GetBundles(), bundle => Assert.True(bundle.Expiration > _player.Now));
+    }
+
+    [Fact]
+    public void Offers_of_the_day_last_until_it_ends_or_an_update_changes_them()
+    {
+        _player.Record.State.Player.Soft = _player.Record.State.Player.Hard = 1_000_000;
+        var offers = Read();
+        _player.Account.PurchaseOffer(offers[0].Id);
+        _player.Account.PurchaseOffer(offers[^1].Id);
+        var left = Read();
+        Assert.Equal(offers.Select(static offer => offer.Id), left.Select(static offer => offer.Id));
+        Assert.Equal((1, 1), (left[0].Bought, left[^1].Bought));
+
+        for (var i = 0; i < _player.Record.Bundles.Count; i++)
+        {
+            var bundle = OfferBundle.Parser.ParseFrom(_player.Record.Bundles[i]);
+            bundle.Offers[0].Payment.Direct.Quantity--;
+            _player.Record.Bundles[i] = bundle.ToByteString();
+        }
+
+        Assert.All(Read(), static offer => Assert.True(offer.Bought == 0 && TestPlayer.Economy.Sells(offer)));
+
+        Offer[] Read() => [.. _player.Account.GetBundles().SelectMany(static bundle => bundle.Offers)];
     }
 
     [Theory]
