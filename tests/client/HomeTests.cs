@@ -393,6 +393,8 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Host.Application.SetPaused(isAway);
         ((LonelyLine)line).Fail!();
         _game.Run(1);
+        _game.Host.Application.SetPaused(false);
+        _game.Run(0.5);
         studio.Keep(_game.Host, $"No_opponent_{(isAway ? "at_home" : "searching")}");
 
         Assert.NotNull(_game.Find(notice));

@@ -55,19 +55,10 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
     public void Reward(string orderId, Action? success = null, Action<string>? failure = null) =>
         queue.Request(Routes.ClaimPrize, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
 
-    /// <summary>Pays and hands out an order. A chest in it keeps changes quiet until the screen that opens it has closed.</summary>
+    /// <summary>Pays and hands out an order. A chest goes first: the screen that opens it keeps all other changes quiet until it has closed.</summary>
     public void ApplyOptimisticResultOfPurchase(OrderData orderData)
     {
         caches.Pay(orderData.GetPrice(caches.PlayerCache.Arena));
-        MetagameCache[] counted = orderData.Items.Any(static item => item.OrderItemType == OrderItemType.Chest) ? [caches.PlayerCache, caches.CollectionCache] : [];
-        var chests = caches.ChestCache.StoreChests.Count;
-        foreach (var cache in counted)
-            cache.LockCacheUpdated();
-        caches.Grant(orderData.Items);
-        // Without a chest no screen opens that would resume the events.
-        if (caches.ChestCache.StoreChests.Count > chests)
-            return;
-        foreach (var cache in counted)
-            cache.UnlockCacheUpdated(triggerNotify: true);
+        caches.Grant(orderData.Items.OrderBy(static item => item.OrderItemType != OrderItemType.Chest));
     }
 }
