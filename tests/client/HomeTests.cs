@@ -393,14 +393,16 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Host.Application.SetPaused(isAway);
         ((LonelyLine)line).Fail!();
         _game.Run(1);
-        _game.Host.Application.SetPaused(false);
-        _game.Run(0.5);
+        // Told as soon as the window is seen.
+        if (isAway)
+            _game.Host.Application.SetPaused(false);
+        _game.Run(0.1);
         studio.Keep(_game.Host, $"No_opponent_{(isAway ? "at_home" : "searching")}");
 
         Assert.NotNull(_game.Find(notice));
         Assert.Equal(isAway ? 0 : 1, account.Servers.Requests.Count(static request => request.Route == FindMatch));
         _game.Run(2);
-        Assert.Equal(isAway, _game.Find("Estimated time 12 sec") == null);
+        Assert.Equal(!isAway, _game.FindAll<Text>().Any(static text => text.Content.StartsWith("Estimated time", StringComparison.Ordinal)));
     }
 
     [Fact]
