@@ -440,7 +440,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Host.Application.SetPaused(false);
         _game.Run(0.6);
 
-        Assert.NotNull(_game.Find("Failed to find match. Please try again in a few seconds."));
+        Assert.Equal(1, _game.Find("Failed to find match. Please try again in a few seconds.")!.Parent!.Get<CanvasGroup>()!.Alpha);
     }
 
     [Fact]
