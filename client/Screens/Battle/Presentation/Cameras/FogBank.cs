@@ -52,11 +52,14 @@ public sealed class FogBank
     private const float HemEnd = 2.5f;
 
     // How often a cloud moves on when giving way to one observer brings it before another.
-    private const int MaxSteps = 4;
+    private const int MaxSteps = 6;
 
     // Clouds that would stay smaller than this vanish, and fewer than so many by themselves: they would look like dirt.
     private const float MinSize = 0.5f;
     private const int MinPatch = 9;
+
+    // Neighbours that have moved farther apart than this do not hang together.
+    private const float MaxGap = 2.4f;
 
     // How many places from its own a cloud can lie over something.
     private const int MaxReach = 3;
@@ -98,8 +101,8 @@ public sealed class FogBank
         _known = true;
     }
 
-    /// <summary>How much clouds cover a point on the ground, from 0 to 1.</summary>
-    public float CoverAt(Vector2 point) => CoverAt(_clouds, point);
+    /// <summary>How much clouds cover a point on the ground, from 0 to 1. All is covered until somebody has looked.</summary>
+    public float CoverAt(Vector2 point) => _known ? CoverAt(_clouds, point) : 1;
 
     private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
 
@@ -108,6 +111,8 @@ public sealed class FogBank
         var row = (int)MathF.Round((point.Y - Corner.Y) / Gap.Y);
         return ((int)MathF.Round((point.X - Corner.X) / Gap.X - row % 2 * 0.5f), row);
     }
+
+    private Vector2 GoalOf(int cloud) => Place(cloud % Columns, cloud / Columns) + _goals[cloud].Shift;
 
     private float CoverAt(Cloud[] clouds, Vector2 point)
     {
@@ -126,10 +131,10 @@ public sealed class FogBank
         return cover;
     }
 
-    /// <summary>Fetches a cloud for a place between others where something could stand unseen.</summary>
+    /// <summary>Fetches a cloud for a terrain that is not seen but lies between all others.</summary>
     private void Cover(Vector2 place)
     {
-        if (CoverAt(_goals, place) >= 1)
+        if (_sight.Find(place).Distance < 0 || CoverAt(_goals, place) >= 1)
             return;
         var (column, row) = Nearest(place);
         var (chosen, least) = (0, float.MaxValue);
@@ -143,33 +148,37 @@ public sealed class FogBank
                     (chosen, least) = (y * Columns + x, cost);
             }
         }
-        var (distance, away) = _sight.Find(place);
-        _goals[chosen] = new Cloud(place - Place(chosen % Columns, chosen / Columns), Math.Max(Fit(distance, away), MinSize), 0);
+        _goals[chosen] = new Cloud(place - Place(chosen % Columns, chosen / Columns), Math.Max(Fit(place), MinSize), 0);
     }
 
     /// <summary>Finds where a cloud belongs that has a place in the rows: the nearer to the border, the closer it crowds to it.</summary>
     private Cloud GiveWay(Vector2 place)
     {
-        var (distance, away) = _sight.Find(place);
+        var distance = _sight.Find(place).Distance;
         if (distance < -Inner)
             return default;
-        var depth = Math.Clamp((distance - HemStart) / (HemEnd - HemStart), 0, 1);
         var share = Math.Min((distance + Inner) / (Outer + Inner), 1);
+        var goal = float.Lerp(-Overlap, Outer - Radius.Y, share * share);
         var shift = Vector2.Zero;
-        for (var steps = 0; ; steps++)
+        for (var steps = 0; steps < MaxSteps; steps++)
         {
-            var lack = float.Lerp((Radius * away).Length() - Overlap, Outer, share * share) - distance;
-            if (lack <= 0 || steps == MaxSteps)
-                return Fit(distance, away) is >= MinSize and var size ? new Cloud(shift, size, depth) : default;
-            shift += away * lack;
-            (distance, away) = _sight.Find(place + shift);
+            var (room, away) = _sight.Find(place + shift, Radius);
+            if (room >= goal)
+                break;
+            shift += away * (goal - room);
         }
+        var size = Fit(place + shift);
+        return size < MinSize ? default : new Cloud(shift, size, Math.Clamp((distance - HemStart) / (HemEnd - HemStart), 0, 1));
     }
 
-    /// <summary>The size for which there is room at a distance from the border.</summary>
-    private float Fit(float distance, Vector2 away) => Math.Min((distance + Overlap) / (Radius * away).Length(), 1);
+    /// <summary>The share of its size for which a cloud has room at a place.</summary>
+    private float Fit(Vector2 place)
+    {
+        var (room, away) = _sight.Find(place, Radius);
+        return Math.Min(1 + (room + Overlap) / (Radius * away).Length(), 1);
+    }
 
-    /// <summary>Takes away the few clouds that lie by themselves over nothing but grass.</summary>
+    /// <summary>Takes away the few clouds that lie by themselves where there is no terrain.</summary>
     private void RemovePatches()
     {
         Span<bool> known = stackalloc bool[_goals.Length];
@@ -200,7 +209,7 @@ public sealed class FogBank
                 for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
                 {
                     var near = y * Columns + x;
-                    if (known[near] || _goals[near].Size <= 0)
+                    if (known[near] || _goals[near].Size <= 0 || Vector2.Distance(GoalOf(near), GoalOf(patch[next])) > MaxGap)
                         continue;
                     known[near] = true;
                     patch[count++] = near;
@@ -210,12 +219,12 @@ public sealed class FogBank
         return count;
     }
 
-    /// <summary>Whether something could stand unseen below some clouds.</summary>
+    /// <summary>Whether some clouds cover a terrain.</summary>
     private bool IsNeeded(ReadOnlySpan<int> clouds)
     {
         foreach (var cloud in clouds)
         {
-            var centre = Place(cloud % Columns, cloud / Columns) + _goals[cloud].Shift;
+            var centre = GoalOf(cloud);
             foreach (var place in _sight.Unseen)
             {
                 if (Vector2.Distance(place, centre) < Radius.X)

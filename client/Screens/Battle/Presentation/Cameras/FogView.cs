@@ -60,7 +60,10 @@ public sealed class FogView : Component, IStaged
     public static FogView? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<FogView>();
 
     /// <summary>How much of a point the fog covers, from 0 to 1.</summary>
-    public float CoverAt(Vector3 point) => Intensity * _bank.CoverAt(new Vector2(point.X, point.Z)) * Remaining((point.Z - FogBank.Corner.Y) / FogBank.Gap.Y);
+    public float CoverAt(Vector3 point) => Intensity * CloudsAt(point);
+
+    /// <summary>Whether a point lies below clouds, however thick these are.</summary>
+    public bool Covers(Vector3 point) => CloudsAt(point) >= 0.5f;
 
     void IStaged.Draw(DrawList picture, Camera camera, float scale)
     {
@@ -126,11 +129,13 @@ public sealed class FogView : Component, IStaged
         {
             if ((moves || thing.Object.ActiveSelf) && !thing.VisibleBy(Team.Home) && !thing.AlwaysVisible && !thing.OnWillDestroy.Triggered
                 && thing is IPositionable positioned and not TerrainEntity)
-                thing.Object.ActiveSelf = CoverAt(positioned.Position) < 0.5f;
+                thing.Object.ActiveSelf = !Covers(positioned.Position);
         }
     }
 
     private static int Kind(int column, int row) => Math.Abs(column * 7 + row * 5) % 3;
+
+    private float CloudsAt(Vector3 point) => _bank.CoverAt(new Vector2(point.X, point.Z)) * Remaining((point.Z - FogBank.Corner.Y) / FogBank.Gap.Y);
 
     /// <summary>A cloud as far as it has not lifted.</summary>
     private Cloud CloudAt(int column, int row)

@@ -20,7 +20,7 @@ public sealed class SightField
     private float _leftEnd;
     private float _rightEnd;
 
-    /// <summary>The middles of terrains and the places for buildings that are not seen.</summary>
+    /// <summary>The middles of terrains that are not seen.</summary>
     public IReadOnlyList<Vector2> Unseen => _unseen;
 
     /// <summary>Takes over what the side Home sees now.</summary>
@@ -40,20 +40,27 @@ public sealed class SightField
                 _seen.Add(new Area(Flatten(positioned.Position), Room));
         }
         foreach (var terrain in state.Get<TerrainEntity>())
-            FindUnseen(terrain);
+        {
+            if (!terrain.VisibleBy(Team.Home))
+                _unseen.Add(Flatten(terrain.Position));
+        }
     }
 
-    /// <summary>How far a place lies beyond what is seen, less than 0 within it, and the way that leads farther out.</summary>
-    public (float Distance, Vector2 Away) Find(Vector2 place)
+    /// <summary>How far something lies beyond what is seen, less than 0 within it, and the way that leads farther out.</summary>
+    /// <param name="radius">Half the width and depth of what lies there.</param>
+    public (float Distance, Vector2 Away) Find(Vector2 place, Vector2 radius = default)
     {
         if (Math.Abs(place.X) > Utils.WorldBounds.Max.X + Beach)
-            return (place.Y - (place.X < 0 ? _leftEnd : _rightEnd), Vector2.UnitY);
+            return (place.Y - radius.Y - (place.X < 0 ? _leftEnd : _rightEnd), Vector2.UnitY);
         // The sea is covered as the beach before it is.
         place = Vector2.Clamp(place, Utils.WorldBounds.Min, Utils.WorldBounds.Max);
         var (distance, away) = (float.MaxValue, Vector2.UnitY);
         foreach (var area in _seen)
         {
-            var (beyond, way) = area.Measure(place);
+            var way = place - area.Centre;
+            var length = way.Length();
+            way = length > 0 ? way / length : Vector2.UnitY;
+            var beyond = length - area.Radius - (radius * way).Length();
             if (beyond < distance)
                 (distance, away) = (beyond, way);
         }
@@ -61,23 +68,6 @@ public sealed class SightField
     }
 
     private static Vector2 Flatten(Vector3 point) => new(point.X, point.Z);
-
-    private void FindUnseen(TerrainEntity terrain)
-    {
-        var centre = Flatten(terrain.Position);
-        FindUnseen(centre);
-        foreach (var offset in terrain.SlotsOffset)
-        {
-            // Whoever owns it now: the layout is turned for the other side, and only that has buildings which are not seen.
-            FindUnseen(centre + Flatten(offset) * Team.Visitor.Orientation().Z);
-        }
-    }
-
-    private void FindUnseen(Vector2 place)
-    {
-        if (Find(place).Distance > 0)
-            _unseen.Add(place);
-    }
 
     /// <summary>How deep into the field one of its sides is seen.</summary>
     private float FindEnd(float side)
@@ -92,14 +82,5 @@ public sealed class SightField
         return end < Utils.WorldBounds.Max.Y ? end : float.MaxValue;
     }
 
-    private readonly record struct Area(Vector2 Centre, float Radius)
-    {
-        /// <summary>How far a place lies outside, and the way that leads farther.</summary>
-        public (float Distance, Vector2 Away) Measure(Vector2 place)
-        {
-            var way = place - Centre;
-            var length = way.Length();
-            return (length - Radius, length > 0 ? way / length : Vector2.UnitY);
-        }
-    }
+    private readonly record struct Area(Vector2 Centre, float Radius);
 }

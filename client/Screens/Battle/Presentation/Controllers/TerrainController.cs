@@ -170,12 +170,12 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         }
     }
 
-    /// <summary>Lets flag and gold vanish in the clouds, which only cover the ground.</summary>
+    /// <summary>Lets flag and gold vanish in the clouds that come over a terrain: these only cover the ground.</summary>
     private void CoverStanding()
     {
-        var fog = Entity.VisibleBy(Team.Home) ? null : FogView.Find(Host);
+        var cover = Entity.VisibleBy(Team.Home) ? 0 : FogView.Find(Host)?.CoverAt(Entity.Position) ?? 0;
         foreach (var thing in _standing)
-            thing.Color = Color.White.WithAlpha(1 - fog?.CoverAt(thing.Object.Position) ?? 1);
+            thing.Color = Color.White.WithAlpha(1 - cover);
     }
 
     private void ShowOwner()
