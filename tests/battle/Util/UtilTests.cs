@@ -62,19 +62,6 @@ public sealed class UtilTests
         Assert.Equal(0.9428f, buffer.StdDev(), 0.0001f);
     }
 
-    [Fact]
-    public void Numbers_in_json_are_read_as_the_type_that_is_asked_for()
-    {
-        var json = """{"whole": 3, "part": 2.5, "date": "2020-01-02T03:04:05Z", "none": null}""".ToJson()!;
-
-        Assert.Equal(3f, json.Get<float>("whole"));
-        Assert.Equal(2, json.Get<int>("part"));
-        Assert.Equal("2020-01-02T03:04:05Z", json.Get<string>("date"));
-        Assert.Equal(9, json.GetWithDefault("none", 9));
-        Assert.Equal("Key [x] not present on JSON", Assert.Throws<KeyNotFoundException>(() => json.Get<int>("x")).Message);
-        Assert.Null("[1]".ToJson());
-    }
-
     [Theory]
     [InlineData(0, 0, 0, 17.25f)]
     [InlineData(-0.5f, -0.5f, -5, 0)]

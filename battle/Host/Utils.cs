@@ -2,7 +2,7 @@ using Engine;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Finds what a host's scenes hold; distances and places of the battlefield are in <c>Taloran.Shared.Game.Util.Utils</c>.</summary>
+/// <summary>Finds what a host's scenes hold.</summary>
 public static class Utils
 {
     /// <summary>A component on the current host's first object with a tag, or null.</summary>
