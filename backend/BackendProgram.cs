@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Engine.Services;
 using Logging;
 using Taloran.Shared.Game.Data;
@@ -47,7 +45,7 @@ public static class BackendProgram
             }
             // Games find servers of their own by the folder: any port will do, and others may have the usual one.
             var settings = BackendSettings.Read(variables, alone ? 0 : BackendSettings.UsualPort) with { Open = !alone };
-            await using var server = await BackendServer.Start(settings, new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
+            await using var server = await BackendServer.Start(settings, GameData.Load());
             using var ports = new PortsFile(folder, server);
             Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(folder, Certificates.PublicFile)}.");
             while (!stop.IsCompleted && !(alone && (server.Idle > IdleTimeout || place.IsWanted)))

@@ -1,6 +1,4 @@
 using System.Diagnostics;
-using Engine;
-using Engine.Content;
 using Taloran.Benchmarks.Accounts;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Game.Data;
@@ -19,7 +17,7 @@ internal static class AccountCommand
     {
         var (count, kills) = Words.Read(arguments, static words => (words.Number(500), (int)words.Amount(0)));
         var config = new ConfigCollection();
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         config.Update(name => EconomyDocuments.Read(name, game));
         using var server = new AccountServer();
         await server.Start();

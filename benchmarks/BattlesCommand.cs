@@ -1,6 +1,4 @@
 using System.Diagnostics;
-using Engine;
-using Engine.Content;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -15,7 +13,7 @@ internal static class BattlesCommand
 
     public static void Run(string[] arguments)
     {
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         var (count, field) = Words.Read(arguments, words => (words.Number(60), words.Field(game)));
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, field);

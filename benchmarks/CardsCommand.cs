@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -27,7 +25,7 @@ internal static class CardsCommand
 
     public static void Run(string[] arguments)
     {
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         var cards = game.CardDataset.OfType<BuildingCardData>().Where(static card => card is not CollectorCardData && card.Selectable).ToList();
         var (duels, chosen, series) = Words.Read(arguments, words => (words.Number(1000), words.Name("card", cards.Select(static card => card.Key)), words.Number(1)));
         Console.WriteLine($"{"card",-14} {"result",-17} margin  verdict");

@@ -28,7 +28,7 @@ internal static class Field
         host.Seed(1);
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
         SceneAudio.Instance.Initialize(host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
-        var game = new GameData(library);
+        var game = GameData.Of(library);
         var kind = game.MatchDataset.PracticeMatch;
         var keys = game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1));
         var profile = new Profile("Computer", "", 0, new CardFactory(game.CardDataset).CreateDeck(1, keys));

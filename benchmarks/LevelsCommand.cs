@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
@@ -12,7 +10,7 @@ internal static class LevelsCommand
     public static void Run(string[] arguments)
     {
         var battles = Words.Read(arguments, static words => words.Number(100));
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         for (var weaker = BotProfile.DifficultyLevel.Easy; weaker < BotProfile.DifficultyLevel.InsanelyHard; weaker++)
         {
             var stronger = weaker + 1;

@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
@@ -16,7 +14,7 @@ internal static class PeopleCommand
 
     public static void Run(string[] arguments)
     {
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         var (battles, field) = Words.Read(arguments, words => (words.Number(100), words.Field(game)));
         var levels = ScriptsCommand.AllLevels;
         var table = Script.People.Select(person => (person.Name, Bots: levels.Select(level => Fight(person, level)).ToArray())).ToList();

@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -17,7 +15,7 @@ internal static class ScriptsCommand
 
     public static void Run(string[] arguments)
     {
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         var (battles, field, levels) = Words.Read(arguments, words => (words.Number(100), words.Field(game), words.Level() is { } level ? [level] : AllLevels));
         var fastest = float.MaxValue;
         var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level, field)).ToArray())).ToList();

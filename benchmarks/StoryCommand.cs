@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -14,7 +12,7 @@ internal static class StoryCommand
 {
     public static void Run(string[] arguments)
     {
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         using var battle = Words.Read(arguments, words =>
         {
             var seed = words.Number(1);

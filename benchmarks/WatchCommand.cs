@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Taloran.Benchmarks.Battles;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -12,7 +10,7 @@ internal static class WatchCommand
 {
     public static void Run(string[] arguments)
     {
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         var (count, level, field) = Words.Read(arguments, words => (words.Number(200), words.Level() ?? BotProfile.DifficultyLevel.Hard, words.Field(game)));
         var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed, field, level)).ToList();
 

@@ -30,7 +30,7 @@ internal static class Showroom
         // Hides further messages: the list of what is still to be drawn is the last that authors read.
         Logger.LogLevel = Logger.Type.ERROR;
         var library = GameProgram.CheckContent();
-        var game = new GameData(library);
+        var game = GameData.Of(library);
         if (game.CardDataset.Map.GetValueOrDefault(name) is { Selectable: true })
             return ShowBattle(library, () => Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new(name, 1, Troops), .. Preferences.HomeDeck.Cards.Where(card => card.Key != name).Take(5)] });
         // Every deck holds the buildings that nobody chooses.

@@ -144,7 +144,7 @@ public sealed partial class SampleDelegate : Element
     private void Setup(ContentLibrary library)
     {
         _library = library;
-        _gameData = new GameData(library);
+        _gameData = GameData.Of(library);
         FlipTextures.Instance.Initialize(_gameData.EntityDataset.OfType<TroopData>(), Require<FlipTextureLoader>());
         ClientSetup.Prepare(Host, library);
         SceneAudio.Instance.PlayMusicForScene(SceneContext.State.MainMenu);

@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Content;
 using Engine.Services;
 using Logging;
 using NQuenda;
@@ -37,7 +36,7 @@ public static class ServerProgram
             Observability.Initialize([LogKind.Exception], new ConsoleObservabilityService());
             Observability.OnException += _ => quenda.Metrics.ReportCount("exception", new Dictionary<string, string>(), 1);
         }
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         ServerDelegate server = null!;
         IStatusForwarder forwarder = defines.UseCorvane
             ? new CorvaneForwarder(host, defines, new CorvaneClient(host, ConnectToScheduler(host, defines)), () => server.Terminate())

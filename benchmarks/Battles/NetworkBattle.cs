@@ -67,12 +67,12 @@ internal sealed class NetworkBattle : IDisposable
         var texts = folders.SelectMany(static folder => System.IO.Directory.GetFiles(folder, "*", System.IO.SearchOption.AllDirectories)).Select(System.IO.File.ReadAllText).ToList();
         var shown = new StringBuilder("<Templates><Template name='PresentationWorld'><PlainWorld /><PresentationClock /><VisibilityController /></Template>");
         var kinds = typeof(Entity).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(Entity)) && !type.IsAbstract).ToArray();
-        foreach (var prefab in new GameData(ContentLibrary.Parse([.. texts], typeof(Entity).Assembly)).EntityDataset.Select(static data => data.Prefab!))
+        foreach (var prefab in GameData.Of(ContentLibrary.Parse([.. texts], typeof(Entity).Assembly)).EntityDataset.Select(static data => data.Prefab!))
         {
             var kind = kinds.First(type => (bool)typeof(Template).GetMethod(nameof(Template.Has))!.MakeGenericMethod(type).Invoke(prefab, null)!);
             shown.Append($"<Template name='{prefab.Name}Presentation'><{kind.Name} /></Template>");
         }
-        return new GameData(ContentLibrary.Parse([.. texts, $"{shown}</Templates>"], typeof(Entity).Assembly, typeof(PlainWorld).Assembly));
+        return GameData.Of(ContentLibrary.Parse([.. texts, $"{shown}</Templates>"], typeof(Entity).Assembly, typeof(PlainWorld).Assembly));
     }
 
     /// <summary>Lets a player's program join, anew if it did before.</summary>

@@ -1,7 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using Engine;
-using Engine.Content;
 using Microsoft.Extensions.Time.Testing;
 using Taloran.Backend;
 using Taloran.Client.App;
@@ -31,7 +29,7 @@ internal sealed class CareerServer : IDisposable
     /// <summary>The child process: runs servers until its input ends.</summary>
     public static async Task Run()
     {
-        var game = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var game = GameData.Load();
         var clock = new FakeTimeProvider(Parse(Console.ReadLine()!));
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false };
         await using var server = await BackendServer.Start(settings, game, clock, new Random((int)clock.GetUtcNow().ToUnixTimeSeconds()));

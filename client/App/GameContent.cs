@@ -21,7 +21,7 @@ public static class GameContent
         var library = ContentLibrary.Load(folder, [.. Own, .. others]);
         library.Require(Own.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
             .Append(typeof(AudioComponent)));
-        var game = new GameData(library);
+        var game = GameData.Of(library);
         _ = (game.SimulationPrefab, game.PresentationPrefab, game.NetworkClockPrefab);
         library.Read<BaseConfig>(folder, "metagame/client-config.json");
         var inbox = library.Read<InboxConfig>(folder, "metagame/inbox.json");

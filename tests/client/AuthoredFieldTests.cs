@@ -21,7 +21,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     [Fact]
     public void A_mine_that_runs_dry_counts_down_and_one_without_workers_shows_its_health_and_sight()
     {
-        using var field = new TestField(fog: false, game: new GameData(Load(
+        using var field = new TestField(fog: false, game: GameData.Of(Load(
             (@"""maxLevel"": \d+,", "\"maxLevel\": 1, \"collectionLimit\": 2,"),
             ("    <CollectorEntity />\n    <ToggleVisibilityController />", "    <CollectorEntity />\n    <FieldOfViewController fieldOfView=\"#Sight\" />\n    <OnTerrain name=\"Sight\" sprite=\"sight\" lead=\"0.1\" />\n    <ToggleVisibilityController />"))));
         field.Build(Team.Home, "MiningCampCollector", "n2");

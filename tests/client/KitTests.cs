@@ -162,7 +162,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         game.Run(0.1);
         var page = game.AddPage();
         var x = 24f;
-        var cards = new GameData(TestGame.Library).CardDataset;
+        var cards = GameData.Of(TestGame.Library).CardDataset;
         foreach (var (key, level, copies) in new[] { ("swordsman", 2, 3), ("outrider", 2, 12), ("sapper", 1, 1), ("champion", 1, 0) })
         {
             var data = (BuildingCardData)cards.Find(key)!;

@@ -72,7 +72,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void What_is_not_sold_any_more_says_so()
     {
         var account = EnterStore(TestAccount.CreateRich);
-        var documents = EconomyDocuments.Read("store", new GameData(TestGame.Library));
+        var documents = EconomyDocuments.Read("store", GameData.Of(TestGame.Library));
         ((JObject)documents["direct"]!).Remove("coins_crate");
         account.Configs.StoreConfig.UpdateConfig(documents);
         _game.Tap("10 000 Coins");
@@ -96,7 +96,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void Coins_and_gems_can_be_offered_where_no_packs_of_them_are_on_sale()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
-        var document = EconomyDocuments.Read("store", new GameData(TestGame.Library));
+        var document = EconomyDocuments.Read("store", GameData.Of(TestGame.Library));
         (document["direct"], document["iap"]) = (new JObject(), new JObject());
         account.Configs.StoreConfig.UpdateConfig(document);
 

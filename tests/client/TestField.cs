@@ -16,8 +16,6 @@ namespace Taloran.Client.Tests;
 /// <summary>A battle as the player of the Home side sees it, without buttons. Bots lead both sides, or the test does.</summary>
 public sealed class TestField : TestWindow, IAudioOutput
 {
-    private static readonly Lazy<GameData> Data = new(static () => new GameData(TestGame.Library));
-
     private readonly Room _room;
     private readonly PathFinder _finder;
     private readonly ActionValidator _validator;
@@ -43,7 +41,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Run(0.5);
     }
 
-    public static GameData Game => Data.Value;
+    public static GameData Game => GameData.Of(TestGame.Library);
 
     public LocalGameplay Gameplay { get; }
 

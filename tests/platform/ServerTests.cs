@@ -4,7 +4,6 @@ using System.Net;
 using System.Net.Sockets;
 using System.Security.Cryptography.X509Certificates;
 using Engine;
-using Engine.Content;
 using Engine.Services;
 using Engine.Tests;
 using Logging;
@@ -27,7 +26,7 @@ public sealed class ServerTests : IDisposable
     [Fact]
     public async Task News_arrive_and_are_still_there_without_a_network()
     {
-        var data = new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+        var data = GameData.Load();
         var settings = new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, Open = false };
         using var web = new HttpWebClient();
         string id;

@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Content;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Game.Data;
 
@@ -8,7 +6,7 @@ namespace Taloran.Protocol.Tests;
 /// <summary>What authors made, read once for all tests.</summary>
 internal static class TestContent
 {
-    private static readonly Lazy<GameData> LazyGame = new(static () => new GameData(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly)));
+    private static readonly Lazy<GameData> LazyGame = new(GameData.Load);
 
     public static GameData Game => LazyGame.Value;
 

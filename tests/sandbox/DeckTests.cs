@@ -31,7 +31,7 @@ public sealed class DeckTests
         game.Tap("HomeLevel");
         game.Host.Interface.Type("4");
         game.Run(0.1);
-        Assert.Equal((4, new GameData(TestSandbox.Library).CardDataset.Count(static card => card.Selectable)), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
+        Assert.Equal((4, GameData.Of(TestSandbox.Library).CardDataset.Count(static card => card.Selectable)), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
         Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal(4, card.Level));
 
         game.Tap("HomeReset");

@@ -109,7 +109,7 @@ public sealed class NetworkTests
         using var stranger = new EngineHost(new HostSettings { Log = new Log(null) });
         using (stranger.Enter())
         {
-            var client = new NetClient(_network.CreateTransport(), "localhost", 7788, new GameData(TestSandbox.Library).NetworkClockPrefab, static () => null);
+            var client = new NetClient(_network.CreateTransport(), "localhost", 7788, GameData.Of(TestSandbox.Library).NetworkClockPrefab, static () => null);
             var refusals = 0;
             client.OnError += () => refusals++;
             client.Connect();
@@ -150,7 +150,7 @@ public sealed class NetworkTests
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         using (host.Enter())
         {
-            var server = new NetServer(_network.CreateTransport(), 7788, new GameData(TestSandbox.Library).NetworkClockPrefab);
+            var server = new NetServer(_network.CreateTransport(), 7788, GameData.Of(TestSandbox.Library).NetworkClockPrefab);
             server.RegisterCustomHandler<RegisterRequestMessage>(ExtendedMessages.RegisterRequest, (connection, _) => connection.Send(
                 ExtendedMessages.RegisterResponse, new RegisterResponseMessage { HomeDeck = deck, VisitorDeck = "{}", Map = map, SimulationTeam = (Team)team }));
             server.Start();

@@ -10,7 +10,7 @@ namespace Taloran.Client.Views.Core;
 /// <summary>The factories of battles.</summary>
 public sealed record BattleFactories(GameData Data, CardFactory Cards, ProfileFactory Profiles, MatchFactory Matches, GameplayFactory Gameplays, NetworkFactory Networks)
 {
-    public static BattleFactories Create(ContentLibrary library) => Create(new GameData(library));
+    public static BattleFactories Create(ContentLibrary library) => Create(GameData.Of(library));
 
     /// <param name="upgradeFactor">How much stronger a card is with each level.</param>
     /// <param name="createTransport">Makes what carries battles to the servers, if not the network of the machine.</param>

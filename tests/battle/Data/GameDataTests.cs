@@ -54,7 +54,8 @@ public sealed class GameDataTests
     [Fact]
     public void Authored_data_becomes_what_battles_are_made_of()
     {
-        var data = new GameData(Load(Troop));
+        var library = Load(Troop);
+        var data = GameData.Of(library);
 
         var archer = data.EntityDataset.Troops.Single();
         var barrack = Assert.IsType<BarrackData>(data.EntityDataset.Find("ArcherBarrack"));
@@ -63,6 +64,7 @@ public sealed class GameDataTests
         Assert.Same(data.EntityDataset.Find("Arrow"), archer.BaseAttributes.ProjectileData);
         Assert.Equal((126, 7), (archer.BaseAttributes.Multiply(1.1f).MaxHealth, archer.BaseAttributes.Multiply(1.1f).AttackingDamage));
         Assert.Equal("ArcherTroopPresentation", archer.VisualPrefab?.Name);
+        Assert.Same(data, GameData.Of(library));
         Assert.True(data.EntityDataset.Other.Single().Prefab!.Has<ResourceGeneratorEntity>());
 
         var rules = data.MatchDataset.PracticeMatch.Rules;
@@ -112,7 +114,7 @@ public sealed class GameDataTests
     [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
     public void What_would_only_show_in_a_battle_is_refused_as_well(string added, string problem)
     {
-        var error = Assert.Throws<ContentException>(() => new GameData(ContentLibrary.Parse([.. Game, Troop, added], typeof(GameData).Assembly)));
+        var error = Assert.Throws<ContentException>(() => GameData.Of(ContentLibrary.Parse([.. Game, Troop, added], typeof(GameData).Assembly)));
 
         Assert.Contains(problem, error.Message);
     }
@@ -120,7 +122,7 @@ public sealed class GameDataTests
     [Fact]
     public void What_is_not_drawn_yet_is_named_and_can_be_played()
     {
-        var data = new GameData(ContentLibrary.Parse([.. Game, Troop, """
+        var data = GameData.Of(ContentLibrary.Parse([.. Game, Troop, """
             <Templates>
               <Template name="PresentationWorld" />
               <Template name="ArcherBarrackPresentation"><SpriteRenderer /></Template>

@@ -12,7 +12,7 @@ namespace Taloran.Battle.Tests.Data;
 /// <summary>What the game ships with; most mistakes in it are refused when it is read.</summary>
 public class ShippedContentTests
 {
-    public static readonly GameData Game = new(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
+    public static readonly GameData Game = GameData.Load();
 
     [Fact]
     public void Every_entity_can_be_made_and_has_a_template_of_its_own()

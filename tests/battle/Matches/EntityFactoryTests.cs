@@ -11,7 +11,7 @@ namespace Taloran.Battle.Tests.Matches;
 public sealed class EntityFactoryTests : IDisposable
 {
     private readonly EngineHost _host = new();
-    private readonly GameData _data = new(ContentLibrary.Parse(
+    private readonly GameData _data = GameData.Of(ContentLibrary.Parse(
     [
         """{ "type": "EntityData", "Income": { "prefab": "Income" }, "Group": { "prefab": "Group" }, "OtherGroup": { "prefab": "Group" } }""",
         .. GameDataTests.Matches,

@@ -17,7 +17,7 @@ namespace Taloran.Client.Tests;
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();
-    private readonly Economy _economy = new(Documents.Load(new GameData(TestGame.Library)));
+    private readonly Economy _economy = new(Documents.Load(GameData.Of(TestGame.Library)));
     private readonly AccountRecord _record = new();
     private readonly Random _random = new(5);
     private readonly TestAccount _device;

@@ -80,7 +80,7 @@ public sealed class DocumentTests : IDisposable
                 "player-b" => """{ "maxDeckSize": 8 }""",
                 "broken" => "{ ",
                 "empty" => "[]",
-                _ when version.EndsWith("-a", StringComparison.Ordinal) => EconomyDocuments.Read(version[..^2], new GameData(TestGame.Library)).ToString(),
+                _ when version.EndsWith("-a", StringComparison.Ordinal) => EconomyDocuments.Read(version[..^2], GameData.Of(TestGame.Library)).ToString(),
                 _ => null,
             };
             Downloads++;

@@ -79,7 +79,7 @@ public sealed class RealServers : IDisposable
 
     // On other threads: this one's work may wait for the game's next frame.
     private BackendServer Start(BackendSettings settings, TimeSpan error) =>
-        Task.Run(() => BackendServer.Start(settings, new GameData(TestGame.Library), new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
+        Task.Run(() => BackendServer.Start(settings, GameData.Of(TestGame.Library), new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
 
     private void Stop() => Task.Run(() => _server.DisposeAsync().AsTask()).GetAwaiter().GetResult();
 

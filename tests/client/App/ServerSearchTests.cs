@@ -123,7 +123,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     private Task<BackendServer> Start() =>
-        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, new GameData(TestGame.Library));
+        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, GameData.Of(TestGame.Library));
 
     private sealed class Window : TestWindow;
 }

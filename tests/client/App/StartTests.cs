@@ -379,7 +379,7 @@ public sealed class StartTests : IDisposable
         var host = _window.Host;
         foreach (var name in ConfigCollection.DocumentNames)
         {
-            File.WriteAllText(Path.Combine(host.DataFolder, name + "-data"), EconomyDocuments.Read(name, new GameData(TestGame.Library)).ToString());
+            File.WriteAllText(Path.Combine(host.DataFolder, name + "-data"), EconomyDocuments.Read(name, GameData.Of(TestGame.Library)).ToString());
             File.WriteAllText(Path.Combine(host.DataFolder, name + "-hash"), name);
         }
         ModuleStartUp.Register(host);

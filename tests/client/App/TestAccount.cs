@@ -19,7 +19,7 @@ namespace Taloran.Client.Tests;
 public sealed class TestAccount
 {
     private static readonly Lazy<Dictionary<string, JObject>> Documents = new(static () => ConfigCollection.DocumentNames.ToDictionary(
-        static name => name, static name => EconomyDocuments.Read(name, new GameData(TestGame.Library))));
+        static name => name, static name => EconomyDocuments.Read(name, GameData.Of(TestGame.Library))));
 
     private TestAccount(AuthenticateResponse state)
     {
@@ -36,7 +36,7 @@ public sealed class TestAccount
             if (phase == LinePhase.SigningIn)
                 Line.CompleteLoad();
         };
-        var profiles = new ProfileFactory(new CardFactory(new GameData(TestGame.Library).CardDataset));
+        var profiles = new ProfileFactory(new CardFactory(GameData.Of(TestGame.Library).CardDataset));
         Clients = new ClientFactory(Client, Line, Queue, Configs, Caches, profiles, Restarts.Add);
         Caches.PlayerCache.UpdateCache(state.Player, state.Stats);
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);

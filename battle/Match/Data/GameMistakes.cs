@@ -1,0 +1,64 @@
+using Engine.Content;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Simulation.Behaviours;
+
+namespace Taloran.Shared.Game.Data;
+
+/// <summary>Validates the data of battles as a whole: finds what is right by itself, but would break a battle beside the rest.</summary>
+internal sealed class GameMistakes(GameData game, ContentLibrary library)
+{
+    /// <summary>The entities that decks bring into battle.</summary>
+    private IEnumerable<EntityData> Built => game.EntityDataset.Where(static entity => entity is TroopData or BuildingData);
+
+    public IEnumerable<ContentException> Find() =>
+        FindSecondCastle().Concat(FindSharedTemplates()).Concat(FindIdleMines()).Concat(FindHalfExplosions()).Concat(FindUnseen());
+
+    private IEnumerable<ContentException> FindSecondCastle() => game.CardDataset.OfType<CastleCardData>().Where(static card => !card.Exclude).Skip(1)
+        .Select(second => second.Refuse("exclude", $"must be true: all players have the castle '{game.CardDataset.CastleCard}'."));
+
+    private IEnumerable<ContentException> FindSharedTemplates() => Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1)
+        .Select(static shared => shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own."));
+
+    private IEnumerable<ContentException> FindIdleMines()
+    {
+        var resources = game.MapDataset.SelectMany(static map => map.Layout.Nodes).SelectMany(static node => node.Resources).ToHashSet();
+        return game.EntityDataset.OfType<CollectorData>().Where(mine => resources.Count > 0 && !resources.Contains(mine.CollectionResource.Type))
+            .Select(static idle => idle.Refuse("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}."));
+    }
+
+    private IEnumerable<ContentException> FindHalfExplosions()
+    {
+        var explosive = library.Templates.Values.Where(static template => template.Has<FinalExplosionBehaviour>());
+        foreach (var unused in FindUnused(explosive, game.EntityDataset.Troops.Select(static troop => troop.Prefab?.Name)))
+            yield return unused;
+        foreach (var troop in game.EntityDataset.Troops)
+        {
+            var (explodes, attributes) = (troop.Prefab?.Has<FinalExplosionBehaviour>() == true, troop.BaseAttributes);
+            if (explodes != attributes.ExplosionRadius > 0 || explodes != attributes.ExplosionDamage > 0)
+                yield return troop.Refuse("baseAttributes.explosionRadius", $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none does anything without the others.");
+        }
+    }
+
+    /// <summary>Finds what would be missing only once players see it.</summary>
+    private IEnumerable<ContentException> FindUnseen()
+    {
+        // Groups are only seen by the troops in them.
+        foreach (var entity in Built.Union(game.EntityDataset).Where(entity => GameLooks.AreIn(library) && entity.Prefab?.Has<DynamicGroupEntity>() == false))
+        {
+            if (!library.Templates.ContainsKey(entity.Prefab + GameLooks.Ending))
+                yield return entity.Refuse("prefab", $"there is no template '{entity.Prefab}{GameLooks.Ending}' that shows it.");
+        }
+        var looks = library.Templates.Values.Where(static template => template.Name.EndsWith(GameLooks.Ending, StringComparison.Ordinal));
+        var seen = game.EntityDataset.Select(static entity => entity.Prefab?.Name).Concat(library.All<MapSkinData>().Select(static skin => skin.Name));
+        foreach (var unused in FindUnused(looks, seen.Select(static name => name + GameLooks.Ending)))
+            yield return unused;
+    }
+
+    /// <summary>Finds templates that are sought by their names, and have one that nobody seeks.</summary>
+    private static IEnumerable<ContentException> FindUnused(IEnumerable<Template> templates, IEnumerable<string?> names)
+    {
+        var wanted = names.OfType<string>().ToHashSet();
+        return templates.Where(template => !template.IsAbstract && !wanted.Contains(template.Name))
+            .Select(unused => unused.Refuse("nothing in battles has this name" + Spelling.Guess(unused.Name, wanted)));
+    }
+}
