@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Runs the network side of one battle: authenticates its two players, replicates the battle to them and takes their orders.</summary>
+/// <summary>Runs the network side of one battle: authenticates its two players, takes their orders, and lets a <see cref="Replication"/> tell them of the battle.</summary>
 public sealed class NetServer : INetworkServer, ITransportListener
 {
     private const string LogTag = "NetServer";
@@ -35,14 +35,11 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private readonly Template _clockTemplate;
     private readonly Dictionary<int, NetConnection> _connections = [];
     private readonly Dictionary<ushort, Action<INetworkConnection, NetworkReader>> _handlers = [];
-    private readonly List<NetworkState> _objects = [];
-    private readonly NetworkWriter _delta = new();
+    private readonly Replication _replication;
     private readonly NetworkReader _reader = new();
 
     // Tokens that were let in since the last look at what arrived.
     private readonly HashSet<string> _arriving = [];
-    private uint _lastNetworkId;
-    private uint _lastAnnounced;
     private int _logLines;
     private double _lastEviction;
     private NetClock? _clock;
@@ -52,7 +49,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     /// <param name="clockTemplate">Makes the clock that players follow.</param>
     public NetServer(ITransport transport, int port, Template clockTemplate)
     {
-        (_transport, _port, _clockTemplate) = (transport, port, clockTemplate);
+        (_transport, _port, _clockTemplate, _replication) = (transport, port, clockTemplate, new Replication(_connections.Values));
         transport.Listener = this;
     }
 
@@ -108,49 +105,11 @@ public sealed class NetServer : INetworkServer, ITransportListener
         return true;
     }
 
-    public void Spawn(SceneObject target)
-    {
-        var state = target.Get<NetworkState>() ?? throw new ArgumentException($"'{target.Name}' has nothing that could be sent.", nameof(target));
-        state.NetworkId = ++_lastNetworkId;
-        state.Server = this;
-        _objects.Add(state);
-    }
+    public void Spawn(SceneObject target) => _replication.Spawn(target);
 
-    public void UnSpawn(SceneObject target)
-    {
-        if (target.Get<NetworkState>() is not { } state || !_objects.Remove(state) || state.NetworkId > _lastAnnounced)
-            return;
-        foreach (var connection in _connections.Values)
-        {
-            if (!connection.Bound)
-                continue;
-            var start = Frames.Open(connection.Outbox, LineMessageType.ObjectDestroy);
-            connection.Outbox.WritePackedUInt32(state.NetworkId);
-            Frames.Close(connection.Outbox, start);
-        }
-    }
+    public void UnSpawn(SceneObject target) => _replication.UnSpawn(target);
 
-    public void SendStates()
-    {
-        _delta.Reset();
-        // In the order of creation: the clock comes first and dates all that follows.
-        foreach (var state in _objects)
-        {
-            if (state.NetworkId > _lastAnnounced)
-                WriteSpawn(_delta, state);
-            else if (state.Changed)
-                WriteUpdate(_delta, state);
-            else
-                continue;
-            state.Settle();
-        }
-        _lastAnnounced = _lastNetworkId;
-        foreach (var connection in _connections.Values)
-        {
-            if (connection.Bound)
-                connection.Outbox.WriteBytes(_delta.Written);
-        }
-    }
+    public void SendStates() => _replication.SendStates();
 
     public void RegisterCustomHandler<T>(NetworkMessageType type, Action<INetworkConnection, T> handler) where T : INetworkMessage, new() =>
         _handlers[(ushort)type] = (connection, reader) =>
@@ -228,18 +187,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         End(other);
     }
 
-    /// <summary>Late join: sends a new player a full snapshot of the battle.</summary>
-    internal void SendSnapshot(NetConnection connection)
-    {
-        WriteMark(connection.Outbox, 0);
-        foreach (var state in _objects)
-        {
-            // Dying entities have left the battle already, and would come to life again for a moment.
-            if (state.NetworkId <= _lastAnnounced && state.Object.ActiveSelf)
-                WriteSpawn(connection.Outbox, state);
-        }
-        WriteMark(connection.Outbox, 1);
-    }
+    internal void SendSnapshot(NetConnection connection) => _replication.SendSnapshot(connection);
 
     internal bool Knows(NetConnection connection) => _connections.GetValueOrDefault(connection.Id) == connection;
 
@@ -258,34 +206,6 @@ public sealed class NetServer : INetworkServer, ITransportListener
         _transport.Disconnect(connection.Id);
         Log(fault ?? "Disconnect.", fault == null ? LogKind.Info : LogKind.Warning);
         OnClientDisconnected?.Invoke();
-    }
-
-    private static void WriteSpawn(NetworkWriter writer, NetworkState state)
-    {
-        var start = Frames.Open(writer, LineMessageType.ObjectSpawn);
-        writer.WritePackedUInt32(state.NetworkId);
-        writer.WriteBytes(Convert.FromHexString(state.AssetId));
-        writer.WriteVector3(state.Object.Position);
-        var block = writer.OpenSize();
-        state.Write(writer, everything: true);
-        writer.CloseSize(block);
-        writer.WriteQuaternion(state.Object.Rotation);
-        Frames.Close(writer, start);
-    }
-
-    private static void WriteUpdate(NetworkWriter writer, NetworkState state)
-    {
-        var start = Frames.Open(writer, LineMessageType.ObjectUpdate);
-        writer.WritePackedUInt32(state.NetworkId);
-        state.Write(writer, everything: false);
-        Frames.Close(writer, start);
-    }
-
-    private static void WriteMark(NetworkWriter writer, uint state)
-    {
-        var start = Frames.Open(writer, LineMessageType.SpawnBatch);
-        writer.WritePackedUInt32(state);
-        Frames.Close(writer, start);
     }
 
     private bool MakeRoom(IPAddress newcomer)

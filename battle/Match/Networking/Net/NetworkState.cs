@@ -14,7 +14,7 @@ public abstract class NetworkState : Component
     /// <summary>Whether there is something new to tell.</summary>
     public abstract bool Changed { get; }
 
-    internal NetServer? Server { private get; set; }
+    internal Replication? Replication { private get; set; }
 
     /// <summary>Writes everything, or what is new since <see cref="Settle"/>.</summary>
     public abstract void Write(NetworkWriter writer, bool everything);
@@ -29,5 +29,5 @@ public abstract class NetworkState : Component
     {
     }
 
-    protected override void OnDestroyed() => Server?.UnSpawn(Object);
+    protected override void OnDestroyed() => Replication?.UnSpawn(Object);
 }

@@ -1,0 +1,99 @@
+using Engine.Scenes;
+
+namespace Taloran.Shared.Game.Networking.Net;
+
+/// <summary>Replicates the battle to its players: what is there when they join, and what changes from then on.</summary>
+/// <param name="connections">All there are; only those with a side get the battle.</param>
+internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection connections)
+{
+    private readonly List<NetworkState> _objects = [];
+    private readonly NetworkWriter _delta = new();
+    private uint _lastNetworkId;
+    private uint _lastAnnounced;
+
+    public void Spawn(SceneObject target)
+    {
+        var state = target.Get<NetworkState>() ?? throw new ArgumentException($"'{target.Name}' has nothing that could be sent.", nameof(target));
+        state.NetworkId = ++_lastNetworkId;
+        state.Replication = this;
+        _objects.Add(state);
+    }
+
+    public void UnSpawn(SceneObject target)
+    {
+        if (target.Get<NetworkState>() is not { } state || !_objects.Remove(state) || state.NetworkId > _lastAnnounced)
+            return;
+        foreach (var connection in connections)
+        {
+            if (!connection.Bound)
+                continue;
+            var start = Frames.Open(connection.Outbox, LineMessageType.ObjectDestroy);
+            connection.Outbox.WritePackedUInt32(state.NetworkId);
+            Frames.Close(connection.Outbox, start);
+        }
+    }
+
+    /// <summary>Delta compression: sends what is new, and of the rest only what has changed since the last call.</summary>
+    public void SendStates()
+    {
+        _delta.Reset();
+        // In the order of creation: the clock comes first and dates all that follows.
+        foreach (var state in _objects)
+        {
+            if (state.NetworkId > _lastAnnounced)
+                WriteSpawn(_delta, state);
+            else if (state.Changed)
+                WriteUpdate(_delta, state);
+            else
+                continue;
+            state.Settle();
+        }
+        _lastAnnounced = _lastNetworkId;
+        foreach (var connection in connections)
+        {
+            if (connection.Bound)
+                connection.Outbox.WriteBytes(_delta.Written);
+        }
+    }
+
+    /// <summary>Late join: sends a new player a full snapshot of the battle.</summary>
+    public void SendSnapshot(NetConnection connection)
+    {
+        WriteMark(connection.Outbox, 0);
+        foreach (var state in _objects)
+        {
+            // Dying entities have left the battle already, and would come to life again for a moment.
+            if (state.NetworkId <= _lastAnnounced && state.Object.ActiveSelf)
+                WriteSpawn(connection.Outbox, state);
+        }
+        WriteMark(connection.Outbox, 1);
+    }
+
+    private static void WriteSpawn(NetworkWriter writer, NetworkState state)
+    {
+        var start = Frames.Open(writer, LineMessageType.ObjectSpawn);
+        writer.WritePackedUInt32(state.NetworkId);
+        writer.WriteBytes(Convert.FromHexString(state.AssetId));
+        writer.WriteVector3(state.Object.Position);
+        var block = writer.OpenSize();
+        state.Write(writer, everything: true);
+        writer.CloseSize(block);
+        writer.WriteQuaternion(state.Object.Rotation);
+        Frames.Close(writer, start);
+    }
+
+    private static void WriteUpdate(NetworkWriter writer, NetworkState state)
+    {
+        var start = Frames.Open(writer, LineMessageType.ObjectUpdate);
+        writer.WritePackedUInt32(state.NetworkId);
+        state.Write(writer, everything: false);
+        Frames.Close(writer, start);
+    }
+
+    private static void WriteMark(NetworkWriter writer, uint state)
+    {
+        var start = Frames.Open(writer, LineMessageType.SpawnBatch);
+        writer.WritePackedUInt32(state);
+        Frames.Close(writer, start);
+    }
+}
