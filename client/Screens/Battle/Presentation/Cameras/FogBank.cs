@@ -7,21 +7,18 @@ namespace Taloran.Client.Game.Cameras;
 /// <param name="Shift">How far it has moved from its place in the rows.</param>
 /// <param name="Size">Its share of its full size.</param>
 /// <param name="Depth">How deep in the fog it lies, from 0 at the hem to 1.</param>
-public readonly record struct Cloud(Vector2 Shift, float Size, float Depth)
+/// <param name="Opacity">0 where there is none.</param>
+public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, float Opacity)
 {
-    // Clouds that come or go become thin below this share of their size: the last of a row would look like beads if they only shrank.
-    private const float Thinning = 0.5f;
-
-    /// <summary>The share of its full width at which it is seen.</summary>
-    public float Width => Math.Max(Size, Thinning);
-
-    public float Opacity => Math.Min(Size / Thinning, 1);
-
-    /// <summary>Lets it drift towards another state. It appears and vanishes on the spot.</summary>
+    /// <summary>Lets it drift towards another state. It appears and vanishes on the spot and in its full size: a row of small ones would look like beads.</summary>
     public Cloud Approach(in Cloud goal, float share)
     {
-        var shift = goal.Size <= 0 ? Shift : Size < 0.05f ? goal.Shift : Vector2.Lerp(Shift, goal.Shift, share);
-        return new Cloud(shift, float.Lerp(Size, goal.Size, share), float.Lerp(Depth, goal.Depth, share));
+        var opacity = float.Lerp(Opacity, goal.Opacity, share);
+        if (goal.Opacity <= 0)
+            return this with { Opacity = opacity };
+        if (Opacity < 0.05f)
+            return goal with { Opacity = opacity };
+        return new Cloud(Vector2.Lerp(Shift, goal.Shift, share), float.Lerp(Size, goal.Size, share), float.Lerp(Depth, goal.Depth, share), opacity);
     }
 }
 
@@ -123,7 +120,9 @@ public sealed class FogBank
             for (var x = Math.Max(column - MaxReach, 0); x <= Math.Min(column + MaxReach, Columns - 1); x++)
             {
                 var cloud = clouds[y * Columns + x];
-                var way = (point - Place(x, y) - cloud.Shift) / (Radius * cloud.Width);
+                if (cloud.Opacity <= 0)
+                    continue;
+                var way = (point - Place(x, y) - cloud.Shift) / (Radius * cloud.Size);
                 // A smooth edge: what is faded by it must not flicker.
                 cover = Math.Max(cover, Math.Clamp((1.2f - way.LengthSquared()) / 0.4f, 0, 1) * cloud.Opacity);
             }
@@ -143,12 +142,12 @@ public sealed class FogBank
             for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
             {
                 // Rather one that is not needed elsewhere.
-                var cost = Vector2.Distance(Place(x, y), place) + 2 * _goals[y * Columns + x].Size;
+                var cost = Vector2.Distance(Place(x, y), place) + 2 * _goals[y * Columns + x].Opacity;
                 if (cost < least)
                     (chosen, least) = (y * Columns + x, cost);
             }
         }
-        _goals[chosen] = new Cloud(place - Place(chosen % Columns, chosen / Columns), Math.Max(Fit(place), MinSize), 0);
+        _goals[chosen] = new Cloud(place - Place(chosen % Columns, chosen / Columns), Math.Max(Fit(place), MinSize), 0, 1);
     }
 
     /// <summary>Finds where a cloud belongs that has a place in the rows: the nearer to the border, the closer it crowds to it.</summary>
@@ -168,7 +167,7 @@ public sealed class FogBank
             shift += away * (goal - room);
         }
         var size = Fit(place + shift);
-        return size < MinSize ? default : new Cloud(shift, size, Math.Clamp((distance - HemStart) / (HemEnd - HemStart), 0, 1));
+        return size < MinSize ? default : new Cloud(shift, size, Math.Clamp((distance - HemStart) / (HemEnd - HemStart), 0, 1), 1);
     }
 
     /// <summary>The share of its size for which a cloud has room at a place.</summary>
@@ -185,7 +184,7 @@ public sealed class FogBank
         Span<int> patch = stackalloc int[_goals.Length];
         for (var i = 0; i < _goals.Length; i++)
         {
-            if (known[i] || _goals[i].Size <= 0)
+            if (known[i] || _goals[i].Opacity <= 0)
                 continue;
             var clouds = patch[..FindPatch(i, patch, known)];
             if (clouds.Length >= MinPatch || IsNeeded(clouds))
@@ -209,7 +208,7 @@ public sealed class FogBank
                 for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
                 {
                     var near = y * Columns + x;
-                    if (known[near] || _goals[near].Size <= 0 || Vector2.Distance(GoalOf(near), GoalOf(patch[next])) > MaxGap)
+                    if (known[near] || _goals[near].Opacity <= 0 || Vector2.Distance(GoalOf(near), GoalOf(patch[next])) > MaxGap)
                         continue;
                     known[near] = true;
                     patch[count++] = near;

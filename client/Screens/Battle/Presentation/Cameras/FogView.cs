@@ -137,29 +137,29 @@ public sealed class FogView : Component, IStaged
 
     private float CloudsAt(Vector3 point) => _bank.CoverAt(new Vector2(point.X, point.Z)) * Remaining((point.Z - FogBank.Corner.Y) / FogBank.Gap.Y);
 
-    /// <summary>A cloud as far as it has not lifted.</summary>
+    /// <summary>A cloud as far as it has not lifted: it shrinks, and at last becomes thin.</summary>
     private Cloud CloudAt(int column, int row)
     {
-        var cloud = _bank[column, row];
-        return cloud with { Size = cloud.Size * Remaining(row) };
+        var (cloud, remaining) = (_bank[column, row], Remaining(row));
+        return cloud with { Size = cloud.Size * (1 + remaining) / 2, Opacity = cloud.Opacity * Math.Min(remaining * 2, 1) };
     }
 
     /// <summary>How much of a row has not lifted yet. Whole clouds go one after the other: if all became thinner at once, each would be seen through the next.</summary>
     private float Remaining(float row) => Math.Clamp(1 + (Math.Min(row, FogBank.Rows - 1) - Lift * (FogBank.Rows + Hem)) / Hem, 0, 1);
 
     /// <summary>Whether a cloud lies at the hem of the fog, from 0 to 1.</summary>
-    private float Edge(int column, int row) => CloudAt(column, row) is { Size: > 0, Depth: var depth } ? 1 - depth * Remaining(Math.Max(row - 1, 0)) : 0;
+    private float Edge(int column, int row) => CloudAt(column, row) is { Opacity: > 0, Depth: var depth } ? 1 - depth * Remaining(Math.Max(row - 1, 0)) : 0;
 
     private void Add(DrawList picture, Camera camera, float scale, Sprite sprite, int column, int row, float size, float opacity)
     {
         var cloud = CloudAt(column, row);
-        if (cloud.Size <= 0)
+        if (cloud.Opacity <= 0)
             return;
         var place = _bank.PlaceOf(column, row);
         var phase = column * 2.4f + row * 1.7f;
         var sway = new Vector2(MathF.Sin((float)Host.Time * 0.4f + phase), MathF.Sin((float)Host.Time * 0.3f + phase * 2)) * 0.14f;
         var centre = camera.Project(new Vector3(place.X + sway.X, 0, place.Y + sway.Y), scale);
-        var half = sprite.Size * (scale * size * cloud.Width / 2);
+        var half = sprite.Size * (scale * size * cloud.Size / 2);
         picture.Add(sprite.Page, new Box(centre - half, centre + half), sprite.Area, DrawList.Pack(Color.White, opacity * Intensity * cloud.Opacity));
     }
 
@@ -198,6 +198,6 @@ public sealed class FogView : Component, IStaged
     {
         var shown = Math.Clamp((GroundEnd - FogBank.Corner.Y - row * FogBank.Gap.Y) / FogBank.Gap.Y, 0, 1);
         var cloud = CloudAt(column, row);
-        return DrawList.Pack(Color.White, _shimmer * shown * cloud.Size * cloud.Depth * Intensity);
+        return DrawList.Pack(Color.White, _shimmer * shown * cloud.Opacity * cloud.Depth * Intensity);
     }
 }
