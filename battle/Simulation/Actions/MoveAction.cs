@@ -23,10 +23,11 @@ public sealed class MoveAction(
     public override void Execute()
     {
         var troops = state.Get<TroopEntity>(data.Ids.Distinct()).Where(static troop => troop.CanMove).ToList();
+        var groups = new List<DynamicGroupEntity>();
         while (troops.Count > 0)
         {
             var company = FindCompany(troops);
-            March(company);
+            March(company, groups);
             troops.RemoveAll(company.Contains);
         }
     }
@@ -49,9 +50,10 @@ public sealed class MoveAction(
     }
 
     private static bool AreTogether(TroopEntity one, TroopEntity other) =>
-        (one.Group != null && one.Group == other.Group) || Vector3.Distance(one.Position, other.Position) <= MaxGap;
+        (one.Group is TerrainEntity && one.Group == other.Group) || Vector3.Distance(one.Position, other.Position) <= MaxGap;
 
-    private void March(List<TroopEntity> troops)
+    /// <param name="groups">Those that this order has sent off already.</param>
+    private void March(List<TroopEntity> troops, List<DynamicGroupEntity> groups)
     {
         var place = troops.Centroid();
         // Never trusts the way that a player's device has found.
@@ -59,7 +61,8 @@ public sealed class MoveAction(
         if (way.Empty)
             return;
         var path = new Path(way) { Origin = troops[0].Group is { } former ? former.Path.Latest : default };
-        var group = FindGroup(troops) ?? CreateNewGroup();
+        var group = FindGroup(troops) is { } known && !groups.Contains(known) ? known : CreateNewGroup();
+        groups.Add(group);
         // A group's own place marches on while its troops fight.
         group.Position = place;
         group.Path = path;

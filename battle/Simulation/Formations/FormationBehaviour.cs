@@ -20,6 +20,10 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private const float NavigableDistance = 0.1f;
     private const float InPlace = 0.0001f;
 
+    // In world units: deeper than a formation.
+    private const float MaxLag = 3;
+    private const float CornerRadius = 2.5f;
+
     /// <summary>Whether the group vanishes with its last troop.</summary>
     [Authored(Optional = true)]
     private bool _selfDestroyIfEmpty;
@@ -34,6 +38,10 @@ public sealed class FormationBehaviour : SimulationBehaviour
 
     private readonly SmartFormationStrategy _formationStrategy = new();
     private readonly List<Post> _posts = [];
+
+    // Those who fell behind, with the corners of the road that they have not reached yet: the straight way to their slots may cross a river.
+    private readonly Dictionary<TroopEntity, Queue<Waypoint>> _stragglers = [];
+    private Path? _path;
     private readonly List<float> _distances = [];
     private IReadOnlyList<FormationElement> _elements = [];
     private Vector3 _arrangedPlace;
@@ -65,17 +73,43 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private void Move()
     {
         var path = _group.Path;
+        if (path != _path)
+        {
+            _path = path;
+            _stragglers.Clear();
+        }
         if (path.Count >= 2 && ReachedWaypoint(path.Next, WaypointThreshold))
         {
             var passed = path.Pop();
             foreach (var troop in _group.Troops)
             {
-                troop.PreviousWaypoint = passed.Position;
-                troop.NextWaypoint = path.Next.Position;
+                if (_stragglers.TryGetValue(troop, out var corners))
+                    corners.Enqueue(passed);
+                else if (Vector3.Distance(troop.Position, passed.Position) > MaxLag)
+                    _stragglers.Add(troop, new Queue<Waypoint>([passed]));
+                else
+                    Pass(troop, passed, path.Next);
             }
         }
         if (path.Count > 0)
             MoveTo(path.Next);
+    }
+
+    private static void Pass(TroopEntity troop, Waypoint passed, Waypoint next) => (troop.PreviousWaypoint, troop.NextWaypoint) = (passed.Position, next.Position);
+
+    /// <summary>Leads those who fell behind from corner to corner until they have caught up.</summary>
+    private void LeadStragglers()
+    {
+        foreach (var (troop, slot, _) in _posts)
+        {
+            if (!_stragglers.TryGetValue(troop, out var corners))
+                continue;
+            if (Vector3.Distance(troop.Position, corners.Peek().Position) <= CornerRadius)
+                Pass(troop, corners.Dequeue(), corners.Count > 0 ? corners.Peek() : _group.Path.Next);
+            _group.Formation[troop] = corners.Count > 0 ? corners.Peek().Position : slot;
+            if (corners.Count == 0)
+                _stragglers.Remove(troop);
+        }
     }
 
     private bool ReachedWaypoint(Waypoint waypoint, float threshold) =>
@@ -86,6 +120,8 @@ public sealed class FormationBehaviour : SimulationBehaviour
         Arrange();
         if (_posts.Count == 0)
             return;
+        if (_stragglers.Count > 0)
+            LeadStragglers();
         var farthest = 0f;
         _distances.Clear();
         foreach (var post in _posts)

@@ -61,6 +61,24 @@ public class BattleTests
     }
 
     [Fact]
+    public void Who_cannot_keep_up_with_a_rider_follows_on_the_road()
+    {
+        var alone = Measure(rides: false);
+
+        Assert.InRange(Measure(rides: true), alone - 3, alone + 3);
+
+        // Between these terrains lies a river, with a long way round.
+        static float Measure(bool rides)
+        {
+            using var battle = TestBattle.On("wagon_ring").With(Team.Home, "catapult", count: 5, at: "n4");
+            var engines = battle.Troops.ToList();
+            if (rides)
+                battle.With(Team.Home, "outrider", at: "n4").Troops.AddRange(engines);
+            return battle.MarchingTo("n5").RunUntil(b => engines.TrueForAll(b.Terrain("n5").Contains), within: 40);
+        }
+    }
+
+    [Fact]
     public void An_army_that_is_called_back_from_a_fight_turns_where_it_stands()
     {
         using var battle = TestBattle.On("twin_fords")
