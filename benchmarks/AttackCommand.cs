@@ -18,6 +18,8 @@ internal static class AttackCommand
     private static readonly TimeSpan Length = TimeSpan.FromSeconds(12);
     private static readonly TimeSpan LengthWithBattles = TimeSpan.FromSeconds(40);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(250);
+    // Attacks by players, who need time for their battles.
+    private static readonly string[] Slow = ["own-rivals", "hidden-defeats", "absentees", "late-results"];
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly Lazy<GameData> Game = new(NetworkBattle.Load);
 
@@ -30,21 +32,25 @@ internal static class AttackCommand
 
     private static async Task Run(string name, int addresses)
     {
-        using var server = new AccountServer(name is "knocks" or "own-rivals" ? MaxBattles : 0);
+        var isSlow = Slow.Contains(name);
+        using var server = new AccountServer(name == "knocks" || isSlow ? MaxBattles : 0);
         await server.Start();
+        if (name == "late-results")
+            server.RefuseResults();
         var rivals = await CountRivals(server);
         using var attackers = StartAttackers(name, addresses, server);
         var battles = name == "knocks" ? PlayBattles(server, attackers.StandardInput) : null;
+        var waiting = name == "absentees" ? WaitForOthers(server) : null;
         var times = new List<double>();
         var newcomers = new List<Task>();
         var most = 0.0;
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < (name == "own-rivals" ? LengthWithBattles : Length) || battles is { IsCompleted: false }; most = Math.Max(most, server.Megabytes))
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < (isSlow ? LengthWithBattles : Length) || battles is { IsCompleted: false }; most = Math.Max(most, server.Megabytes))
         {
             newcomers.Add(Measure(name == "half-open-neighbours" ? Attacker.GetAddress(newcomers.Count % addresses) : IPAddress.Parse($"127.0.0.{newcomers.Count % 250 + 2}")));
             await server.Run(Pause);
         }
         await Task.WhenAll(newcomers);
-        var consequence = battles != null ? $" battles_lost {await battles}" : name == "countries" ? $" rivals_added {await CountRivals(server) - rivals}" : "";
+        var consequence = battles != null ? $" battles_lost {await battles}" : waiting != null ? $" nobody_came {await waiting}" : name == "countries" ? $" rivals_added {await CountRivals(server) - rivals}" : "";
         var disk = Directory.GetFiles(server.Folder).Sum(static file => new FileInfo(file).Length) / 1e6;
         attackers.StandardInput.Close();
         var done = await attackers.StandardOutput.ReadToEndAsync();
@@ -69,7 +75,15 @@ internal static class AttackCommand
 
         async Task SignIn(IPAddress address)
         {
-            await using var device = await SignUp(server, address);
+            try
+            {
+                await using var device = await SignUp(server, address);
+            }
+            // What is saved together with a result that finds the disk full has to be asked for once more.
+            catch (RefusedException) when (name == "late-results")
+            {
+                await SignIn(address);
+            }
         }
     }
 
@@ -109,6 +123,25 @@ internal static class AttackCommand
             await Task.Delay(1000);
             using var battle = new OnlineBattle(Game.Value, pushes);
             return await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
+        }
+    }
+
+    /// <summary>Lets one player after the other look for a battle, and answers how many opponents did not come.</summary>
+    private static async Task<int> WaitForOthers(AccountServer server)
+    {
+        var players = new List<Task<bool>>();
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < LengthWithBattles; await Task.Delay(1000))
+            players.Add(WaitForOther());
+        return (await Task.WhenAll(players)).Count(static missed => missed);
+
+        async Task<bool> WaitForOther()
+        {
+            await using var device = await SignUp(server);
+            if (await device.FindOpponent() is not { } push)
+                return false;
+            using var battle = new OnlineBattle(Game.Value, [push]);
+            await battle.Until(static player => player.FailedToStart || player.Gameplay.Status == GameplayStatus.Running);
+            return battle.Players[0].FailedToStart;
         }
     }
 

@@ -61,7 +61,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         var meetsPeople = _attendance.IsTrusted(session, account, isNew) && !battles.IsFighting(account) && session.TryMake("battle");
         var waitsForPeople = meetsPeople && hasCompany(account) && !_attendance.HasWaited(account);
         var seeker = new Seeker(account, isNew, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : MaxWaitAlone };
-        var opponent = meetsPeople ? _seekers.Find(static other => other is { MeetsPeople: true, Served: false }) : null;
+        var opponent = meetsPeople ? _seekers.Find(other => other is { MeetsPeople: true, Served: false } && _attendance.IsTrusted(other.Session, other.Account, other.IsNew)) : null;
         _seekers.Add(seeker);
         if (opponent == null)
         {

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Net.Sockets;
+using Microsoft.Data.Sqlite;
 using Taloran.Benchmarks.Cluster;
 
 namespace Taloran.Benchmarks.Accounts;
@@ -48,6 +49,16 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
                 await Run(TimeSpan.FromMilliseconds(20));
             }
         }
+    }
+
+    /// <summary>Lets nobody book a battle any more, as if the disk were full. Everything else is saved.</summary>
+    public void RefuseResults()
+    {
+        using var database = new SqliteConnection($"Data Source={Path.Combine(Folder, "players.db")};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = "CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END";
+        command.ExecuteNonQuery();
     }
 
     public async Task Kill()

@@ -84,6 +84,20 @@ public sealed class DeviceLine : IAsyncDisposable
         return battles.All(static battle => battle.Route == Pushes.MatchFound.Name);
     }
 
+    /// <summary>Looks for an opponent; null is the computer.</summary>
+    public async Task<MatchFoundPush?> FindOpponent()
+    {
+        await Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        while (true)
+        {
+            var push = await _pushes.Reader.ReadAsync();
+            if (push.Route == Pushes.MatchFound.Name)
+                return Parse<MatchFoundPush>(push);
+            if (push.Route == Pushes.OfflineMatch.Name)
+                return null;
+        }
+    }
+
     /// <summary>Begins as a new player.</summary>
     public Task<AuthenticateResponse> SignUp() => Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "nl" });
 
