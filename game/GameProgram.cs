@@ -28,6 +28,7 @@ internal static class GameProgram
     {
         if (link.Length > 0 && LinkPipe.TrySend(DataFolder, link))
             return 0;
+        OwnConsole.Close();
         // Only a line or two for players; the rest goes to the log.
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
@@ -108,10 +109,9 @@ internal static class GameProgram
         }
         catch (MissingDisplayException error)
         {
-            Console.Error.WriteLine(error.Message);
             // Reports mistakes in the content also where no window can open.
             content.GetAwaiter().GetResult();
-            return 1;
+            return Refuse(error.Message);
         }
         catch (ContentException error)
         {
