@@ -8,6 +8,8 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 {
     private readonly Dictionary<string, SoundEffect> _effects = [];
 
+    private readonly SoundDevice _device = new();
+
     private AudioOutput()
     {
     }
@@ -31,6 +33,9 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 
     public void PlayOnce(string file, float volume)
     {
+        // Else all that nobody heard would be heard at once when the device is back.
+        if (_device.IsLost)
+            return;
         if (!_effects.TryGetValue(file, out var effect))
             _effects.Add(file, effect = Load(file, 0));
         // The library leaves it out when hundreds are heard already; nobody misses one then.
@@ -42,6 +47,7 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 
     public void Dispose()
     {
+        _device.Dispose();
         foreach (var effect in _effects.Values)
             effect.Dispose();
     }

@@ -1,0 +1,82 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Desktop;
+
+/// <summary>
+/// OpenAL: opens the sound device again when it went away, as those of headphones, of monitors that sleep and of restarted
+/// sound services do. What was heard waits meanwhile and goes on from where it was.
+/// </summary>
+internal sealed partial class SoundDevice : IDisposable
+{
+    private const string Library = "openal";
+
+    // ALC_CONNECTED
+    private const int Connected = 0x313;
+
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(2);
+
+    private readonly nint _device = GetDevice(GetContext());
+    private readonly nint _reopen;
+    private readonly PeriodicTimer _looks = new(LookTime);
+    private readonly Task _watch = Task.CompletedTask;
+
+    /// <summary>Looks after the device that is open.</summary>
+    public SoundDevice()
+    {
+        _reopen = FindFunction(_device, "alcReopenDeviceSOFT");
+        var stopsSources = FindValue("AL_STOP_SOURCES_ON_DISCONNECT_SOFT");
+        if (_reopen == 0 || stopsSources == 0)
+            return;
+        // Sources that stop would ask for more of the music in every frame, and not go on by themselves.
+        Disable(stopsSources);
+        _watch = Task.Run(Watch);
+    }
+
+    /// <summary>Whether nothing can be heard now.</summary>
+    public unsafe bool IsLost
+    {
+        get
+        {
+            var connected = 1;
+            GetIntegers(_device, Connected, 1, &connected);
+            return connected == 0;
+        }
+    }
+
+    /// <summary>Waits for a device that is just being opened.</summary>
+    public void Dispose()
+    {
+        _looks.Dispose();
+        _watch.Wait();
+    }
+
+    private async Task Watch()
+    {
+        while (await _looks.WaitForNextTickAsync())
+        {
+            if (IsLost)
+                Reopen();
+        }
+    }
+
+    /// <summary>Takes whichever device the system prefers now. Where there is none it fails, and the next look tries again.</summary>
+    private unsafe void Reopen() => ((delegate* unmanaged[Cdecl]<nint, nint, nint, byte>)_reopen)(_device, 0, 0);
+
+    [LibraryImport(Library, EntryPoint = "alcGetCurrentContext")]
+    private static partial nint GetContext();
+
+    [LibraryImport(Library, EntryPoint = "alcGetContextsDevice")]
+    private static partial nint GetDevice(nint context);
+
+    [LibraryImport(Library, EntryPoint = "alcGetIntegerv")]
+    private static unsafe partial void GetIntegers(nint device, int what, int count, int* values);
+
+    [LibraryImport(Library, EntryPoint = "alcGetProcAddress", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nint FindFunction(nint device, string name);
+
+    [LibraryImport(Library, EntryPoint = "alGetEnumValue", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int FindValue(string name);
+
+    [LibraryImport(Library, EntryPoint = "alDisable")]
+    private static partial void Disable(int capability);
+}
