@@ -103,6 +103,7 @@ internal static class GameProgram
             });
             using var window = new GameWindow(host, "Taloran");
             window.FirstPictureShown += time => host.Log.Tell($"First picture after {time.TotalSeconds:0.00} s");
+            window.Prepare();
             open(host, content.GetAwaiter().GetResult());
             window.Play();
             return 0;

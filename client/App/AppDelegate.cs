@@ -50,6 +50,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
     {
         Observability.OnException -= OnException;
         _initializer?.Destroy();
+        _initializer = null;
     }
 
     /// <summary>Starts the game anew with what the player's device remembers by now.</summary>
@@ -66,8 +67,11 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, connect(), RestartApplication);
         PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
         TestLoginViewController.Install(Host, initializer.Wireframe, library);
-        // Connects while the rest is prepared.
+        // Connects while the rest is prepared; the loading screen is seen before that.
         initializer.Initialize();
+        await Host.NextFrame();
+        if (initializer != _initializer)
+            return;
         PlatformManager.Initialize(initializer.PlayerId);
         Analytics.Initialize(initializer.PlayerId);
         await Configurations.Initialize();

@@ -27,6 +27,7 @@ public sealed class GameWindow : Game
     private WindowPlace? _place;
     private Point _frame;
     private Point? _maximisedSize;
+    private bool _playing;
     private bool _shown;
 
     public GameWindow(EngineHost host, string title)
@@ -61,9 +62,26 @@ public sealed class GameWindow : Game
     /// <summary>Raised once, with the time since the program began.</summary>
     public event Action<TimeSpan>? FirstPictureShown;
 
-    /// <summary>Shows the window until the player closes it; fails with <see cref="MissingDisplayException"/> where nothing can be drawn.</summary>
+    /// <summary>
+    /// Gets all ready that the window needs, while others may still load what it will show; fails with <see cref="MissingDisplayException"/>
+    /// where nothing can be drawn.
+    /// </summary>
+    public void Prepare()
+    {
+        try
+        {
+            RunOneFrame();
+        }
+        catch (NoSuitableGraphicsDeviceException error)
+        {
+            throw new MissingDisplayException("Taloran draws with OpenGL and this machine has none. Install the driver of your graphics card; on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri will do.", error);
+        }
+    }
+
+    /// <summary>Shows the window until the player closes it.</summary>
     public void Play()
     {
+        _playing = true;
         try
         {
             using var signals = new StopSignals(() => _host.Post(_host.Application.Quit));
@@ -76,10 +94,6 @@ public sealed class GameWindow : Game
         {
             // A full disk costs the place of the window, not a good end.
             _host.Report(error, this);
-        }
-        catch (NoSuitableGraphicsDeviceException error)
-        {
-            throw new MissingDisplayException("Taloran draws with OpenGL and this machine has none. Install the driver of your graphics card; on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri will do.", error);
         }
     }
 
@@ -119,6 +133,8 @@ public sealed class GameWindow : Game
 
     protected override void Draw(GameTime time)
     {
+        if (!_playing)
+            return;
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime));
         if (_host.Application.Ended)
             Exit();
@@ -127,6 +143,8 @@ public sealed class GameWindow : Game
     protected override void EndDraw()
     {
         base.EndDraw();
+        if (!_playing)
+            return;
         _limiter.Wait(_host.Application.FrameRate, _host.Application.IsPaused);
         if (_shown)
             return;
