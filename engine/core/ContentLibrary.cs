@@ -33,9 +33,25 @@ public sealed class ContentLibrary
             .SelectMany(kind => parts.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, kept).Order(StringComparer.Ordinal));
-        var reader = new ContentReader(assemblies);
-        reader.Read(files.Select(file => ContentFile.Load(folder, file)), MakeAssets(folder, reader.Gaps));
+        var (reader, gaps) = (new ContentReader(assemblies), new List<string>());
+        // Made at the same time, but a mistake in data and templates is the first to be told.
+        var assets = Task.Run(() => MakeAssets(folder, gaps).ToArray());
+        try
+        {
+            reader.Read(files.Select(file => ContentFile.Load(folder, file)), Await());
+        }
+        finally
+        {
+            Task.WaitAny(assets);
+        }
+        reader.Gaps.InsertRange(0, gaps);
         return new ContentLibrary(reader);
+
+        IEnumerable<DataAsset> Await()
+        {
+            foreach (var asset in assets.GetAwaiter().GetResult())
+                yield return asset;
+        }
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>

@@ -9,11 +9,13 @@ internal sealed class AuthoredMember
 {
     private readonly MemberInfo _member;
     private Action<object, object?>? _set;
+    private bool? _mayBeEmpty;
 
     public AuthoredMember(MemberInfo member, AuthoredAttribute? mark)
     {
         _member = member;
         Key = mark?.Key ?? member.Name.TrimStart('_');
+        Written = ValueReader.Lower(Key);
         Type = member switch
         {
             FieldInfo field => field.FieldType,
@@ -29,6 +31,9 @@ internal sealed class AuthoredMember
 
     public string Key { get; }
 
+    /// <summary>The key as files write it.</summary>
+    public string Written { get; }
+
     public string? Former { get; }
 
     public Type Type { get; }
@@ -40,12 +45,8 @@ internal sealed class AuthoredMember
     public AuthoredRangeAttribute? Range { get; }
 
     /// <summary>Whether the member holds nothing although its type says that it always does.</summary>
-    public bool IsUnset(object owner) => !Type.IsValueType && _member switch
-    {
-        PropertyInfo { CanRead: true } property => property.GetValue(owner) == null
-            && new NullabilityInfoContext().Create(property).WriteState == NullabilityState.NotNull,
-        _ => false,
-    };
+    public bool IsUnset(object owner) => !Type.IsValueType && _member is PropertyInfo { CanRead: true } property && property.GetValue(owner) == null
+        && !(_mayBeEmpty ??= new NullabilityInfoContext().Create(property).WriteState != NullabilityState.NotNull);
 
     public void Set(object owner, object? value) => (_set ??= Compile())(owner, value);
 

@@ -15,6 +15,7 @@ internal sealed class AuthoredType
     public static readonly AuthoredMember Name = new(typeof(DataAsset).GetProperty(nameof(DataAsset.Name))!, null);
 
     private readonly Dictionary<string, AuthoredMember> _members = new(StringComparer.OrdinalIgnoreCase);
+    private readonly Dictionary<string, AuthoredMember> _formerNames = new(StringComparer.OrdinalIgnoreCase);
     private readonly ConstructorInfo? _constructor;
     private Func<object>? _create;
 
@@ -34,6 +35,8 @@ internal sealed class AuthoredType
             var authored = new AuthoredMember(member, mark);
             _members[authored.Key] = authored;
         }
+        foreach (var member in Members.Where(static member => member.Former != null))
+            _formerNames[member.Former!] = member;
         var constructors = type.GetConstructors();
         _constructor = constructors.FirstOrDefault(c => c.GetParameters().Length == 0) ?? constructors.FirstOrDefault();
         Parameters = _constructor?.GetParameters() ?? [];
@@ -48,8 +51,7 @@ internal sealed class AuthoredType
 
     public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
 
-    public AuthoredMember? Find(string key) =>
-        _members.GetValueOrDefault(key) ?? _members.Values.FirstOrDefault(member => string.Equals(member.Former, key, StringComparison.OrdinalIgnoreCase));
+    public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key) ?? _formerNames.GetValueOrDefault(key);
 
     /// <summary>Makes an instance of a type whose constructor takes nothing.</summary>
     public object Create() => (_create ??= Compile())();

@@ -130,7 +130,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     private static JObject? FieldsWith(string key, TemplateNode node, ComponentNode? main)
     {
         // What an object shows counts for more than the area that it shows it in.
-        return node.Components.OrderBy(c => c == main ? 0 : c.Is(typeof(Placement)) ? 2 : 1).FirstOrDefault(c => c.Type.Find(key) != null)?.Fields;
+        return node.Components.Where(c => c.Type.Find(key) != null).MinBy(c => c == main ? 0 : c.Is(typeof(Placement)) ? 2 : 1)?.Fields;
     }
 
     /// <summary>Sets a value, which remembers its place for the message of a mistake in it.</summary>
@@ -164,7 +164,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
 
     private static ContentException FailUnknown(string place, TemplateNode node, string key)
     {
-        var known = node.Components.SelectMany(static component => component.Type.Members).Concat(ObjectType.Members).Select(static member => ValueReader.Lower(member.Key));
+        var known = node.Components.SelectMany(static component => component.Type.Members).Concat(ObjectType.Members).Select(static member => member.Written);
         return Fail(place, node, key, $"no component of the object has such a key{Spelling.Guess(key, known)}");
     }
 

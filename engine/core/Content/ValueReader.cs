@@ -42,23 +42,25 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     /// <param name="asset">The data whose name tells what its file leaves out.</param>
     public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> taken, DataAsset? asset = null)
     {
+        var usual = true;
         foreach (var field in fields.Properties())
-            RequireKnown(type, fields, field.Name, path, taken);
+            usual &= RequireKnown(type, fields, field.Name, path, taken);
         var values = new List<(AuthoredMember, object?)>();
         foreach (var member in type.Members)
         {
             if (taken.Contains(member.Key))
                 continue;
-            var key = path + Lower(member.Key);
-            var token = fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase)
-                ?? (member.Former == null ? null : fields.GetValue(member.Former, StringComparison.OrdinalIgnoreCase))
-                ?? (asset?.FollowName(Lower(member.Key)) is { } followed ? new JValue(followed) : null);
+            var token = fields[member.Written]
+                ?? (usual ? null : fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase))
+                ?? (usual || member.Former == null ? null : fields.GetValue(member.Former, StringComparison.OrdinalIgnoreCase))
+                ?? (asset?.FollowName(member.Written) is { } followed ? new JValue(followed) : null);
             if (token == null)
             {
                 if (member.Required)
-                    throw Fail(key, "is missing.");
+                    throw Fail(path + member.Written, "is missing.");
                 continue;
             }
+            var key = path + member.Written;
             if (asset != null && token is JValue { Value: "" })
                 throw Fail(key, "must have a value.");
             var former = _file;
@@ -107,22 +109,23 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         return ReadObject(token, type, key);
     }
 
-    /// <summary>Refuses a key that nothing takes, before another one is said to be missing.</summary>
-    private void RequireKnown(AuthoredType type, JObject fields, string name, string path, HashSet<string> taken)
+    /// <summary>Refuses a key that nothing takes, before another one is said to be missing; tells whether it is written as usual.</summary>
+    private bool RequireKnown(AuthoredType type, JObject fields, string name, string path, HashSet<string> taken)
     {
         var key = type.Find(name)?.Key ?? (taken.TryGetValue(name, out var parameter) ? parameter : null);
         if (key == null)
         {
-            var known = type.Members.Select(static member => Lower(member.Key)).Union(taken).ToArray();
+            var known = type.Members.Select(static member => member.Written).Union(taken).ToArray();
             var meant = Spelling.FindNearest(name, known.Where(other => !fields.ContainsKey(other)));
             throw Fail(path + name, $"{type.Type.Name} has no such key; {(meant != null ? $"did you mean '{meant}'?" : $"it knows {string.Join(", ", known)}.")}");
         }
         if (name[0] == char.ToLowerInvariant(key[0]) && name.AsSpan(1).SequenceEqual(key.AsSpan(1)))
-            return;
+            return true;
         if (fields.Properties().Any(other => other.Name != name && other.Name.Equals(name, StringComparison.OrdinalIgnoreCase)))
             throw Fail(path + name, "is there twice.");
         if (exact)
             throw Fail(path + name, $"must be written '{Lower(key)}'.");
+        return false;
     }
 
     private static Type? ElementOf(Type type)
@@ -336,8 +339,8 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     {
         foreach (var member in type.Members)
         {
-            if (!member.Marked && fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase) is null or { Type: JTokenType.Null } && member.IsUnset(made))
-                throw Fail(path + Lower(member.Key), fields.ContainsKey(Lower(member.Key)) ? "must have a value." : "is missing.");
+            if (!member.Marked && fields.GetValue(member.Written, StringComparison.OrdinalIgnoreCase) is null or { Type: JTokenType.Null } && member.IsUnset(made))
+                throw Fail(path + member.Written, fields.ContainsKey(member.Written) ? "must have a value." : "is missing.");
         }
     }
 }
