@@ -42,8 +42,8 @@ public sealed class Player
         (AccessToken, PublicId) = (accessToken, publicId);
         AccountPrefs.SetString(AccessTokenKey, accessToken);
         AccountPrefs.SetString(PublicIdKey, publicId);
-        // Tokens of today are for one server only.
-        if (!EnvPlayerPrefs.HasKey(SharerKey))
+        // Tokens of today are for one server only. An older one stays beside that of servers with a name.
+        if (AccountPrefs.Server.Length == 0 && !EnvPlayerPrefs.HasKey(SharerKey))
             EnvPlayerPrefs.SetString(SharerKey, Nobody);
         AccountPrefs.Save();
     }

@@ -73,6 +73,18 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void Fresh_servers_on_this_machine_cost_nobody_the_account_that_an_older_game_has_elsewhere()
+    {
+        EnvPlayerPrefs.SetString("accessToken", "old");
+        EnvPlayerPrefs.SetString("publicId", _state.Player.Id);
+        new TutorialCache().Finish();
+        Start();
+        Assert.Equal("", HearAt("cellar", "cellar"));
+        Assert.Equal("old", HearAt("castle"));
+        Assert.Equal("", HearAt("tower"));
+    }
+
+    [Fact]
     public void An_account_stays_with_its_servers_wherever_they_go()
     {
         EnvPlayerPrefs.SetString("accessToken", "old");
