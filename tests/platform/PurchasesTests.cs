@@ -142,6 +142,19 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
+    public void A_purchase_that_cannot_be_finished_does_not_hold_up_the_next_one()
+    {
+        var purchases = Start();
+        _billing.Fault = new IOException("The store does not answer.");
+        foreach (var order in new[] { "o1", "o2" })
+        {
+            var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("gems_1")));
+            Say("onPurchaseSuccess", $"gems_1;{order};0");
+            Assert.Equal(order, _world.Await(() => buying).Value.OrderId);
+        }
+    }
+
+    [Fact]
     public void Nobody_pays_after_the_end()
     {
         var purchases = Start();
@@ -209,6 +222,9 @@ public sealed class PurchasesTests : IDisposable
     {
         public List<string> Calls { get; } = [];
 
+        /// <summary>What keeps it from finishing purchases.</summary>
+        public Exception? Fault { get; set; }
+
         public void Init(string[] products, string[] consumables, string[] services, bool unused, string deviceId) => Calls.Add($"init {products.Length} {consumables.Length}");
 
         public void SetCustomPlayerId(string id)
@@ -231,6 +247,6 @@ public sealed class PurchasesTests : IDisposable
 
         public string GetProductsList() => "Gems;gems_1;$0.99;USD;0.99|nonsense";
 
-        public void FinishTransaction(string sku, bool isRestored) => Calls.Add($"finishTransaction {sku} {isRestored}");
+        public void FinishTransaction(string sku, bool isRestored) => Calls.Add(Fault == null ? $"finishTransaction {sku} {isRestored}" : throw Fault);
     }
 }

@@ -117,9 +117,16 @@ internal sealed class BillingBinding : Component
         }
         var finished = new TaskCompletionSource();
         _finishing = finished.Task;
-        EndPurchase(Result<Purchase>.Success(purchase));
-        Finish(purchase);
-        finished.SetResult();
+        try
+        {
+            EndPurchase(Result<Purchase>.Success(purchase));
+            Finish(purchase);
+        }
+        finally
+        {
+            // Otherwise all later purchases would wait for ever.
+            finished.SetResult();
+        }
     }
 
     public void OnPaymentOk(string text) => PaymentOk.Raise(ReadPurchase(text));
