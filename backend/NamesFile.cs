@@ -17,17 +17,19 @@ internal static class NamesFile
     public static async Task Write(string folder, Ledger ledger)
     {
         using var authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(folder, Certificates.PublicFile));
-        var name = ServerName.Of(authority);
+        var (file, name) = (Path.Combine(folder, "names"), ServerName.Of(authority));
+        var wasKnown = File.Exists(file) && (await File.ReadAllTextAsync(file)).Split('\n').Contains(name);
         // Kept with the players, since whoever loses the key may have lost all other files, too.
         var names = await ledger.Do(page =>
         {
             var known = page.Open<KeysRecord>(Keys.Names).Keys;
             if (known.Count == 0 && ledger.ReadAll<AccountRecord>(Keys.Accounts).Any())
                 known.Add(Nameless);
-            known.Remove(name);
-            known.Add(name);
+            // Whom games know by a name that is new to these players, they know from others, whose place a backup has taken.
+            if (!known.Contains(name))
+                known.Insert(wasKnown ? Math.Max(0, known.Count - 1) : known.Count, name);
             return known.ToArray();
         });
-        SafeFile.Write(Path.Combine(folder, "names"), string.Join('\n', names));
+        SafeFile.Write(file, string.Join('\n', names));
     }
 }

@@ -8,7 +8,7 @@ internal static class Keys
 {
     public const string Accounts = "account/";
 
-    /// <summary>By what these servers have been known, the latest last.</summary>
+    /// <summary>By what games may know these servers, the likeliest last.</summary>
     public const string Names = "names";
 
     public static string Account(string id) => Accounts + id;

@@ -8,7 +8,7 @@ namespace Taloran.Client.App;
 /// <summary>Where servers are.</summary>
 /// <param name="WebPort">The port for everything that is asked over HTTPS.</param>
 /// <param name="Name">By what they are known, whatever their address is.</param>
-/// <param name="FormerNames">By what this machine's own servers were known before, the latest last; null for those of others.</param>
+/// <param name="FormerNames">By what the players of this machine's own servers may know them, the likeliest last; null for those of others.</param>
 public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "", IReadOnlyList<string>? FormerNames = null);
 
 /// <summary>Which servers the game plays on.</summary>
@@ -39,7 +39,8 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         try
         {
             using var certificate = X509CertificateLoader.LoadCertificateFromFile(CertificateFile);
-            return address with { Name = ServerName.Of(certificate), FormerNames = IsOwn(certificate) ? ReadFormerNames() : null };
+            var name = ServerName.Of(certificate);
+            return address with { Name = name, FormerNames = IsOwn(certificate) ? ReadFormerNames(name) : null };
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or CryptographicException)
         {
@@ -75,7 +76,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         }
     }
 
-    private string[] ReadFormerNames()
+    private string[] ReadFormerNames(string name)
     {
         try
         {
@@ -84,7 +85,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         catch (IOException)
         {
             // Older servers tell none; games knew them as their own, without a name.
-            return [""];
+            return ["", name];
         }
     }
 }

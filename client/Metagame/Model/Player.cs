@@ -30,7 +30,10 @@ public sealed class Player
     /// <param name="server">The servers, or null for those of this machine as long as nobody has found them.</param>
     public static bool Enter(ServerAddress? server)
     {
-        var name = server == null ? "" : FindAccount(server.Name) ?? ChooseAccount(server);
+        var name = server == null ? "" : FindAccount(server) ?? ChooseAccount(server);
+        // Remembered, so that the account is still found when the servers have moved to another machine.
+        if (server is { FormerNames: not null })
+            EnvPlayerPrefs.SetString(OtherNameKey + server.Name, name);
         var changes = name != AccountPrefs.Server;
         AccountPrefs.Server = name;
         AccountPrefs.Save();
@@ -49,6 +52,9 @@ public sealed class Player
     }
 
     /// <summary>Under which name this device keeps an account for servers; null when it has none.</summary>
+    private static string? FindAccount(ServerAddress server) =>
+        (server.FormerNames ?? []).Reverse().Append(server.Name).Select(FindAccount).FirstOrDefault(static known => known != null);
+
     private static string? FindAccount(string server) =>
         server.Length == 0 || server == EnvPlayerPrefs.GetString(SharerKey) ? ""
         : EnvPlayerPrefs.HasKey(OtherNameKey + server) ? EnvPlayerPrefs.GetString(OtherNameKey + server)
@@ -59,16 +65,11 @@ public sealed class Player
     private static string ChooseAccount(ServerAddress server)
     {
         var hasOldToken = EnvPlayerPrefs.HasKey(AccessTokenKey);
-        if (server.FormerNames is not { } formerNames)
-        {
-            if (!hasOldToken || EnvPlayerPrefs.HasKey(SharerKey))
-                return server.Name;
-            EnvPlayerPrefs.SetString(SharerKey, server.Name);
-            return "";
-        }
-        // Remembered, so that the account is still found when the servers have moved to another machine.
-        var name = formerNames.Reverse().Select(FindAccount).FirstOrDefault(static known => known != null) ?? (hasOldToken ? server.Name : "");
-        EnvPlayerPrefs.SetString(OtherNameKey + server.Name, name);
-        return name;
+        if (server.FormerNames != null)
+            return hasOldToken ? server.Name : "";
+        if (!hasOldToken || EnvPlayerPrefs.HasKey(SharerKey))
+            return server.Name;
+        EnvPlayerPrefs.SetString(SharerKey, server.Name);
+        return "";
     }
 }

@@ -65,6 +65,18 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         var next = (guest with { Folder = _folder }).Identify(address);
         Assert.NotEqual(name, next.Name);
         Assert.Equal([name, next.Name], next.FormerNames);
+
+        // Somebody begins anew, and then goes back to a backup of the players alone: most likely they are known by their own last name.
+        var players = await File.ReadAllBytesAsync(Path.Combine(_folder, "players.db"));
+        Directory.Delete(_folder, recursive: true);
+        await (await Start()).DisposeAsync();
+        await File.WriteAllBytesAsync(Path.Combine(_folder, "players.db"), players);
+        for (var i = 0; i < 2; i++)
+        {
+            await (await Start()).DisposeAsync();
+            var back = (guest with { Folder = _folder }).Identify(address);
+            Assert.Equal([name, back.Name, next.Name], back.FormerNames);
+        }
     }
 
     [Fact]

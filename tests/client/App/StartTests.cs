@@ -106,6 +106,10 @@ public sealed class StartTests : IDisposable
         Assert.Equal("made by castle", HearAt("fort"));
         Assert.Equal("old", HearAt("mound", "", "hill", "mound"));
         Assert.Equal("made by cellar", HearAt("cellar", "cellar"));
+        // A backup of the first players takes the place of those of the cellar.
+        Assert.Equal("old", HearAt("cellar", "", "cellar", "hill"));
+        // Nobody can read the names any more.
+        Assert.Equal("old", HearAt("cellar", "\0\0"));
     }
 
     [Fact]
