@@ -60,6 +60,28 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void Two_windows_of_one_game_keep_what_the_other_has_saved()
+    {
+        var file = Path.Combine(_folder, "preferences.json");
+        var first = new Preferences(file);
+        first.Set("volume", 1);
+        first.Set("draft", "x");
+        first.Save();
+        var second = new Preferences(file);
+        second.Set("account", "castle");
+        second.Delete("draft");
+        second.Save();
+
+        first.Set("volume", 2);
+        first.Save();
+        first.Set("volume", 3);
+        first.Save();
+
+        var next = new Preferences(file);
+        Assert.Equal(("castle", 3, false), (next.Get("account"), next.Get("volume", 0), next.Has("draft")));
+    }
+
+    [Fact]
     public void Preferences_that_cannot_be_saved_stop_nobody_and_wait_for_the_next_time()
     {
         using var host = CreateHost();

@@ -10,7 +10,9 @@ public sealed class Preferences
     private readonly string _path;
     private readonly ConcurrentDictionary<string, string> _values;
     private readonly Lock _saving = new();
-    private volatile bool _changed;
+
+    // Keys that were set or deleted since the last save.
+    private readonly ConcurrentDictionary<string, bool> _changes = [];
     private volatile string? _fault;
 
     /// <param name="path">The file that keeps them; it need not be there yet.</param>
@@ -18,7 +20,6 @@ public sealed class Preferences
     {
         _path = path;
         _values = new ConcurrentDictionary<string, string>(SafeFile.Read<Dictionary<string, string>>(path) ?? []);
-        _changed = !File.Exists(path);
     }
 
     /// <summary>Why they could not be written down the last time, such as a full disk; null when all is well.</summary>
@@ -37,7 +38,7 @@ public sealed class Preferences
         if (_values.TryGetValue(key, out var former) && former == value)
             return;
         _values[key] = value;
-        _changed = true;
+        _changes[key] = true;
     }
 
     public void Set<T>(string key, T value) where T : struct, IFormattable => Set(key, value.ToString(null, CultureInfo.InvariantCulture));
@@ -45,13 +46,13 @@ public sealed class Preferences
     public void Delete(string key)
     {
         if (_values.TryRemove(key, out _))
-            _changed = true;
+            _changes[key] = true;
     }
 
     public void Clear()
     {
-        _values.Clear();
-        _changed = true;
+        foreach (var key in _values.Keys)
+            Delete(key);
     }
 
     /// <summary>Writes them to the disk, which takes its time, unless nothing has changed. When that fails, <see cref="Fault"/> says why, and the next call tries again.</summary>
@@ -59,17 +60,28 @@ public sealed class Preferences
     {
         lock (_saving)
         {
-            if (!_changed)
+            if (_changes.IsEmpty && File.Exists(_path))
                 return;
-            _changed = false;
+            var changes = _changes.Keys;
             try
             {
-                SafeFile.WriteJson(_path, _values);
+                // Another window of the game may have written since.
+                var kept = SafeFile.Read<Dictionary<string, string>>(_path) ?? new(_values);
+                foreach (var key in changes)
+                {
+                    _changes.TryRemove(key, out _);
+                    if (_values.TryGetValue(key, out var value))
+                        kept[key] = value;
+                    else
+                        kept.Remove(key);
+                }
+                SafeFile.WriteJson(_path, kept);
                 _fault = null;
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                _changed = true;
+                foreach (var key in changes)
+                    _changes[key] = true;
                 _fault = error.Message;
                 Logger.LogWarn(nameof(Preferences), $"Nothing can be written down: {error.Message}");
             }
