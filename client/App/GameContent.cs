@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Text.RegularExpressions;
 using Engine.Content;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Config;
@@ -9,8 +10,11 @@ using Taloran.Shared.Rules;
 namespace Taloran.Client.App;
 
 /// <summary>Validates everything that authors made before anything starts: no mistake waits for the day or the arena that needs it.</summary>
-public static class GameContent
+public static partial class GameContent
 {
+    // What servers read, too.
+    private const string Battles = "data/battle/";
+
     private static readonly Assembly[] Own = [typeof(GameContent).Assembly, typeof(GameData).Assembly];
 
     /// <summary>Reads the content folder; fails with one sentence that names the place of a mistake.</summary>
@@ -18,27 +22,76 @@ public static class GameContent
     /// <param name="gaps">What is still to be drawn, played or found, each with its place.</param>
     public static ContentLibrary Load(string folder, Assembly[] others, out IReadOnlyList<string> gaps)
     {
+        RequireHomes(folder);
         var library = ContentLibrary.Load(folder, [.. Own, .. others]);
         library.Require(Own.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
             .Append(typeof(AudioComponent)));
         var game = GameData.Of(library);
         _ = (game.SimulationPrefab, game.PresentationPrefab, game.NetworkClockPrefab);
+        foreach (var data in library.All<DataAsset>().Where(static data => data.GetType().Assembly == typeof(GameData).Assembly && data.Place?.StartsWith(Battles, StringComparison.Ordinal) == false))
+            throw data.Refuse("", $"belongs into {Battles}, or servers do not find it.");
         library.Read<BaseConfig>(folder, "metagame/client-config.json");
-        var inbox = library.Read<InboxConfig>(folder, "metagame/inbox.json");
-        foreach (var (i, message) in inbox.Value.Messages.Index())
-        {
-            // Ids must be unique, as players are told of each only once.
-            if (inbox.Value.Messages.Take(i).Any(other => other.Id == message.Id))
-                throw inbox.Refuse($"messages[{i}].id", $"another message has the id '{message.Id}'.");
-        }
-        var economy = EconomyCheck.Run(library, game, folder);
-        economy.RequireChests(LeagueRules.Prizes);
+        CheckMessages(library.Read<InboxConfig>(folder, "metagame/inbox.json"));
+        var economy = EconomyCheck.Run(library, game, folder, LeagueRules.Prizes);
         economy.RequireLooks(
             chest => library.Find<ChestData>(chest) != null,
             arena => library.All<ArenaInfoData>().Any(info => info.Number == arena),
             order => library.Find<OrderInfoData>(order) != null,
             product => library.Find<OrderInfoData>(product) is { Price: > 0 });
-        gaps = [.. game.Gaps, .. economy.FindLostCards(game)];
+        RequireNames(game.CardDataset.Where(static card => !card.Exclude), "cardName", static card => card.CardName);
+        RequireNames(game.MapDataset, "title", static map => map.Title);
+        RequireNames(library.All<ArenaInfoData>(), "arenaName", static arena => arena.ArenaName);
+        RequireNames(library.All<ArenaInfoData>(), "number", static arena => $"{arena.Number}");
+        // Newcomers take the chest of their lessons for one of the usual ones.
+        RequireNames(library.All<ChestData>().Where(chest => !economy.Lessons.Contains(chest.Name)), "chestName", static chest => chest.ChestName);
+        gaps = [.. game.Gaps, .. economy.FindGaps()];
         return library;
     }
+
+    /// <summary>Refuses data and templates in folders where nobody looks for them.</summary>
+    private static void RequireHomes(string folder)
+    {
+        foreach (var (pattern, home, kind) in new[] { ("*.json", "data", Data()), ("*.xml", "templates", Template()) })
+        {
+            var strays = Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/'))
+                .Where(file => !file.StartsWith(home + '/', StringComparison.Ordinal) && !Path.GetFileName(file).StartsWith('.'));
+            if (strays.FirstOrDefault(file => kind.IsMatch(File.ReadAllText(Path.Combine(folder, file)))) is { } stray)
+                throw new ContentException($"{stray}:1: the file must lie in '{home}', or nobody finds it.");
+        }
+    }
+
+    private static void CheckMessages(AuthoredFile<InboxConfig> inbox)
+    {
+        var ids = new HashSet<string?>();
+        foreach (var (i, message) in inbox.Value.Messages.Index())
+        {
+            foreach (var (key, text) in new[] { ("id", message.Id), ("title", message.Title), ("content", message.Content) })
+            {
+                if (string.IsNullOrWhiteSpace(text))
+                    throw inbox.Refuse($"messages[{i}].{key}", "is empty.");
+            }
+            // Players are told of each id only once.
+            if (!ids.Add(message.Id))
+                throw inbox.Refuse($"messages[{i}].id", $"another message has the id '{message.Id}'.");
+        }
+    }
+
+    /// <summary>Refuses what players could not tell from something else by its name.</summary>
+    private static void RequireNames<T>(IEnumerable<T> named, string key, Func<T, string?> getName) where T : DataAsset
+    {
+        var known = new Dictionary<string, T>();
+        foreach (var data in named)
+        {
+            if (getName(data) is not { } name || string.IsNullOrWhiteSpace(name))
+                throw data.Refuse(key, "is empty.");
+            if (!known.TryAdd(name, data))
+                throw data.Refuse(key, $"'{name}' is that of '{known[name]}' already.");
+        }
+    }
+
+    [GeneratedRegex("""\A(\s|//.*\n)*\[?\s*\{\s*"type"\s*:""")]
+    private static partial Regex Data();
+
+    [GeneratedRegex("<Template")]
+    private static partial Regex Template();
 }

@@ -17,4 +17,7 @@ public sealed class TipDataset(IEnumerable<string> tips) : Dataset<int, string>(
 public sealed class TipData : DataAsset
 {
     public required string[] Texts { get; init; }
+
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
+        Texts.Index().Where(static text => string.IsNullOrWhiteSpace(text.Item)).Select(static text => ($"texts[{text.Index}]", "is empty."));
 }

@@ -5,26 +5,34 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Client.Metagame.Config;
 
 /// <summary>Validates what authors wrote about prices, rewards and progress, and refuses what would only fail in some arena or on some day.</summary>
-public sealed class EconomyCheck
+public sealed partial class EconomyCheck
 {
     private const string Folder = "metagame";
+
+    /// <summary>The kinds of chests that come by themselves.</summary>
+    private static readonly string[] Timed = ["free", "victory"];
 
     private readonly ContentLibrary _library;
     private readonly string _folder;
     private readonly AuthoredFile<RewardFile> _reward;
     private readonly AuthoredFile<StoreFile> _store;
+    private readonly AuthoredFile<MatchFile> _match;
+    private readonly AuthoredFile<PiggyBankFile> _piggyBank;
+    private readonly GameData _game;
+    private readonly IReadOnlyList<string> _prizes;
 
-    private EconomyCheck(ContentLibrary library, string folder)
+    private EconomyCheck(ContentLibrary library, GameData game, string folder, IReadOnlyList<string> prizes)
     {
-        (_library, _folder) = (library, folder);
-        (_reward, _store) = (Read<RewardFile>("reward"), Read<StoreFile>("store"));
+        (_library, _game, _folder, _prizes) = (library, game, folder, prizes);
+        (_reward, _store, _match, _piggyBank) = (Read<RewardFile>("reward"), Read<StoreFile>("store"), Read<MatchFile>("match"), Read<PiggyBankFile>("piggy_bank"));
     }
 
     /// <summary>Checks the documents among themselves and beside the data of battles.</summary>
     /// <param name="folder">The content folder.</param>
-    public static EconomyCheck Run(ContentLibrary library, GameData game, string folder)
+    /// <param name="prizes">The kinds of chests that the league gives.</param>
+    public static EconomyCheck Run(ContentLibrary library, GameData game, string folder, IReadOnlyList<string> prizes)
     {
-        var check = new EconomyCheck(library, folder);
+        var check = new EconomyCheck(library, game, folder, prizes);
         check.Read<PlayerFile>("player");
         var collection = check.Read<CollectionFile>("collection");
         if (collection.Value.Rarities.Length != 4)
@@ -41,13 +49,6 @@ public sealed class EconomyCheck
         foreach (var map in game.MapDataset.Where(map => map.Arena > check._reward.Value.Arenas.Length))
             throw map.Refuse("arena", $"there is no arena {map.Arena} in metagame/reward.json.");
         return check;
-    }
-
-    /// <summary>Refuses an arena without a chest that its players can win.</summary>
-    public void RequireChests(IEnumerable<string> chests)
-    {
-        foreach (var chest in chests)
-            RequireEverywhere(_reward, "arenas", chest);
     }
 
     /// <summary>Refuses kinds of chests, arenas and orders that nothing shows.</summary>
@@ -74,11 +75,6 @@ public sealed class EconomyCheck
 
     private IEnumerable<(string Key, StoreFile.Offer Offer)> Offers =>
         _store.Value.Offers.Deals.Select(static (deal, i) => ($"offers.deals[{i}]", deal)).Append(("offers.arena", _store.Value.Offers.Arena));
-
-    /// <summary>Cards that players can have but never find, each with the place where they are missing.</summary>
-    public IEnumerable<string> FindLostCards(GameData game) => game.CardDataset
-        .Where(card => IsWon(card) && !_reward.Value.Arenas.Any(arena => arena.Unlocks.Contains(card)))
-        .Select(static card => $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players do not find it.");
 
     /// <summary>Whether players find a card in chests; the others they have from the start.</summary>
     private static bool IsWon(CardData card) => EconomyDocuments.IsCollected(card) && card.Selectable;
@@ -137,9 +133,14 @@ public sealed class EconomyCheck
         {
             if (order.Prices.Length == 0)
                 throw _store.Refuse($"direct.{id}.prices", "is empty.");
-            // The store's cells can only show gems.
-            foreach (var (i, _) in order.Prices.Index().Where(static price => price.Item.Hard == 0 || price.Item.Soft > 0))
-                throw _store.Refuse($"direct.{id}.prices[{i}]", "must be in gems ('hard'); only offers can cost coins.");
+            foreach (var (i, price) in order.Prices.Index())
+            {
+                // The store's cells can only show gems.
+                if (price.Soft > 0)
+                    throw _store.Refuse($"direct.{id}.prices[{i}]", "must be in gems ('hard'); only offers can cost coins.");
+                if (price.Hard == 0)
+                    throw _store.Refuse($"direct.{id}.prices[{i}].hard", "must be above 0.");
+            }
             CheckGoods($"direct.{id}.items", order.Items);
         }
         foreach (var (id, goods) in _store.Value.Iap)
@@ -196,20 +197,18 @@ public sealed class EconomyCheck
 
     private void CheckChests()
     {
-        var match = Read<MatchFile>("match");
-        RequireOrder(match, "scoreWon", match.Value.ScoreWon);
-        RequireOrder(match, "soft", match.Value.Soft);
-        foreach (var chest in match.Value.Chests.Keys)
-            RequireEverywhere(match, $"chests.{chest}", chest);
-        RequireEverywhere(_reward, "arenas", "free");
-        RequireEverywhere(_reward, "arenas", "victory");
-        if (match.Value.Chests.Values.Sum() <= 0)
-            throw match.Refuse("chests", "must give at least one kind of chest a chance above 0.");
-        var piggyBank = Read<PiggyBankFile>("piggy_bank");
-        foreach (var chest in piggyBank.Value.Chests.Keys.Where(chest => !Knows(chest)))
-            throw piggyBank.Refuse($"chests.{chest}", DescribeMissing(chest));
-        foreach (var level in Enumerable.Range(1, piggyBank.Value.PiggyBanks.Count).Where(level => !piggyBank.Value.PiggyBanks.ContainsKey(level)))
-            throw piggyBank.Refuse("piggyBanks", $"level {level} is missing.");
+        RequireOrder(_match, "scoreWon", _match.Value.ScoreWon);
+        RequireOrder(_match, "soft", _match.Value.Soft);
+        foreach (var chest in _match.Value.Chests.Keys)
+            RequireEverywhere(_match, $"chests.{chest}", chest);
+        foreach (var chest in Timed.Concat(_prizes))
+            RequireEverywhere(_reward, "arenas", chest);
+        if (_match.Value.Chests.Values.Sum() <= 0)
+            throw _match.Refuse("chests", "must give at least one kind of chest a chance above 0.");
+        foreach (var chest in _piggyBank.Value.Chests.Keys.Where(chest => !Knows(chest)))
+            throw _piggyBank.Refuse($"chests.{chest}", DescribeMissing(chest));
+        foreach (var level in Enumerable.Range(1, _piggyBank.Value.PiggyBanks.Count).Where(level => !_piggyBank.Value.PiggyBanks.ContainsKey(level)))
+            throw _piggyBank.Refuse("piggyBanks", $"level {level} is missing.");
     }
 
     private static void RequireOrder<T>(AuthoredFile<T> file, string key, MinMax range)

@@ -21,6 +21,15 @@ internal static class MapMistakes
         }
         foreach (var (one, other) in FindClose(layout.Nodes, static node => node.NormalizedPosition, 2 * terrain.ConquestRadius))
             yield return ($"nodes[{Array.IndexOf(layout.Nodes, other)}].normalizedPosition", $"the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
+        foreach (var (i, edge) in layout.Edges.Index())
+        {
+            // A road without two ends is a mistake of the layout alone.
+            if (Array.FindAll(layout.Nodes, node => node.Id == edge.FromId || node.Id == edge.ToId) is not [var from, var to])
+                continue;
+            var crossed = layout.Nodes.FirstOrDefault(node => node != from && node != to && MeasureDistance(node, from, to) < terrain.ConquestRadius);
+            if (crossed != null)
+                yield return ($"edges[{i}]", $"the road between '{from.Id}' and '{to.Id}' leads through '{crossed.Id}'.");
+        }
     }
 
     public static IEnumerable<(string Key, string Problem)> Find(MapLayoutData layout)
@@ -53,6 +62,14 @@ internal static class MapMistakes
             if (layout.Castles.Count(castle => castle.Team == team && castle.WallNodes.Length > 0) != 1)
                 yield return ("castles", $"{team} needs one castle with a wall.");
         }
+        foreach (var (i, castle) in layout.Castles.Index())
+        {
+            foreach (var (key, id) in ListGrounds(castle, i))
+            {
+                if (layout.Nodes.First(node => node.Id == id).InitialTeam is var owner && owner != castle.Team)
+                    yield return (key, $"{castle.Team}'s castle and walls must stand on its own ground, but the 'initialTeam' of '{id}' is {owner}.");
+            }
+        }
         // Flood fill.
         var reached = layout.Nodes.Take(1).Select(static node => node.Id).ToHashSet();
         while (Array.Find(layout.Edges, edge => reached.Contains(edge.FromId) != reached.Contains(edge.ToId)) is { } road)
@@ -80,6 +97,14 @@ internal static class MapMistakes
         things.SelectMany((one, i) => things.Skip(i + 1).Select(other => (one, other)))
             .Where(pair => Utils.WorldFromNormalizedPosition(getPosition(pair.one) - getPosition(pair.other)).Length() < distance);
 
+    /// <summary>How far a terrain lies from a road, in world units.</summary>
+    private static float MeasureDistance(MapLayoutData.MapNodeData node, MapLayoutData.MapNodeData from, MapLayoutData.MapNodeData to)
+    {
+        var road = Utils.WorldFromNormalizedPosition(to.NormalizedPosition - from.NormalizedPosition);
+        var way = Utils.WorldFromNormalizedPosition(node.NormalizedPosition - from.NormalizedPosition);
+        return (way - road * Math.Clamp(Vector3.Dot(way, road) / road.LengthSquared(), 0, 1)).Length();
+    }
+
     private static IEnumerable<(string Key, string Id)> ListReferences(MapLayoutData layout)
     {
         foreach (var (i, edge) in layout.Edges.Index())
@@ -87,13 +112,12 @@ internal static class MapMistakes
             yield return ($"edges[{i}].fromId", edge.FromId);
             yield return ($"edges[{i}].toId", edge.ToId);
         }
-        foreach (var (i, castle) in layout.Castles.Index())
-        {
-            yield return ($"castles[{i}].node", castle.Node);
-            foreach (var (j, node) in castle.WallNodes.Index())
-                yield return ($"castles[{i}].wallNodes[{j}]", node);
-        }
+        foreach (var ground in layout.Castles.SelectMany(ListGrounds))
+            yield return ground;
     }
+
+    private static IEnumerable<(string Key, string Id)> ListGrounds(MapLayoutData.MapCastleData castle, int i) =>
+        castle.WallNodes.Select((node, j) => ($"castles[{i}].wallNodes[{j}]", node)).Prepend(($"castles[{i}].node", castle.Node));
 
     private static IEnumerable<(string Key, Vector2 Offset)> ListOffsets(MapLayoutData layout)
     {
@@ -127,6 +151,14 @@ internal static class MapMistakes
         {
             if (!roads.Contains((twins[edge.FromId], twins[edge.ToId], edge.Weight)))
                 yield return ($"edges[{i}]", $"has no counterpart between '{twins[edge.FromId]}' and '{twins[edge.ToId]}'.");
+        }
+        foreach (var (i, castle) in layout.Castles.Index())
+        {
+            if (!Array.Exists(layout.Castles, other => other.Node == twins[castle.Node]
+                && other.NormalizedOffset == -castle.NormalizedOffset
+                && other.WallNormalizedOffset == -castle.WallNormalizedOffset
+                && other.WallNodes.ToHashSet().SetEquals(castle.WallNodes.Select(node => twins[node]))))
+                yield return ($"castles[{i}]", $"has no counterpart at '{twins[castle.Node]}': its places must be the same with the other sign.");
         }
     }
 }

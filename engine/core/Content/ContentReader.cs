@@ -137,7 +137,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             AuthoredType.Name.Set(asset, name);
             asset.Reader = reader;
             if (!_assets.TryAdd((KindOf(type), name), asset))
-                throw reader.Fail("", $"the name is taken by {_assets[(KindOf(type), name)].Reader?.Place}.");
+                throw reader.Fail("", $"the name is taken by {_assets[(KindOf(type), name)].Place}.");
             _order.Add(asset);
             _fills.Add(() => reader.Fill(asset, authored, fields));
             _checks.Add(() =>

@@ -16,6 +16,9 @@ public abstract class DataAsset
     /// <summary>Finds the place of a key in the file that the data was read from; null when it was made otherwise.</summary>
     internal ValueReader? Reader { get; set; }
 
+    /// <summary>The file and line in which it begins; null when it was made otherwise.</summary>
+    public string? Place => Reader?.Place;
+
     public override string ToString() => Name;
 
     /// <summary>What to throw for a mistake that only shows beside other data.</summary>

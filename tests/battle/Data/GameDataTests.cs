@@ -81,8 +81,8 @@ public sealed class GameDataTests
             [
                 """
                 { "type": "MapLayoutData", "Old": {
-                  "slots": [[0, 0]],
-                  "nodes": [{ "id": "a", "normalizedPosition": [0, -0.4] }, { "id": "b", "normalizedPosition": [0, 0.4] }], "edges": [{ "fromId": "a", "toId": "b", "weight": 2 }],
+                  "symmetric": false, "slots": [[0, 0]],
+                  "nodes": [{ "id": "a", "normalizedPosition": [0, -0.4], "initialTeam": "Home" }, { "id": "b", "normalizedPosition": [0, 0.4], "initialTeam": "Visitor" }], "edges": [{ "fromId": "a", "toId": "b", "weight": 2 }],
                   "castles": [
                     { "team": "Home", "node": "a", "nodes": ["a"], "normalizedOffset": [0.01, 0] },
                     { "team": "Visitor", "node": "b", "wallNodes": ["b"], "normalizedOffset": [-0.01, 0], "wallNormalizedOffset": [0.02, 0] }] } }

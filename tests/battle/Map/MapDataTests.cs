@@ -26,6 +26,10 @@ public class MapDataTests
     [InlineData("[0.1, 0.01]", "[0.1, 0.06]", "slots[0]': lies outside the conquest radius of 'Terrain'")]
     [InlineData("[-0.1, 0.3]", "[0.1, 0.3]", "nodes[0]': 'a' has no counterpart")]
     [InlineData("\"toId\": \"b\", \"weight\": 10", "\"toId\": \"b\", \"weight\": 9", "edges[0]': has no counterpart between 'c' and 'b'")]
+    [InlineData("\"node\": \"c\"", "\"node\": \"a\"", "castles[1].node': Visitor's castle and walls must stand on its own ground, but the 'initialTeam' of 'a' is Home.")]
+    [InlineData("\"wallNodes\": [\"c\"]", "\"wallNodes\": [\"b\"]", "castles[1].wallNodes[0]': Visitor's castle and walls must stand on its own ground, but the 'initialTeam' of 'b' is None.")]
+    [InlineData("\"wallNodes\": [\"c\"]", "\"normalizedOffset\": [0, 0.01], \"wallNodes\": [\"c\"]", "castles[0]': has no counterpart at 'c'")]
+    [InlineData("\"edges\": [", "\"edges\": [{ \"fromId\": \"c\", \"toId\": \"a\" }, ", "edges[0]': the road between 'a' and 'c' leads through 'b'")]
     [InlineData("\"weight\": 10", "\"weight\": 0", "edges[0].weight': 0 is not between")]
     public void Maps_that_would_break_a_battle_are_refused(string sound, string broken, string message)
     {

@@ -60,11 +60,11 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/catapult.json", """ "attackingRadius": [\d.]+,""", """ "attackingRadius": 0,""", "'CatapultTroopData', key 'baseAttributes.attackingRadius': goes with the damage class SplashSphere")]
     [InlineData("data/battle/troops/sapper.json", """ "explosionRadius": [\d.]+,""", """ "explosionRadius": 0,""", "'SapperTroopData', key 'baseAttributes.explosionRadius': 'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour")]
     [InlineData("data/battle/troops/archer.json", """ "fieldOfView": [\d.]+""", """ "fieldOfView": 8, "explosionRadius": 1, "explosionDamage": 9""", "go with a FinalExplosionBehaviour in 'ArcherTroop'")]
-    [InlineData("data/battle/map-layouts.json", "-0.2, -0.3551", "-0.6, -0.3551", "'FirstStepsLayout', key 'nodes[0].normalizedPosition': lies outside the field")]
-    [InlineData("data/battle/map-layouts.json", """ "slots": [^$]*?\]\],""", """ "slots": [],""", "'FirstStepsLayout', key 'slots': 'n1' has no place for a building.")]
+    [InlineData("data/battle/map-layouts.json", @"(?<=""FirstStepsLayout""[^$]*?)-0.2, -0.3551", "-0.6, -0.3551", "'FirstStepsLayout', key 'nodes[0].normalizedPosition': lies outside the field")]
+    [InlineData("data/battle/map-layouts.json", """(?<="FirstStepsLayout"[^$]*?) "slots": [^$]*?\]\],""", """ "slots": [],""", "'FirstStepsLayout', key 'slots': 'n1' has no place for a building.")]
     [InlineData("data/battle/map-layouts.json", "\\[-0.12, 0.0145\\]", "[0.12, 0.0145]", "lie on top of each other.")]
-    [InlineData("data/battle/map-layouts.json", @"\[0.12, 0.0145\]", "[0.12, 0.145]", "'FirstStepsLayout', key 'slots[0]': lies outside the conquest radius of 'TerrainData'")]
-    [InlineData("data/battle/map-layouts.json", @"\[-0.19, -0.0348\]", "[-19, -3.48]", "'FirstStepsLayout', key 'castles[0].normalizedOffset': leads from 'n1' out of the field.")]
+    [InlineData("data/battle/map-layouts.json", @"(?<=""FirstStepsLayout""[^$]*?)\[0.12, 0.0145\]", "[0.12, 0.145]", "'FirstStepsLayout', key 'slots[0]': lies outside the conquest radius of 'TerrainData'")]
+    [InlineData("data/battle/map-layouts.json", @"(?<=""FirstStepsLayout""[^$]*?)\[-0.19, -0.0348\]", "[-19, -3.48]", "'FirstStepsLayout', key 'castles[0].normalizedOffset': leads from 'n1' out of the field.")]
     [InlineData("data/battle/collectors.json", """ "collectionResource": { "type": "Gold",""", """ "collectionResource": { "type": "Food",""", "key 'collectionResource.type': no terrain of any map has Food.")]
     [InlineData("data/battle/collectors.json", """ "startLevel": \d+""", """ "startLevel": 9""", "key 'startLevel': 9 is above the ")]
     [InlineData("data/battle/collectors.json", """ "upgradeEnabled": true""", """ "upgradeEnabled": false""", "key 'upgradeEnabled': must be true, or nobody reaches level ")]
@@ -78,8 +78,8 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \"max\".")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'; did you mean 'archer'?")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"recruit\"", "]': players cannot find 'recruit' in chests.")]
-    [InlineData("metagame/reward.json", "\"shieldbearer\"", "\"archer\"", "key 'arenas[1].unlocks[0]': 'archer' is unlocked already.")]
-    [InlineData("metagame/reward.json", """ "delay": 60, """, " ", "key 'arenas[0].chests.wooden.delay': is missing.")]
+    [InlineData("metagame/reward.json", "\"shieldbearer\"", "\"archer\"", "]': 'archer' is unlocked already.")]
+    [InlineData("metagame/reward.json", """(?<="wooden": {) "delay": \d+,""", "", "key 'arenas[0].chests.wooden.delay': is missing.")]
     [InlineData("metagame/reward.json", @"\[0, 10, 0, 0\]", "[0, -10, 0, 0]", ".rarity[1]': -10 is not between 0 and 10000000.")]
     [InlineData("metagame/store.json", "\"stock\"", "\"stok\"", ".stok': Offer has no such key; did you mean 'stock'?")]
     [InlineData("metagame/store.json", "\"stock\"", "\"Stock\"", ".Stock': must be written 'stock'.")]
@@ -91,6 +91,15 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/store.json", """ "quantity": 1, "chest": """, """ "quantity": 2, "chest": """, "items[0].quantity': must be 1 for a chest.")]
     [InlineData("metagame/match.json", "\"magical\"", "\"tutorial\"", "chests.tutorial': arena 2 in metagame/reward.json has no chest 'tutorial'.")]
     [InlineData("metagame/store.json", """{ "soft": 0, "hard": \d+ }""", """{ "soft": 60, "hard": 0 }""", "prices[0]': must be in gems")]
+    [InlineData("metagame/store.json", """{ "soft": 0, "hard": \d+ }""", """{ "soft": 0, "hard": 0 }""", "prices[0].hard': must be above 0.")]
+    [InlineData("data/battle/map-layouts.json", """(?<="team": "Visitor", "node": ")\w+""", "n1", "castles[1].node': Visitor's castle and walls must stand on its own ground, but the 'initialTeam' of 'n1' is Home.")]
+    [InlineData("data/battle/troops/spearman.json", "\"cardName\": \"Spearman\"", "\"cardName\": \"Archer\"", "'spearman', key 'cardName': 'Archer' is that of 'archer' already.")]
+    [InlineData("data/battle/maps.json", "\"Otter Island\"", "\"Twin Fords\"", "'otter_island', key 'title': 'Twin Fords' is that of 'twin_fords' already.")]
+    [InlineData("data/client/arenas.json", "\"Three Roads\"", "\"First Fords\"", "'roads', key 'arenaName': 'First Fords' is that of 'fords' already.")]
+    [InlineData("data/client/arenas.json", "\"frost\": {", """ "willows": { "number": 5, "arenaName": "Willows" }, "frost": {""", "'frost', key 'number': '5' is that of 'willows' already.")]
+    [InlineData("data/client/chests.json", """ "silver": {""", """ "silver": { "chestName": "Wooden Chest" """, "'silver', key 'chestName': 'Wooden Chest' is that of 'wooden' already.")]
+    [InlineData("data/client/tips.json", "\"<color[^\"]*\"", "\" \"", "'LoadingTips', key 'texts[0]': is empty.")]
+    [InlineData("metagame/inbox.json", "\"Every four days[^\"]*\"", "\"\"", ".content': is empty.")]
     [InlineData("metagame/store.json", "coins_vault", "coins_wagon", "key 'direct.coins_wagon': data/client/orders.json has no order 'coins_wagon'.")]
     [InlineData("data/client/chests.json", "silver", "iron", "chests.silver': data/client/chests.json has no chest 'silver'.")]
     public void What_would_fail_only_in_some_arena_or_on_some_day_is_refused_at_the_start(string document, string sound, string broken, string message)
@@ -104,6 +113,31 @@ public sealed partial class GameContentTests : IDisposable
         var found = Load() ?? "";
         Assert.Contains(message, found);
         Assert.StartsWith(found.StartsWith(document, StringComparison.Ordinal) ? $"{document}:{text.AsSpan(0, place.Index).Count('\n') + 1}: " : "metagame/", found);
+    }
+
+    [Theory]
+    [InlineData("troops/archer.json", "troops/archer.json:1: the file must lie in 'data'")]
+    [InlineData("metagame/archer.json", "metagame/archer.json:1: the file must lie in 'data'")]
+    [InlineData("data/client/archer.json", "data/client/archer.json:4: 'ArcherTroopData': belongs into data/battle/")]
+    public void A_file_where_nobody_looks_for_it_is_named(string place, string message)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(_content.Find(place))!);
+        File.Move(_content.Find("data/battle/troops/archer.json"), _content.Find(place));
+
+        Assert.StartsWith(message, Load());
+    }
+
+    [Theory]
+    [InlineData("metagame/piggy_bank.json", "\"silver\": \\d+,", "", "metagame/piggy_bank.json:3: key 'chests': 'silver' is missing")]
+    [InlineData("metagame/match.json", "\"wooden\": \\d+", "\"wooden\": 0", "key 'arenas[0].chests.wooden': players neither win this chest")]
+    [InlineData("metagame/reward.json", "\\d+\\] }", "0] }", "]': from this arena on no chest has Legendary cards in its 'rarity'; players do not find 'champion'.")]
+    public void What_players_never_get_is_named(string document, string sound, string broken, string gap)
+    {
+        File.WriteAllText(_content.Find(document), Regex.Replace(File.ReadAllText(_content.Find(document)), sound, broken));
+
+        GameContent.Load(_content.Path, [], out var gaps);
+
+        Assert.Contains(gap, Assert.Single(gaps));
     }
 
     [Fact]

@@ -1,0 +1,42 @@
+using Engine.Content;
+using Taloran.Shared.Game.Data;
+
+namespace Taloran.Client.Metagame.Config;
+
+// What can be played as it is, although something is still to be written.
+public sealed partial class EconomyCheck
+{
+    /// <summary>The kinds of chests that lessons give: before anybody wins others, buys some or has a piggy bank.</summary>
+    public IEnumerable<string?> Lessons => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
+
+    /// <summary>Cards and chests that players can have but never get, and chests that the piggy bank forgets, each with its place.</summary>
+    public IEnumerable<string> FindGaps() => FindLostCards().Concat(FindLostChests().Select(static gap => gap.Message));
+
+    private IEnumerable<string> FindLostCards()
+    {
+        var arenas = _reward.Value.Arenas;
+        foreach (var card in _game.CardDataset.Where(IsWon))
+        {
+            var i = Array.FindIndex(arenas, arena => arena.Unlocks.Contains(card));
+            if (i < 0)
+                yield return $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players do not find it.";
+            // Whatever is left over in a chest is common.
+            else if (card.CardRarity != CardRarity.Common && !arenas.Skip(i).SelectMany(static arena => arena.Chests.Values).Any(chest => chest.Rarity[(int)card.CardRarity] > 0))
+                yield return _reward.Refuse($"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]", $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
+        }
+    }
+
+    private IEnumerable<ContentException> FindLostChests()
+    {
+        var sold = _store.Value.Direct.Values.SelectMany(static order => order.Items).Concat(_store.Value.Iap.Values.SelectMany(static goods => goods)).Concat(Offers.SelectMany(static offer => offer.Offer.Items));
+        var given = _match.Value.Chests.Where(static chest => chest.Value > 0).Select(static chest => chest.Key)
+            .Concat(Timed).Concat(_prizes).Concat(Lessons).Concat(sold.Select(static goods => goods.Chest?.Type)).ToHashSet();
+        foreach (var kind in _reward.Value.Arenas[0].Chests.Keys)
+        {
+            if (!given.Contains(kind))
+                yield return _reward.Refuse($"arenas[0].chests.{kind}", "players neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
+            if (!_piggyBank.Value.Chests.ContainsKey(kind) && !Lessons.Contains(kind))
+                yield return _piggyBank.Refuse("chests", $"'{kind}' is missing; this chest puts nothing into the piggy bank.");
+        }
+    }
+}
