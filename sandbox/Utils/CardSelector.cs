@@ -66,7 +66,7 @@ public sealed class CardSelector : Element
             _image.Sprite = value.Frame ?? _image.Sprite;
             _nameLabel.Content = value.CardName;
             _classLabel.Content = $"{value.CardClass}";
-            _amountField.Content = "0";
+            _amountField.Content = "";
             var building = value as BuildingCardData;
             _costImage.Object.ActiveSelf = _tierImage.Object.ActiveSelf = building != null;
             _amountField.Object.ActiveSelf = building is BarrackCardData;
@@ -106,9 +106,9 @@ public sealed class CardSelector : Element
         get => int.TryParse(_amountField.Content, NumberStyles.None, CultureInfo.InvariantCulture, out var amount) ? amount : 0;
         set
         {
-            // Leaves an emptied field empty for whoever is typing into it.
+            // Leaves alone what somebody is typing. None is an empty field, or a 5 typed into it would make 50.
             if (value != Amount)
-                _amountField.Content = $"{value}";
+                _amountField.Content = value > 0 ? $"{value}" : "";
         }
     }
 

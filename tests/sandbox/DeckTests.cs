@@ -46,7 +46,8 @@ public sealed class DeckTests
         Type("UpgradeRatio", "1.5");
         Assert.Equal(1.5f, Preferences.UpgradeRatio);
 
-        Type("UpgradeRatio", "");
+        for (var i = 0; i < 3; i++)
+            game.Host.Interface.Press(EditKey.Backspace);
         var row = game.FindAll<CardSelector>().First(static row => row.Selected && row.Card is BarrackCardData);
         Type("Amount", "5", row.Object);
 
@@ -55,9 +56,9 @@ public sealed class DeckTests
 
         void Type(string field, string text, SceneObject? within = null)
         {
-            game.Tap((within?.Find(field) ?? game.Find(field)!).Rectangle!.Bounds.Centre);
-            for (var i = 0; i < 3; i++)
-                game.Host.Interface.Press(EditKey.Backspace);
+            var bounds = (within?.Find(field) ?? game.Find(field)!).Rectangle!.Bounds;
+            // At the left end, where the caret comes before what is there already.
+            game.Tap(bounds.Centre with { X = bounds.Min.X + 3 });
             game.Host.Interface.Type(text);
             game.Run(0.1);
         }
