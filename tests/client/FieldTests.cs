@@ -9,6 +9,7 @@ using Taloran.Client.Game.Controllers;
 using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
@@ -191,6 +192,23 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.All(lands.Zip(lands.Skip(1)), static pair => Assert.Equal(pair.First.Left + pair.First.X, pair.Second.Left, 0.001f));
 
         static Sprite Sprite(SceneObject land) => land.Get<SpriteRenderer>()!.Sprite!;
+    }
+
+    [Fact]
+    public void Below_the_fog_nobody_sees_who_is_taking_a_terrain()
+    {
+        using var field = new TestField("twin_fords");
+        var terrain = field.State.Get<TerrainEntity>().First(static t => t.ControllingTeam == Team.None && !t.VisibleBy(Team.Home));
+        var ring = terrain.Object.Find("Conquest")!.Get<SpriteRenderer>()!;
+
+        field.With(Team.Visitor, "Swordsman", terrain.NodeId, 3);
+        field.Run(1.5);
+        Assert.False(ring.Enabled);
+
+        field.Gameplay.Presentation.FogOfWar = false;
+        field.Run(0.1);
+        Assert.True(ring.Enabled);
+        Assert.InRange(ring.FillAmount, 0.1f, 0.9f);
     }
 
     [Fact]

@@ -57,6 +57,37 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         }
     }
 
+    [Fact]
+    public void Clouds_that_were_there_cost_nothing_when_they_have_gone_and_the_others_no_memory()
+    {
+        using var field = new TestField();
+        var bank = new FogBank();
+        Drift(0.1f);
+        var before = CountClouds();
+
+        field.With(Team.Home, "Outrider", "n4", 2);
+        field.Run(0.5);
+        field.March(Team.Home, "n7");
+        field.Run(4);
+        Drift(3);
+
+        Assert.InRange(CountClouds(), 1, before - 10);
+        var memory = GC.GetAllocatedBytesForCurrentThread();
+        Drift(1);
+        Assert.Equal(memory, GC.GetAllocatedBytesForCurrentThread());
+
+        void Drift(float seconds)
+        {
+            for (var time = 0f; time < seconds; time += 0.05f)
+            {
+                bank.Update(field.State);
+                bank.Drift(0.05f);
+            }
+        }
+
+        int CountClouds() => Enumerable.Range(0, FogBank.Columns * FogBank.Rows).Count(i => bank[i % FogBank.Columns, i / FogBank.Columns].Opacity > 0);
+    }
+
     private static HashSet<string> FindFaults(MapData map)
     {
         using var field = new TestField(map.Name, bots: true);

@@ -474,6 +474,11 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
             Assert.Equal(worth, badge.Find("ValueText")!.Get<Engine.Interface.Text>()!.Content);
             Assert.Contains($">{saved} OFF<", saving);
         }
+
+        var fullPrice = view.Object.Find("FullPrice")!;
+        Assert.Equal(expected.Length > 0, fullPrice.ActiveSelf);
+        view.Setup("Offer", new Offer { Bought = 1, Payment = new Payment { Value = value, Direct = new() { Currency = "hard", Quantity = 125 } } });
+        Assert.False(fullPrice.ActiveSelf);
     }
 
     [Fact]

@@ -56,7 +56,7 @@ public sealed class OfferStoreView : CellView
         _valueText.Content = string.Create(CultureInfo.InvariantCulture, $"{value:0.##}x");
         _discountText.Markup = $"GET <color=#8BEE3A>{MathF.Round((1 - (1 / (float)value)) * 100)}% OFF</color> BUYING THIS PACK";
         var costsMoney = offer.Payment.Direct == null;
-        _fullPricePanel.ActiveSelf = isBargain && !costsMoney;
+        _fullPricePanel.ActiveSelf = isBargain && !costsMoney && !offer.IsSoldOut;
         _fullPrice.Content = StringUtils.GetSpacedString((int)MathF.Round(offer.NextPrice * (float)value));
         if (offer.IsSoldOut)
         {

@@ -10,12 +10,16 @@ namespace Taloran.Client.Game.Cameras;
 /// <param name="Opacity">0 where there is none.</param>
 public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, float Opacity)
 {
+    // Half a shade of a colour.
+    private const float LeastOpacity = 0.002f;
+
     /// <summary>Lets it drift towards another state. It appears and vanishes on the spot and in its full size: a row of small ones would look like beads.</summary>
     public Cloud Approach(in Cloud goal, float share)
     {
         var opacity = float.Lerp(Opacity, goal.Opacity, share);
+        // Smoothing alone would never end, and all that are gone be drawn for ever.
         if (goal.Opacity <= 0)
-            return this with { Opacity = opacity };
+            return opacity < LeastOpacity ? default : this with { Opacity = opacity };
         if (Opacity < 0.05f)
             return goal with { Opacity = opacity };
         return new Cloud(Vector2.Lerp(Shift, goal.Shift, share), float.Lerp(Size, goal.Size, share), float.Lerp(Depth, goal.Depth, share), opacity);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
@@ -21,7 +22,7 @@ public sealed class SightField
     private float _rightEnd;
 
     /// <summary>The middles of terrains that are not seen.</summary>
-    public IReadOnlyList<Vector2> Unseen => _unseen;
+    public ReadOnlySpan<Vector2> Unseen => CollectionsMarshal.AsSpan(_unseen);
 
     /// <summary>Takes over what the side Home sees now.</summary>
     public void Update(State state)

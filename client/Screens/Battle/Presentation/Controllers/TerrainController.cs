@@ -36,7 +36,6 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     private Team _lastSeenTeam;
     private Team _shownTeam;
     private string? _shownRally;
-    private bool _visible;
 
     /// <summary>Raised when the terrain comes to be held by the player's side.</summary>
     public event Action? OnConquest;
@@ -60,16 +59,19 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     /// <summary>Hides the rally while its end is on the way to the simulation, and until that is seen.</summary>
     public bool CancelRallyLocal { get; set; }
 
+    /// <summary>Whether the player sees the terrain now.</summary>
+    public bool Visible { get; private set; }
+
     /// <summary>The side that holds the terrain, or held it when the player last saw it.</summary>
-    public Team KnownTeam => _visible ? Entity.ControllingTeam : _lastSeenTeam;
+    public Team KnownTeam => Visible ? Entity.ControllingTeam : _lastSeenTeam;
 
     public void UpdateVisibility(bool visible, bool forcedVisibility)
     {
-        if (visible == _visible)
+        if (visible == Visible)
             return;
-        if (_visible)
+        if (Visible)
             _lastSeenTeam = Entity.ControllingTeam;
-        _visible = visible;
+        Visible = visible;
     }
 
     /// <summary>Celebrates who holds the terrain.</summary>

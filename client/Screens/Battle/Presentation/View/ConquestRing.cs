@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
+using Taloran.Client.Game.Controllers;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
@@ -22,11 +23,16 @@ public sealed class ConquestRing : Component
     [Authored] private SceneObject _start = null!;
     [Authored] private SceneObject _end = null!;
 
+    private TerrainController _view = null!;
     private TerrainEntity _terrain = null!;
     private Team _team;
     private float _share;
 
-    protected override void OnCreated() => _terrain = Object.GetAbove<TerrainEntity>()!;
+    protected override void OnCreated()
+    {
+        _view = Object.GetAbove<TerrainController>()!;
+        _terrain = _view.Require<TerrainEntity>();
+    }
 
     protected override void OnFrame()
     {
@@ -53,7 +59,8 @@ public sealed class ConquestRing : Component
 
     private void Show()
     {
-        var shown = _share > 0;
+        // Goes on below the fog, and is right when this gives way.
+        var shown = _share > 0 && _view.Visible;
         _ring.Enabled = _start.ActiveSelf = _end.ActiveSelf = shown;
         if (!shown)
             return;
