@@ -16,7 +16,7 @@ internal sealed class Attendance(TimeProvider clock)
 
     private readonly Recent<(string Account, string? Address)> _invited = new(Patience, clock);
     private readonly Recent<string> _waited = new(Patience, clock);
-    private readonly Recent<string> _absent = new(Penalty, clock);
+    private readonly Recent<(string Account, string? Address)> _absent = new(Penalty, clock);
 
     /// <summary>Notes that a battle is given to a player.</summary>
     /// <param name="isNew">Whether the player has never finished a battle against another one.</param>
@@ -30,19 +30,15 @@ internal sealed class Attendance(TimeProvider clock)
         foreach (var account in report.Present)
             _waited.Add(account);
         foreach (var account in report.Absent)
-        {
-            _absent.Add(account);
-            // Accounts cost nothing, addresses do. A school behind one does not pay for the players that it has known for longer.
-            if (_invited.Find(player => player.Account == account).LastOrDefault().Address is { } address)
-                _absent.Add(address);
-        }
+            _absent.Add((account, _invited.Find(player => player.Account == account).LastOrDefault().Address));
     }
 
     /// <summary>Whether a player may be sent to battles against others.</summary>
-    public bool IsTrusted(ISession session, string account, bool isNew) => Count(account) < MaxAbsences && (!isNew || Count(session.Address) < MaxAbsences);
+    public bool IsTrusted(ISession session, string account, bool isNew) =>
+        _absent.Find(absent => absent.Account == account).Count() < MaxAbsences &&
+        // Accounts cost nothing, addresses do. A school behind one pays neither for the players that it has known for longer nor for a single slow machine.
+        !(isNew && _absent.Find(absent => absent.Address == session.Address).Distinct().Count() >= MaxAbsences);
 
     /// <summary>Whether a player has just waited in vain for an opponent.</summary>
     public bool HasWaited(string account) => _waited.Find(player => player == account).Any();
-
-    private int Count(string who) => _absent.Find(absent => absent == who).Count();
 }

@@ -165,6 +165,12 @@ public sealed class MatchmakerTests : IAsyncLifetime
         // Without a line nobody can come.
         foreach (var newcomer in newcomers)
             await Miss(newcomer, isNew: true, present: []);
+        // One whose machine is too slow does not keep the others in his house from each other.
+        for (var i = 0; i < 3; i++)
+            await Miss(newcomers[0], isNew: true, present: [patient]);
+        Assert.False(await Meet(newcomers[0], isNew: true));
+        Assert.True(await Meet(newcomers[1], isNew: true));
+        _clock.Advance(TimeSpan.FromHours(1));
         // Another one each time: accounts cost nothing.
         foreach (var newcomer in newcomers)
             await Miss(newcomer, isNew: true, present: [patient]);
