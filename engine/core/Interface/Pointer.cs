@@ -122,6 +122,9 @@ public sealed class Pointer
 
     internal void Update()
     {
+        // What a click opens is seen from the next frame on, and the first look at a screen can take long.
+        if (double.IsPositiveInfinity(_clickedAt))
+            _clickedAt = _root.Host.RealTime;
         var changed = false;
         while (TryTake(changed, out var input))
         {
@@ -207,7 +210,7 @@ public sealed class Pointer
         }
         else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser && CanvasGroup.Allows(_presser))
         {
-            (_clicked, _clickedAt, _ignoresRepeats) = (Position, _root.Host.RealTime, false);
+            (_clicked, _clickedAt, _ignoresRepeats) = (Position, double.PositiveInfinity, false);
             Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
         }
         CancelClick();

@@ -44,11 +44,12 @@ public sealed class PointerTests
     }
 
     [Theory]
-    [InlineData(0.3, 0, true, "first ")]
-    [InlineData(0.3, 0, false, "first second ")]
-    [InlineData(0.5, 0, true, "first second ")]
-    [InlineData(0.3, 60, true, "first second ")]
-    public void A_double_click_does_not_mean_what_its_first_half_has_opened(double pause, float way, bool isSudden, string expected)
+    [InlineData(0.3, 0, 0, true, "first ")]
+    [InlineData(0.3, 0, 0, false, "first second ")]
+    [InlineData(0.5, 0, 0, true, "first second ")]
+    [InlineData(0.3, 60, 0, true, "first second ")]
+    [InlineData(0.1, 0, 0.8, true, "first ")]
+    public void A_double_click_does_not_mean_what_its_first_half_has_opened(double pause, float way, double timeToOpen, bool isSudden, string expected)
     {
         using var screen = new Screen();
         var clicked = "";
@@ -62,6 +63,8 @@ public sealed class PointerTests
         };
 
         screen.Click(50, 50);
+        // The frame in which something opens can take long.
+        screen.Host.Advance(timeToOpen);
         screen.Run((int)(pause * 60) - 2);
         screen.Click(50 + way, 50);
 
