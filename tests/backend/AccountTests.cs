@@ -313,11 +313,12 @@ public sealed class AccountTests
         _player.Account.AddCard("outrider", 1);
         _player.Account.AddCard("sapper", 1);
         Assert.Equal((6, 7), (_player.Record.State.Deck.Count, _player.Record.State.Collection.Count));
+        var second = _player.Record.State.Deck[1].CardId;
 
         _player.Account.UpdateDeck(1, "sapper");
         _player.Account.UpdateDeck(2, "sapper");
 
-        Assert.Equal(["sapper", "archer"], _player.Record.State.Deck.Take(2).Select(slot => slot.CardId));
+        Assert.Equal(["sapper", second], _player.Record.State.Deck.Take(2).Select(slot => slot.CardId));
         Assert.Throws<Refusal>(() => _player.Account.UpdateDeck(1, "trebuchet"));
     }
 

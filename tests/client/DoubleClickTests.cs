@@ -51,7 +51,8 @@ public sealed class DoubleClickTests
                     Click(game, target.Place);
                 }
                 Pass(game, TimeToAnswer - (pause ?? 0));
-                var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name));
+                // Arrows lead on with every click, until there is no further arena.
+                var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name).Except(["PreviousArena", "NextArena"]));
                 outcomes.Add($"{screen.Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {string.Join(' ', open)}");
             }
         }

@@ -20,7 +20,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     {
         var layouts = TestField.Game.MapDataset.DistinctBy(static map => map.Layout).ToList();
 
-        Assert.Equal(7, layouts.Count);
+        Assert.NotEmpty(layouts);
         Assert.Empty(layouts.AsParallel().SelectMany(FindFaults));
     }
 

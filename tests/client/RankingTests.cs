@@ -61,7 +61,8 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("rich")]
     public void The_league_has_winners(string kind)
     {
-        var player = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1).Caches.PlayerCache;
+        var account = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
+        SleepUntilLeagueEnds(account, 3600);
 
         _game.Wireframe.PresentRanking(RankingContext.League);
         _game.Run(2);
@@ -71,7 +72,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Null(_game.Find("OnTop"));
 
         for (var i = 0; i < 20; i++)
-            player.AddMatchResult(GameplayResult.Victory);
+            account.Caches.PlayerCache.AddMatchResult(GameplayResult.Victory);
         _game.Tap("IdleGlobal");
         _game.Tap("IdleLeague");
         _game.Run(1);
@@ -99,13 +100,18 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     public void The_ladder_counts_down()
     {
         var account = Enter(TestAccount.CreateRich, 1);
-        account.Caches.LeagueCache.UpdateLeagueRanking();
+        SleepUntilLeagueEnds(account, 30);
         _game.Wireframe.ViewControllerFactory.CreateWinningLadderViewController().PresentOver(_game.Wireframe.CurrentViewController!);
         _game.Run(1.5);
         _game.TakeScreenPictures(studio, "Ladder");
 
         Assert.Equal(100, _game.FindAll<PlayerRankingCell>().Count);
-        Assert.StartsWith("Ladder ends in 0", _game.Find("TimeLeft")!.Get<Text>()!.Content);
+        var left = ReadSeconds();
+        Assert.InRange(left, 20, 29);
+        _game.Run(3);
+        Assert.Equal(left - 3, ReadSeconds());
+
+        int ReadSeconds() => int.Parse(_game.Find("TimeLeft")!.Get<Text>()!.Content.Replace("Ladder ends in ", "").TrimEnd('s'));
     }
 
     [Theory]
@@ -179,6 +185,13 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Level = 6,
         Deck = { new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }.Concat(furtherCards).Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
     };
+
+    private void SleepUntilLeagueEnds(TestAccount account, int seconds)
+    {
+        account.Caches.LeagueCache.UpdateLeagueRanking();
+        _game.Sleep(account.Caches.LeagueCache.TimeLeftInSeason.TotalSeconds - seconds);
+        _game.Run(0.1);
+    }
 
     private TestAccount Enter(Func<TestAccount> create, int rank)
     {
