@@ -138,7 +138,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     [GeneratedRegex(@"`(?!artifacts)(?<name>[\w.-]+(/[\w.-]+)+|[\w-]+\.(cs|xml|json|md))`")]
     private static partial Regex Place();
 
-    [GeneratedRegex(@"--project \S+ -- (?<name>\w+)")]
+    [GeneratedRegex(@"(--project \S+ --|[./\\]Taloran) (?<name>[a-z]+)")]
     private static partial Regex Command();
 
     [GeneratedRegex(@"(?<name>(?<=--filter )\w+|TALORAN_[A-Z_]+)")]
