@@ -19,6 +19,7 @@ internal sealed partial class SoundDevice : IDisposable
     private readonly nint _reopen;
     private readonly PeriodicTimer _looks = new(LookTime);
     private readonly Task _watch = Task.CompletedTask;
+    private volatile bool _reopening;
 
     /// <summary>Looks after the device that is open.</summary>
     public SoundDevice()
@@ -37,6 +38,9 @@ internal sealed partial class SoundDevice : IDisposable
     {
         get
         {
+            // Asking would wait until the device is open.
+            if (_reopening)
+                return true;
             var connected = 1;
             GetIntegers(_device, Connected, 1, &connected);
             return connected == 0;
@@ -54,8 +58,10 @@ internal sealed partial class SoundDevice : IDisposable
     {
         while (await _looks.WaitForNextTickAsync())
         {
-            if (IsLost)
+            _reopening = IsLost;
+            if (_reopening)
                 Reopen();
+            _reopening = false;
         }
     }
 
