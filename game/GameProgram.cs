@@ -33,10 +33,11 @@ internal static class GameProgram
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
         Logger.LogLevel = Logger.Type.WARN;
+        // Takes longest of all, so it begins first; servers of this machine load at the same time.
+        var content = Task.Run(CheckContent);
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable));
-        // Started first, so that they load while the content is read.
         servers.Find();
-        return Run(Task.Run(CheckContent), DataFolder, servers, new Log(Console.Out, console), (host, library) =>
+        return Run(content, DataFolder, servers, new Log(Console.Out, console), (host, library) =>
         {
             host.Service<OpenedLinks>().LaunchLink = link;
             var told = "";

@@ -10,8 +10,7 @@ public sealed class Painter : IDisposable
     // As many as numbers of 16 bits can count corners.
     private const int MaxQuads = 16383;
 
-    private static readonly short[] Corners =
-        [.. Enumerable.Range(0, MaxQuads).SelectMany(static quad => new[] { 0, 1, 2, 1, 3, 2 }.Select(corner => (short)(quad * 4 + corner)))];
+    private static readonly short[] Corners = ListCorners();
 
     private static readonly VertexDeclaration Layout = new(
         new VertexElement(0, VertexElementFormat.Vector3, VertexElementUsage.Position, 0),
@@ -56,6 +55,16 @@ public sealed class Painter : IDisposable
             }
         }
         Textures.Tidy();
+    }
+
+    /// <summary>Two triangles for each quad.</summary>
+    private static short[] ListCorners()
+    {
+        ReadOnlySpan<int> quad = [0, 1, 2, 1, 3, 2];
+        var corners = new short[MaxQuads * quad.Length];
+        for (var i = 0; i < corners.Length; i++)
+            corners[i] = (short)(i / quad.Length * 4 + quad[i % quad.Length]);
+        return corners;
     }
 
     /// <summary>Draws the pages that are themselves pictures and have changed, each before it is seen.</summary>
