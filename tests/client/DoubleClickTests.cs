@@ -41,7 +41,8 @@ public sealed class DoubleClickTests
                 Pass(game, TimeToArrive);
                 screen.Open();
                 Pass(game, TimeToOpen);
-                if (FindTargets(game).ElementAtOrDefault(number) is not { Name: { } name } target)
+                // Arrows lead on with every click.
+                if (FindTargets(game).Where(static target => target.Name is not ("PreviousArena" or "NextArena")).ElementAtOrDefault(number) is not { Name: { } name } target)
                     break;
                 var (coins, gems) = (player.Soft, player.Hard);
                 Click(game, target.Place);
@@ -51,8 +52,7 @@ public sealed class DoubleClickTests
                     Click(game, target.Place);
                 }
                 Pass(game, TimeToAnswer - (pause ?? 0));
-                // Arrows lead on with every click, until there is no further arena.
-                var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name).Except(["PreviousArena", "NextArena"]));
+                var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name));
                 outcomes.Add($"{screen.Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {string.Join(' ', open)}");
             }
         }
