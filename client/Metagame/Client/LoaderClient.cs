@@ -45,7 +45,8 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
                 barrier.TaskFailed();
                 return;
             }
-            if (!caches.Player.HasServerAccount)
+            // Also another one than before: servers that lost a player, or went back to a backup, make a new one for the same token.
+            if (caches.Player.PublicId != reply.Player.Id)
                 caches.Player.Save(reply.AccessToken, reply.Player.Id);
             state = reply;
             barrier.TaskDone();

@@ -85,6 +85,19 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_somebody_else_on_servers_that_went_back_to_a_backup_pays_for_himself()
+    {
+        new Metagame.Model.Player().Save("secret", "former");
+        _state.AccessToken = "secret";
+        new TutorialCache().Finish();
+        Start();
+        _window.RunUntil(() => Home == "PageHolder", within: 5);
+
+        var known = new Metagame.Model.Player();
+        Assert.Equal(("secret", _state.Player.Id), (known.AccessToken, known.PublicId));
+    }
+
+    [Fact]
     public void An_account_stays_with_its_servers_wherever_they_go()
     {
         EnvPlayerPrefs.SetString("accessToken", "old");
