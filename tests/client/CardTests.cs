@@ -36,11 +36,11 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     {
         EnterArmy(TestAccount.CreateRich);
         TapCard("sapper");
-        _game.Run(0.4);
+        _game.Run(0.5);
         _game.TakeScreenPictures(studio, "Army_buttons");
         TapCard("sapper");
         Assert.Null(_game.Find("Info"));
-        _game.Run(0.4);
+        _game.Run(0.5);
 
         TapCard("sapper");
         _game.Tap("Use");

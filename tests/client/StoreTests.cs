@@ -152,7 +152,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         _game.Tap("BUY");
         Assert.Equal((12245, 200), (player.Soft, offer.NextPrice));
-        _game.Run(0.4);
+        _game.Run(0.5);
         _game.Tap("BUY");
         _game.Tap("Sold Out");
 

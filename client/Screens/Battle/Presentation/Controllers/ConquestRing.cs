@@ -2,12 +2,12 @@ using System.Numerics;
 using Engine.Content;
 using Engine.Graphics;
 using Engine.Scenes;
-using Taloran.Client.Game.Controllers;
+using Taloran.Client.Game.View;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 
-namespace Taloran.Client.Game.View;
+namespace Taloran.Client.Game.Controllers;
 
 /// <summary>Lets the colour of a side that is taking a terrain run round it, from the top and clockwise.</summary>
 public sealed class ConquestRing : Component
