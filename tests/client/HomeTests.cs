@@ -244,13 +244,15 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.TakeScreenPictures(studio, "Battle_against_bot");
         foreach (var next in new[] { "Time", "MessagesButton" })
         {
-            _game.Tap("MessagesButton");
+            DoubleClick("MessagesButton");
             Assert.NotNull(_game.Find("MessagesPanel"));
             _game.Tap(next);
             Assert.Null(_game.Find("MessagesPanel"));
+            _game.Run(0.5);
         }
-        _game.Tap("Rally");
+        DoubleClick("Rally");
         Assert.NotNull(_game.Find("New troops march where you drag."));
+        Assert.NotNull(_game.Find("RallyOn"));
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
             castle.Die();
         _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);
@@ -263,6 +265,13 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Host.Interface.PressKey("Enter");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
         Assert.Equal(1, account.Line.Generation);
+
+        void DoubleClick(string button)
+        {
+            _game.Tap(button);
+            _game.Tap(button);
+            _game.Run(0.5);
+        }
     }
 
     [Fact]

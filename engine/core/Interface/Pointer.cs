@@ -75,6 +75,7 @@ public sealed class Pointer
     // The slowest double click, and how far a hand slips in it.
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
+    private const float LongFrame = 0.1f;
 
     private readonly InterfaceRoot _root;
     private readonly Queue<PointerInput> _inputs = new();
@@ -116,15 +117,14 @@ public sealed class Pointer
 
     /// <summary>
     /// Debounce: ignores the second half of a double click, if one is under way. Call it when something else comes to lie
-    /// where the first half was, as nobody can have meant that.
+    /// where the first half was, or when a second click would take back the first, as nobody can have meant that.
     /// </summary>
     public void IgnoreRepeats() => _ignoresRepeats = true;
 
     internal void Update()
     {
-        // What a click opens is seen from the next frame on, and the first look at a screen can take long.
-        if (double.IsPositiveInfinity(_clickedAt))
-            _clickedAt = _root.Host.RealTime;
+        // Nobody sees what a click has opened while a long frame lasts.
+        _clickedAt += Math.Max(0, _root.Host.RealFrameTime - LongFrame);
         var changed = false;
         while (TryTake(changed, out var input))
         {
@@ -210,7 +210,7 @@ public sealed class Pointer
         }
         else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser && CanvasGroup.Allows(_presser))
         {
-            (_clicked, _clickedAt, _ignoresRepeats) = (Position, double.PositiveInfinity, false);
+            (_clicked, _clickedAt, _ignoresRepeats) = (Position, _root.Host.RealTime, false);
             Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
         }
         CancelClick();

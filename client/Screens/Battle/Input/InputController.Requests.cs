@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Interface;
 using Taloran.Client.Game.Controllers;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
@@ -48,7 +49,11 @@ public sealed partial class InputController
 
     public event Action? OnMessagesMenuToggle;
 
-    public void ToggleMessagesMenu() => OnMessagesMenuToggle?.Invoke();
+    public void ToggleMessagesMenu()
+    {
+        Host.Interface.Pointer.IgnoreRepeats();
+        OnMessagesMenuToggle?.Invoke();
+    }
 
     public void RequestMovement(IReadOnlyList<TroopEntity> troops, IReadOnlyList<TerrainEntity> terrains) => Request(
         new MoveActionData([.. troops.Select(static troop => troop.Id)], NodesOf(terrains)),

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Content;
 using Engine.Graphics;
+using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.Game.Controllers;
 using Taloran.Shared.Game.Core;
@@ -76,6 +77,7 @@ public sealed partial class InputController : Component, IInputController
     /// <summary>Changes between leading troops and setting rallies.</summary>
     public void ToggleRally()
     {
+        Host.Interface.Pointer.IgnoreRepeats();
         CancelMovement();
         _rally = !_rally;
         _inputSelector = _rally ? _terrainSelector : _unitSelector;
