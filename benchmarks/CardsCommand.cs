@@ -29,12 +29,13 @@ internal static class CardsCommand
         var cards = game.CardDataset.OfType<BuildingCardData>().Where(static card => card is not CollectorCardData && card.Selectable).ToList();
         var (duels, chosen, series) = Words.Read(arguments, words => (words.Number(1000), words.Name("card", cards.Select(static card => card.Key)), words.Number(1)));
         Console.WriteLine($"{"card",-14} {"result",-17} margin  verdict");
-        foreach (var card in cards.Where(card => chosen == null || card.Key == chosen))
-            Measure(card.Key, random => ChooseWithAndWithout(cards, card, random));
         if (chosen == null)
             Measure("tier 1 only", random => ChooseWithoutResearch(cards, random));
+        var shares = cards.Where(card => chosen == null || card.Key == chosen)
+            .Select(card => Measure(card.Key, random => ChooseWithAndWithout(cards, card, random))).ToList();
+        Console.WriteLine(FormattableString.Invariant($"weakest {shares.Min():0} strongest {shares.Max():0}"));
 
-        void Measure(string name, Func<Random, (string[] With, string[] Without)> choose)
+        double Measure(string name, Func<Random, (string[] With, string[] Without)> choose)
         {
             var step = RoundsBetweenLooks * game.MapDataset.UntilArena(int.MaxValue).Count();
             var scores = new List<double>();
@@ -48,6 +49,7 @@ internal static class CardsCommand
             while (!result.Certain && scores.Count < duels);
             Console.WriteLine(FormattableString.Invariant(
                 $"{name,-14} wins {result.Share,3:0} % of {2 * scores.Count,-4} +-{result.Margin,4:0.0}  {result.Verdict}"));
+            return result.Share;
         }
     }
 
