@@ -20,9 +20,12 @@ internal static class ScriptsCommand
         var fastest = float.MaxValue;
         var table = Script.Tempers.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level, field)).ToArray())).ToList();
         WriteTable(levels, table);
-        Console.WriteLine($"{Script.EnginesAtHome.Name} on short roads:");
-        WriteTable(levels, ShortLayouts.Select(layout => game.MapDataset.First(map => map.Layout.Name == layout).Key)
-            .Select(map => (map, levels.Select(level => Fight(Script.EnginesAtHome, level, map)).ToArray())));
+        if (field == null)
+        {
+            Console.WriteLine($"{Script.EnginesAtHome.Name} on short roads:");
+            WriteTable(levels, ShortLayouts.Select(layout => game.MapDataset.First(map => map.Layout.Name == layout).Key)
+                .Select(map => (map, levels.Select(level => Fight(Script.EnginesAtHome, level, map)).ToArray())));
+        }
         WriteTable([BotProfile.DifficultyLevel.Easy], new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy, field)])));
         // Servers believe in no victory that comes much sooner.
         Console.WriteLine($"fastest victory over a bot: {fastest:0} s");

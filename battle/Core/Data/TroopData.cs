@@ -13,7 +13,7 @@ public sealed class TroopData : EntityData
     /// <summary>The tier a side must have reached to produce the troop.</summary>
     public Tier Tier { get; init; } = Tier.Tier1;
 
-    /// <summary>How strong the troop is at card level 1; <see cref="AttributeScaling"/> has the other levels.</summary>
+    /// <summary>How strong the troop would be at level 1 as players see it, which rare cards skip; <see cref="AttributeScaling"/> has the other levels.</summary>
     [Authored]
     public TroopAttributes BaseAttributes { get; init; } = new();
 
