@@ -72,9 +72,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         Drift(3);
 
         Assert.InRange(CountClouds(), 1, before - 10);
-        var memory = GC.GetAllocatedBytesForCurrentThread();
-        Drift(1);
-        Assert.Equal(memory, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Garbage.Of(() => Drift(1)));
 
         void Drift(float seconds)
         {

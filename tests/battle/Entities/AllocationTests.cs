@@ -1,3 +1,4 @@
+using Engine.Tests;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
@@ -22,10 +23,7 @@ public sealed class AllocationTests
         // Warm-up: until then histories and lists grow to their full length.
         Simulate(Curve<int>.MaxTicks + 10);
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Simulate(20);
-
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Garbage.Of(() => Simulate(20)));
 
         void Simulate(int ticks)
         {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Tests;
 using Taloran.Battle.Tests.Entities;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Util;
@@ -92,11 +93,8 @@ public sealed class PathFinderTests : IDisposable
     public void Looking_up_places_and_distances_takes_no_memory()
     {
         Measure();
-        var before = GC.GetAllocatedBytesForCurrentThread();
 
-        Measure();
-
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Garbage.Of(Measure));
 
         void Measure()
         {

@@ -83,9 +83,7 @@ public sealed class ScrollTests
     {
         var picture = new DrawList();
         Frames(30);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Frames(30);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Frames(30)));
         Assert.InRange(picture.QuadCount, 1, 200);
 
         void Frames(int count)

@@ -93,10 +93,7 @@ public sealed class LoopTests
         _ = host.Until(() => false);
         Run(200);
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Run(200);
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Run(200)));
 
         void Run(int frames)
         {
