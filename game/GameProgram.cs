@@ -26,9 +26,9 @@ internal static class GameProgram
     /// <param name="link">What the player has opened elsewhere; a game that runs already gets it instead of a second one.</param>
     public static int RunGame(string link = "")
     {
+        OwnConsole.Close();
         if (link.Length > 0 && LinkPipe.TrySend(DataFolder, link))
             return 0;
-        OwnConsole.Close();
         // Only a line or two for players; the rest goes to the log.
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
