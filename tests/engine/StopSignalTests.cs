@@ -15,6 +15,7 @@ public sealed class StopSignalTests
     {
         if (OperatingSystem.IsWindows())
             return;
+        Respect(signal);
         // Arrives last, and keeps these tests alive whoever else listens.
         var (arrived, ended) = (false, false);
         using var witness = PosixSignalRegistration.Create(signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
@@ -25,6 +26,18 @@ public sealed class StopSignalTests
 
         Assert.Equal(ends, ended);
     }
+
+    /// <summary>Whoever starts tests with nohup lets them ignore closed terminals, and .NET leaves that as it is.</summary>
+    private static void Respect(int signal)
+    {
+        const string ignored = "SigIgn:";
+        if (OperatingSystem.IsLinux() && File.ReadLines("/proc/self/status").First(static line => line.StartsWith(ignored, StringComparison.Ordinal)) is var mask
+            && (Convert.ToUInt64(mask[ignored.Length..].Trim(), 16) & 1ul << (signal - 1)) != 0)
+            _ = SetHandler(signal, 0);
+    }
+
+    [DllImport("libc", EntryPoint = "signal")]
+    private static extern nint SetHandler(int signal, nint handler);
 
     [DllImport("libc", EntryPoint = "kill")]
     private static extern int Send(int process, int signal);
