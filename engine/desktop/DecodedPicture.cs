@@ -16,11 +16,14 @@ internal sealed unsafe class DecodedPicture : IDisposable
     private readonly int _width;
     private readonly int _height;
     private uint* _pixels;
+    private uint* _smaller;
 
-    private DecodedPicture(int width, int height)
+    /// <param name="pixels">What the decoder has made; it belongs to the picture from now on.</param>
+    private DecodedPicture(byte* pixels, int width, int height)
     {
+        _pixels = (uint*)pixels;
         (_width, _height) = (width, height);
-        _pixels = (uint*)NativeMemory.Alloc((nuint)GetStart(SmallerLevels + 1), sizeof(uint));
+        _smaller = (uint*)NativeMemory.Alloc((nuint)GetStart(SmallerLevels + 1), sizeof(uint));
     }
 
     ~DecodedPicture() => Free();
@@ -32,16 +35,7 @@ internal sealed unsafe class DecodedPicture : IDisposable
         var read = StbImage.stbi__load_and_postprocess_8bit(new StbImage.stbi__context(file), &width, &height, &parts, (int)ColorComponents.RedGreenBlueAlpha);
         if (read == null)
             throw new InvalidDataException($"This is no picture: {StbImage.stbi__g_failure_reason}.");
-        DecodedPicture picture;
-        try
-        {
-            picture = new DecodedPicture(width, height);
-            new Span<uint>(read, width * height).CopyTo(picture.GetPixels(0));
-        }
-        finally
-        {
-            Marshal.FreeHGlobal((nint)read);
-        }
+        var picture = new DecodedPicture(read, width, height);
         if (!page.Premultiplied)
             Premultiply(MemoryMarshal.AsBytes(picture.GetPixels(0)));
         for (var level = 1; level <= SmallerLevels; level++)
@@ -55,7 +49,7 @@ internal sealed unsafe class DecodedPicture : IDisposable
     {
         ObjectDisposedException.ThrowIf(_pixels == null, this);
         var (width, height) = GetSize(level);
-        return new Span<uint>(_pixels + GetStart(level), width * height);
+        return new Span<uint>(level == 0 ? _pixels : _smaller + GetStart(level), width * height);
     }
 
     public void Dispose()
@@ -64,10 +58,11 @@ internal sealed unsafe class DecodedPicture : IDisposable
         GC.SuppressFinalize(this);
     }
 
+    /// <summary>Where the pixels of a smaller level begin.</summary>
     private int GetStart(int level)
     {
         var start = 0;
-        for (var larger = 0; larger < level; larger++)
+        for (var larger = 1; larger < level; larger++)
         {
             var (width, height) = GetSize(larger);
             start += width * height;
@@ -77,8 +72,9 @@ internal sealed unsafe class DecodedPicture : IDisposable
 
     private void Free()
     {
-        NativeMemory.Free(_pixels);
-        _pixels = null;
+        Marshal.FreeHGlobal((nint)_pixels);
+        NativeMemory.Free(_smaller);
+        _pixels = _smaller = null;
     }
 
     private static void Premultiply(Span<byte> pixels)
