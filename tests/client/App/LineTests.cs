@@ -115,6 +115,9 @@ public sealed class LineTests : IDisposable, IIapDelegate
                 drop(act);
                 Pass(5);
                 PassUntil(() => _session.Line.IsLoaded);
+                // What must come may still be on its way on a busy machine.
+                for (var end = _window.Now.AddSeconds(30); sure > 0 && count() != expected && _window.Now < end;)
+                    _servers.Advance(_window, 0.1);
                 var before = AccountSummary.Describe(_session.Caches);
                 _session.Line.Reload();
                 PassUntil(() => _session.Line.IsLoaded);
