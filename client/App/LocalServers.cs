@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Net;
 using System.Net.Sockets;
 using System.Reflection;
 
@@ -61,7 +62,8 @@ public static class LocalServers
             var ports = (await File.ReadAllTextAsync(Path.Combine(folder, PortsFile))).Split(' ').Select(static port => ushort.Parse(port, CultureInfo.InvariantCulture)).ToArray();
             var address = new ServerAddress(Environments.Env.MetagameUrl, ports[0], ports[^1]);
             using var client = new TcpClient();
-            await client.ConnectAsync(address.Host, address.Port);
+            // Not by name: that leads to IPv6 first, where nobody listens, and Windows takes two seconds to believe it.
+            await client.ConnectAsync(IPAddress.Loopback, address.Port);
             return address;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or SocketException or FormatException or OverflowException)

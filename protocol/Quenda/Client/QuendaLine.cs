@@ -47,7 +47,10 @@ internal sealed class QuendaLine : IDisposable
         Stream? stream = null;
         try
         {
-            await socket.ConnectAsync(address.Host, address.Port, token);
+            // IPv4 first, as the game's servers listen. Many machines put their IPv6 address first, and where a firewall
+            // swallows what comes there, the time would be over before the other one had its turn.
+            var found = await Dns.GetHostAddressesAsync(address.Host, token);
+            await socket.ConnectAsync([.. found.OrderBy(static known => known.AddressFamily)], address.Port, token);
             stream = new NetworkStream(socket, ownsSocket: true);
             if (authority != null)
                 stream = await Secure(stream, address.Host, authority, pinnedKeys, token);
