@@ -197,13 +197,19 @@ internal sealed class Initializer
     private void OnLoaded()
     {
         Logger.LogInfo(LogTag, "Load metagame completed.");
-        if (!IsNoticeShown)
-            return;
-        // Screens start anew: what they asked when the servers shut the player out is never answered.
-        if (Wireframe.IsStarting)
-            _notice!.Close();
-        else
-            ShowLoading();
+        if (IsNoticeShown)
+        {
+            // Screens start anew: what they asked when the servers shut the player out is never answered.
+            if (Wireframe.IsStarting)
+                _notice!.Close();
+            else
+                ShowLoading();
+        }
+        else if (!Wireframe.IsStarting)
+        {
+            // A battle goes on, and what waits for the player at home was not answered either.
+            _session.Clients.AsyncRequester.Start();
+        }
     }
 
     private void OnLost()

@@ -8,6 +8,7 @@ using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
@@ -251,6 +252,24 @@ public sealed class StartTests : IDisposable
         Assert.NotNull(_window.Find("LoadingView"));
         _window.RunUntil(() => _window.Find("LoadingView") == null, within: 5);
         Assert.True(Servers.State == QuendaClientState.Connected);
+    }
+
+    [Fact]
+    public void What_the_first_screens_wait_for_comes_although_the_line_broke_in_the_first_battle()
+    {
+        StartAtHome();
+        Wireframe.PresentRootViewController(SceneContext.State.Gameplay, new Story().CreatePage("battle"));
+        // What was asked at home is still without an answer.
+        _answers["metagame.rankingHandler.getTopScores"] = static _ => new Ranking { Ranking_ = { new Ranking.Types.Member { Id = $"{Guid.NewGuid()}", Name = "Maelis", Rank = 1 } } };
+        Servers.Lose();
+        _window.Run(5);
+
+        Wireframe.PresentPageHolder();
+        _window.Run(1);
+        Wireframe.PresentRanking(RankingContext.Global);
+        _window.Run(5);
+
+        Assert.NotNull(_window.Find("Maelis"));
     }
 
     [Theory]
