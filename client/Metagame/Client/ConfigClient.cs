@@ -80,8 +80,9 @@ public sealed class ConfigClient(MetagameClient client)
         /// <summary>The document if it is here in just this version.</summary>
         public JObject? Find(string name, string hash)
         {
-            if (!_read.ContainsKey(name) && File.Exists(HashFile(name)) && File.Exists(DataFile(name)) && Parse(File.ReadAllText(DataFile(name))) is { } document)
-                _read[name] = (File.ReadAllText(HashFile(name)), document);
+            // The hash first: if another window stores a newer document meanwhile, that is only downloaded once more.
+            if (!_read.ContainsKey(name) && Read(HashFile(name)) is { } kept && Read(DataFile(name)) is { } text && Parse(text) is { } document)
+                _read[name] = (kept, document);
             return _read.TryGetValue(name, out var known) && known.Hash == hash ? known.Document : null;
         }
 
@@ -98,6 +99,19 @@ public sealed class ConfigClient(MetagameClient client)
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
                 Logger.LogWarn(LogTag, $"The document [{name}] cannot be kept and will be downloaded again.", error);
+            }
+        }
+
+        private static string? Read(string path)
+        {
+            try
+            {
+                return File.ReadAllText(path);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                // There is none, or another window is just writing it.
+                return null;
             }
         }
 

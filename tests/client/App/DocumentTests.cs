@@ -42,6 +42,10 @@ public sealed class DocumentTests : IDisposable
         File.WriteAllText(Path.Combine(_window.Host.DataFolder, "store-data"), "{ broken");
         File.Delete(Path.Combine(_window.Host.DataFolder, "reward-data"));
         Assert.Equal(2, Load(new ConfigClient(_account.Client)));
+
+        // Another window of the game is just writing.
+        using var _ = new FileStream(Path.Combine(_window.Host.DataFolder, "match-data"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        Assert.Equal(1, Load(new ConfigClient(_account.Client)));
     }
 
     [Theory]
