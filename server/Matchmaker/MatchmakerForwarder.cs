@@ -11,12 +11,29 @@ namespace Taloran.Server.Matchmaker;
 public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : IStatusForwarder
 {
     private const string LogTag = "MatchmakerForwarder";
+    private const int MillisecondsBetweenReports = 30_000;
 
-    public void SendReady() => Request("resyncRoom").Detach();
+    private int _status;
+    private string? _fault;
 
-    public void SendOccupied() => Request("startMatch").Detach();
+    public void SendReady() => KeepReady().Detach();
 
-    public void SendTerminated() => Request("deregisterRoom").Detach();
+    public void SendOccupied() => Change("startMatch");
+
+    public void SendTerminated() => Change("deregisterRoom");
+
+    // Soft state: a matchmaker that missed the report, or gave up a server while it was out of reach, would never use it again.
+    private async Task KeepReady()
+    {
+        for (var status = ++_status; status == _status; await host.Delay(MillisecondsBetweenReports))
+            await Request("resyncRoom");
+    }
+
+    private void Change(string operation)
+    {
+        _status++;
+        Request(operation).Detach();
+    }
 
     private async Task Request(string operation)
     {
@@ -26,8 +43,10 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
             Headers = { ["Content-Type"] = "application/json" },
             Body = Encoding.UTF8.GetBytes(BuildPayload()),
         });
-        if (response.Error != null)
+        // Log limit: the matchmaker may be away for hours.
+        if (response.Error != null && response.Error != _fault)
             Logger.LogError(LogTag, response.Error);
+        _fault = response.Error;
     }
 
     private string BuildPayload() => new JObject

@@ -44,6 +44,26 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
+    public void A_matchmaker_that_missed_a_server_hears_of_it_again_for_as_long_as_it_waits()
+    {
+        MatchmakerForwarder forwarder;
+        using (_host.Enter())
+        {
+            forwarder = new MatchmakerForwarder(_host, Read());
+            _error = "No route to host";
+            forwarder.SendReady();
+        }
+        Run(65);
+        Assert.Equal(["resyncRoom", "resyncRoom", "resyncRoom"], Operations());
+        Assert.Single(_errors);
+
+        using (_host.Enter())
+            forwarder.SendOccupied();
+        Run(65);
+        Assert.Equal(["startMatch"], Operations());
+    }
+
+    [Fact]
     public void The_scheduler_gets_signs_of_life_and_can_end_a_server_once()
     {
         var ends = 0;
