@@ -59,6 +59,9 @@ public sealed class ServerDelegate(
         quenda.RegisterRemote<CreateMatchRequest, CreateMatchResponse>("gameRemote.createMatch", async ask =>
         {
             await Host.SwitchToMainThread();
+            // Nobody would serve it, and its players would stand before a closed port.
+            if (_shouldTerminate)
+                throw new InvalidOperationException("This server is about to end.");
             return await remote.CreateMatch(ask);
         });
         // A peer that has restarted does not know yet that this server waits for a battle, or how the last ones ended.

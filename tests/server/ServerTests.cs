@@ -301,6 +301,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         GiveUp(visitor);
         Run(3);
         Assert.NotNull(home.Reward);
+        Assert.Contains("This server is about to end.", Assert.Throws<QuendaException>(Create).Message);
         Run(10);
 
         Assert.True(_host.Application.Ended);
