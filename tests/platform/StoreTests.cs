@@ -174,6 +174,17 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     }
 
     [Fact]
+    public void What_a_price_needs_itself_is_not_converted()
+    {
+        var store = Visit(withWallet: true);
+        var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { ["gem"] = 6, ["coin"] = 500 } } };
+
+        Assert.True(_world.Await(() => store.Buy(offer, new PurchaseParams("offer"))).IsSuccessful);
+
+        Assert.Equal(["5(gem) -> 500(coin)", "lacks 1 gem", "offer undefined"], _asked);
+    }
+
+    [Fact]
     public void A_purchase_that_broke_off_is_not_sent_again()
     {
         var tries = 0;
