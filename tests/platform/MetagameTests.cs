@@ -227,6 +227,22 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void Who_hears_that_connecting_was_given_up_can_connect_anew_at_once()
+    {
+        var connection = Build();
+        var connecting = _world.Begin(() => connection.Connect());
+        using var silence = _world.Await(() => Task.Run(_server.AcceptSecure));
+        Task<Result>? again = null;
+        connection.OnDisconnected += _ => again = connection.Connect();
+
+        _world.Run(() => connection.Disconnect(isForceful: true));
+        using var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+
+        Assert.False(_world.Await(() => connecting).IsSuccessful);
+        Assert.True(_world.Await(() => again!).IsSuccessful);
+    }
+
+    [Fact]
     public void Who_still_waits_when_the_game_ends_is_told()
     {
         var connection = Build(reconnects: true);

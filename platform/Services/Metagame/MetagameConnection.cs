@@ -116,6 +116,9 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
 
     public void Disconnect(bool isForceful = false)
     {
+        // Replaced first: whoever hears of the end may connect anew at once.
+        var given = _wish;
+        _wish = new CancellationTokenSource();
         _requests.ChangeLine();
         if (isForceful)
             _client.ForceDisconnect();
@@ -123,8 +126,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
             _client.Disconnect();
         _disconnections.Add(1);
         // Cancels a connect that is still waiting.
-        _wish.Cancel();
-        _wish = new CancellationTokenSource();
+        given.Cancel();
     }
 
     public void Dispose()
