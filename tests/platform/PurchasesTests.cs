@@ -18,6 +18,7 @@ public sealed class PurchasesTests : IDisposable
 
     private readonly TestWorld _world = new TestWorld().WithAccounts();
     private readonly Billing _billing = new();
+    private readonly TestAnalytics _events = new();
     private readonly List<PurchaseError?> _starts = [];
 
     public PurchasesTests() => _world.Host.Phone.Register(Wrapper, _billing);
@@ -102,6 +103,7 @@ public sealed class PurchasesTests : IDisposable
         purchases = Build();
         Assert.Equal("Gems", Assert.Single(purchases.GetProductsList()).Name);
         Assert.Equal(PurchaseErrorType.NotInitialized, ((PurchaseError)_world.Await(purchases.RestorePurchases).Exception!).Error);
+        Assert.Equal($"{_world.Clock.GetUtcNow().ToUnixTimeMilliseconds()}", _events.Events["purchases:FlowStart_NotInitialized"]!["initStartTime"]);
         // No network yet, then no store at all.
         Say("onProductsUpdateFailed", "offline");
         Assert.Single(_starts);
@@ -201,7 +203,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     private IPurchases Build() => _world.Build(builder => builder
-        .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
+        .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
         .WithPurchases(new PurchasesOptions(Products, _starts.Add) { CustomMetadata = new Dictionary<string, string> { ["game"] = "taloran" } })).Purchases!;
 
     private IPurchases Start()

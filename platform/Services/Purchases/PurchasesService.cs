@@ -17,6 +17,9 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private IReadOnlyDictionary<string, string> _metadata = new Dictionary<string, string>();
     private bool _isBuying;
 
+    // When the device's store was last asked to get ready; 0 before.
+    private long _begun;
+
     public PurchasesService(OrvalisPlatform platform)
     {
         _platform = platform;
@@ -57,13 +60,13 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         else
             _platform.Logger.LogDebug("[Purchases] Start purchase timeout set, but it was not implemented on Android yet.");
         var flow = new Dictionary<string, string> { ["purchasesFlowId"] = Guid.NewGuid().ToString() };
-        var begun = Now;
+        _begun = Now;
         Report("FlowStart_InitializationStarted", flow);
         foreach (var product in options.ProductConfigs)
             _configurations[product.Sku] = product;
         var error = await _store.Initialize([.. options.ProductConfigs], enabledServices, _platform.Identification.DeviceId);
         var ended = Now;
-        flow = new Dictionary<string, string>(flow) { ["initStartTime"] = Write(begun), ["initFinishTime"] = Write(ended), ["totalElapsedTime"] = Write(ended - begun) };
+        flow = new Dictionary<string, string>(flow) { ["initStartTime"] = Write(_begun), ["initFinishTime"] = Write(ended), ["totalElapsedTime"] = Write(ended - _begun) };
         if (error != null)
         {
             Report("FlowEnd_InitializationFailed", new Dictionary<string, string>(flow) { ["errorCode"] = error.Code, ["errorReason"] = error.Message });
@@ -119,7 +122,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     {
         if (IsInitialized)
             return await _store.RestorePurchases();
-        Report("FlowStart_NotInitialized", new Dictionary<string, string> { ["method"] = nameof(RestorePurchases) });
+        Report("FlowStart_NotInitialized", new Dictionary<string, string> { ["initStartTime"] = Write(_begun), ["method"] = nameof(RestorePurchases) });
         return Result<IReadOnlyList<Purchase>>.Error(Log(new PurchaseError(PurchaseErrorType.NotInitialized, "The sdk was not initialized")));
     }
 

@@ -230,7 +230,6 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             platform.Report(() => new EarnCurrency { EarnTransaction = Describe(type, amount, AmountOf(type), reason) });
     }
 
-
     private static Transaction Describe(string type, long amount, long balance, string reason) => new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
 
     private static Result<T> Fail<T>(WalletErrorType type, string reason) => Result<T>.Error(new WalletError(type, reason));
