@@ -12,8 +12,9 @@ public sealed class FlipTextures
 {
     private const string LogTag = "FlipTextures";
 
-    private readonly Dictionary<string, Sprite> _sprites = [];
-    private string[] _keys = [];
+    // By the data itself, since each troop asks in every frame and a name would be a new text.
+    private readonly Dictionary<Look, Sprite> _sprites = [];
+    private Look[] _looks = [];
     private FlipTextureLoader _loader = null!;
 
     /// <summary>The pictures of the current host.</summary>
@@ -23,11 +24,11 @@ public sealed class FlipTextures
     public void Initialize(IEnumerable<TroopData> troops, FlipTextureLoader loader)
     {
         _loader = loader;
-        _keys = [.. troops.SelectMany(static troop => new[] { MakeKey(troop, down: false), MakeKey(troop, down: true) })];
-        foreach (var key in _keys)
+        _looks = [.. troops.SelectMany(static troop => new[] { new Look(troop, IsDown: false), new Look(troop, IsDown: true) })];
+        foreach (var look in _looks)
         {
-            if (loader.Load(key) is { } sprite && _sprites.TryAdd(key, sprite))
-                Logger.LogInfo(LogTag, $"Loaded local sprite {key}.");
+            if (loader.Load(look.Key) is { } sprite && _sprites.TryAdd(look, sprite))
+                Logger.LogInfo(LogTag, $"Loaded local sprite {look.Key}.");
         }
     }
 
@@ -43,14 +44,15 @@ public sealed class FlipTextures
     {
         _sprites.Clear();
         _loader.Clear();
-        return Task.WhenAll(_keys.Select(Download));
+        return Task.WhenAll(_looks.Select(Download));
     }
 
     /// <summary>The picture of a troop that looks up or down the field as it does now, or null.</summary>
-    public Sprite? Get(TroopEntity troop) => _sprites.GetValueOrDefault(MakeKey(troop.Data, troop.Direction.Z < 0));
+    public Sprite? Get(TroopEntity troop) => _sprites.GetValueOrDefault(new Look(troop.Data, troop.Direction.Z < 0));
 
-    private async Task Download(string key)
+    private async Task Download(Look look)
     {
+        var key = look.Key;
         Logger.LogInfo(LogTag, $"Trying to download {key}.");
         var (sprite, error) = await _loader.Download(key);
         if (sprite == null)
@@ -58,10 +60,14 @@ public sealed class FlipTextures
             Logger.LogWarn(LogTag, $"Failed to download {key}: {error}.");
             return;
         }
-        _sprites.TryAdd(key, sprite);
+        _sprites.TryAdd(look, sprite);
         Logger.LogInfo(LogTag, $"Downloaded {key}.");
     }
 
-    private static string MakeKey(TroopData troop, bool down) =>
-        $"{troop.Name.ToLowerInvariant().Replace("troopdata", "")}_{(down ? "down" : "up")}";
+    /// <summary>A troop from one of its two sides.</summary>
+    private readonly record struct Look(TroopData Troop, bool IsDown)
+    {
+        /// <summary>The name of the picture.</summary>
+        public string Key => $"{Troop.Name.ToLowerInvariant().Replace("troopdata", "")}_{(IsDown ? "down" : "up")}";
+    }
 }

@@ -2,9 +2,14 @@ using System.IO.Compression;
 using System.Text;
 using Engine;
 using Engine.Content;
+using Engine.Graphics;
 using Engine.Services;
+using Engine.Tests;
 using Logging;
+using Taloran.Client.Game.Animators;
 using Taloran.Sample.Animators;
+using Taloran.Shared.Game.Entities;
+using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran.Sample.Tests;
 
@@ -53,6 +58,29 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
 
         await Assert.ThrowsAsync<OperationCanceledException>(() => download);
         Assert.False(File.Exists(Kept));
+    }
+
+    [Fact]
+    public void Troops_show_their_picture_without_leaving_garbage()
+    {
+        using var game = new TestSandbox();
+        var folder = Directory.CreateDirectory(Path.Combine(game.Host.DataFolder, "FlipTextures"));
+        File.WriteAllBytes(Path.Combine(folder.FullName, "swordsman_up"), CreatePicture());
+        Preferences.FlipModeEnabled = true;
+        Preferences.Mode = Preferences.PlayMode.Alone;
+        Preferences.HomeDeck = new Preferences.Deck { Cards = [new("swordsman", 1, 1), new("archer", 1, 1)] };
+        SampleDelegate.Open(game.Host, TestSandbox.Library);
+        game.Begin();
+
+        var (soldier, archer) = (Find("SwordsmanTroopData"), Find("ArcherTroopData"));
+        Assert.Equal("swordsman_up", Path.GetFileName(((ImagePage)Shown(soldier)!.Page).Path));
+        Assert.NotNull(Shown(archer));
+        Assert.Equal(0, Garbage.Of(() => FlipTextures.Instance.Get(soldier)));
+        Assert.Empty(game.Errors);
+
+        TroopEntity Find(string data) => game.State.FindOne<TroopEntity>(troop => troop.Data.Name == data)!;
+
+        static Sprite? Shown(TroopEntity troop) => troop.Object.GetBelow<TroopAnimator>()!.Get<SpriteRenderer>()!.Sprite;
     }
 
     private static byte[] Damage(byte[] picture)
