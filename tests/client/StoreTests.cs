@@ -140,6 +140,26 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
+    public void A_price_is_counted_down_before_the_players_eyes()
+    {
+        EnterStore(TestAccount.CreateRich);
+        var wallet = _game.Find("GemWallet")!.GetBelow<Text>()!;
+        _game.Tap("Coins for gems");
+        _game.Run(0.5);
+        _game.Tap("Yes");
+
+        var seen = new List<int>();
+        for (var frame = 0; frame < 120; frame++)
+        {
+            _game.Run(1 / 60.0);
+            seen.Add(int.Parse(wallet.Content));
+        }
+
+        Assert.Equal(seen.OrderDescending(), seen);
+        Assert.Equal((678, 618), (seen[0], seen[^1]));
+    }
+
+    [Fact]
     public void Each_copy_of_a_card_is_dearer_than_the_last_until_none_is_left()
     {
         var account = EnterStore(TestAccount.CreateRich);

@@ -168,12 +168,12 @@ public sealed class PageHolderViewController(
 
     private void OnPlayerCacheUpdated()
     {
-        View.TopBar.SetSoft(Player.Soft - Player.SoftDiff);
-        View.TopBar.SetHard(Player.Hard - Player.HardDiff);
-        View.TopBar.SetExperience(Player.Experience - Player.ExpDiff);
         ScheduleDiff(Player.SoftDiff, Player.Soft, TopBarDiffType.Soft);
         ScheduleDiff(Player.HardDiff, Player.Hard, TopBarDiffType.Hard);
         ScheduleDiff(Player.ExpDiff, Player.Experience, TopBarDiffType.Experience);
+        View.TopBar.SetSoft(Player.Soft - SumScheduled(TopBarDiffType.Soft));
+        View.TopBar.SetHard(Player.Hard - SumScheduled(TopBarDiffType.Hard));
+        View.TopBar.SetExperience(Player.Experience - SumScheduled(TopBarDiffType.Experience));
         if (Player.ArenaDiff != 0)
             View.StartRoutine(OnPlayerChangeArena(Player.ArenaDiff));
         Player.ResetDiffs();
@@ -226,6 +226,9 @@ public sealed class PageHolderViewController(
         if (diff != 0)
             _scheduledDiffs.Add(new TopBarDiff(diff, value, type));
     }
+
+    /// <summary>What the top bar does not show yet. A purchase changes the player several times before that.</summary>
+    private int SumScheduled(TopBarDiffType type) => _scheduledDiffs.Where(diff => diff.DiffType == type).Sum(static diff => diff.DiffAmount);
 
     private IEnumerator OnPlayerChangeArena(int arenaDiff)
     {
