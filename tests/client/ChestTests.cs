@@ -259,6 +259,32 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Null(_game.Find("Glove"));
     }
 
+    [Fact]
+    public void A_new_player_whose_first_chest_allows_no_upgrade_is_led_to_battle()
+    {
+        Enter(
+            static () =>
+            {
+                var state = TestAccount.NewState;
+                foreach (var card in state.Collection)
+                    card.Copies = 0;
+                state.Chests[0].UnlocksAt = 1;
+                return TestAccount.Create(state);
+            },
+            TutorialStep.OpenChest);
+        _account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 1 } } };
+
+        TapSlot(1);
+        _game.Run(4);
+        TapAnywhere();
+        _game.Run(1);
+        TapAnywhere();
+        _game.Run(1);
+
+        Assert.Equal(TutorialStep.FirstBattle, _account.Caches.TutorialCache.CurrentStep);
+        Assert.NotNull(_game.Find("BATTLE"));
+    }
+
     public void Dispose() => _game.Dispose();
 
     private void Enter(Func<TestAccount> create, TutorialStep step = TutorialStep.Completed)

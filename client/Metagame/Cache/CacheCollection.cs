@@ -29,6 +29,11 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
 
     public PiggyBankCache PiggyBankCache { get; } = new(configs.PiggyBankConfig);
 
+    /// <summary>Leads a new player past the steps that cannot be taken with what there is.</summary>
+    public void RecoverTutorial() => TutorialCache.Recover(
+        ChestCache.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
+        CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= PlayerCache.Soft));
+
     /// <summary>Tells all observers, so that all screens redraw.</summary>
     public void NotifyAll()
     {

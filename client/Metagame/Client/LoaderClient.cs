@@ -86,9 +86,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         // The line may have dropped before the answer: what was in it is in the account.
         if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
             LeagueCache.ClearPrize();
-        caches.TutorialCache.Recover(
-            chests.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
-            caches.CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= player.Soft));
+        caches.RecoverTutorial();
         Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);
     }
 }

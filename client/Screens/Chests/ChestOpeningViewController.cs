@@ -84,7 +84,11 @@ public sealed class ChestOpeningViewController(
     private void OpenChest(ChestData look, ChestSlot? slot, ChestReward reward)
     {
         if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
+        {
             caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
+            // Other prices may leave nothing to upgrade.
+            caches.RecoverTutorial();
+        }
         if (slot != null)
             Analytics.OpenChest(look.ChestId, slot.Arena, slot.Category, caches.CollectionCache.Collection, reward);
         View.OpenChestAnimation(look, reward, () => ShowPrizes(reward));
