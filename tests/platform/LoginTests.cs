@@ -78,6 +78,22 @@ public sealed class LoginTests : IDisposable
         Assert.Equal("/accounts:authenticate", next.Sent[0].Address.AbsolutePath);
     }
 
+    [Fact]
+    public void Who_is_signed_in_at_a_provider_stays_so_when_the_game_starts_again()
+    {
+        Associate();
+
+        using var next = new TestWorld(_world.Folder).WithAccounts();
+        next.Build();
+        var manager = OrvalisPlatform.Shared(next.Host)!.Account;
+        next.Answer($"/accounts/{manager.Account!.Id}/providers", _ => new { providers = Providers() });
+        IReadOnlyList<ProviderType>? listed = null;
+        next.Run(() => manager.LoadAssociatedProviders(found => listed = found, error => Assert.Fail(error.Message)));
+        next.Until(() => listed != null);
+
+        Assert.True(manager.IsLogged(ProviderType.Facebook));
+    }
+
     [Theory]
     [InlineData(ProviderType.GameCenter, "LoginWithProviderFailed: GameCenter: Failed to log in. Login not available for the current platform")]
     [InlineData(ProviderType.GooglePlayGames, "LoginWithProviderFailed: GooglePlayGames: Failed to log in. There is no games account on this device.")]
@@ -119,8 +135,9 @@ public sealed class LoginTests : IDisposable
             Assert.Equal("done", end);
             Assert.Contains("a@b.c", _world.Sent[^2].Address.Query);
 
-            using var world = new TestWorld();
+            using var world = new TestWorld(_world.Folder);
             var platform = world.Build();
+            Assert.True(platform.Account.IsLogged(ProviderType.Dummy));
             world.Run(() => OrvalisPlatform.Shared(world.Host)!.Account.RecoverAccountFromProvider(ProviderType.DeviceId, _ => end = "recovered", error => end = error.ErrorType.ToString()));
             world.Until(() => end != "done");
             Assert.Contains($"providerUserId={platform.Identification.DeviceId}", world.Sent[^1].Address.Query);

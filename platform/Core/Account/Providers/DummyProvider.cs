@@ -49,7 +49,8 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
                 return;
             }
             _bound = new PlayerInfoFromProvider(address, UserToken!);
-            file.Write(new { _bound.Id });
+            // The token stays with the build.
+            file.Write(_bound with { Token = "" });
             success(_bound);
         });
     }

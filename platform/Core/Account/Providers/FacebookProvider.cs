@@ -12,7 +12,6 @@ internal sealed class FacebookProvider : ILoginProvider
 
     private readonly FacebookSdk _sdk;
     private readonly IPlatformLogger _logger;
-    private PlayerInfoFromProvider? _player;
 
     public FacebookProvider(FacebookSdk sdk, IFacebook bootstrap, ITrackingTransparency trackingTransparency, IPlatformLogger logger, Action? initialized)
     {
@@ -36,15 +35,15 @@ internal sealed class FacebookProvider : ILoginProvider
 
     public bool IsWaitingLoginResponse { get; private set; }
 
-    public string? UserId => _player?.Id;
+    public string? UserId => _sdk.CurrentAccessToken?.UserId;
 
-    public string? UserToken => _player?.Token;
+    public string? UserToken => _sdk.CurrentAccessToken?.TokenString;
 
     public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
     {
         if (_sdk.CurrentAccessToken is { } known)
         {
-            success(_player = new PlayerInfoFromProvider(known.UserId, known.TokenString));
+            success(new PlayerInfoFromProvider(known.UserId, known.TokenString));
             return;
         }
         IsWaitingLoginResponse = true;
@@ -69,7 +68,7 @@ internal sealed class FacebookProvider : ILoginProvider
                 return;
             }
             _logger.LogDebug($"[AccountManager] {nameof(FacebookProvider)}: Successfully logged in to Facebook");
-            success(_player = new PlayerInfoFromProvider(result.AccessToken!.UserId, result.AccessToken.TokenString));
+            success(new PlayerInfoFromProvider(result.AccessToken!.UserId, result.AccessToken.TokenString));
         });
     }
 
