@@ -47,9 +47,12 @@ public sealed class LazyDispatcher : IThreadDispatcher
         lock (_lock)
         {
             if (_dispatcher == null)
+            {
                 waiting.Add(hand);
-            else
-                hand(_dispatcher);
+                return;
+            }
         }
+        // Outside the lock: a dispatcher may run the work within this call, and that may wait for another thread's.
+        hand(_dispatcher);
     }
 }

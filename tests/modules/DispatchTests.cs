@@ -58,6 +58,25 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
+    public async Task Work_that_runs_at_once_may_wait_for_that_of_another_thread()
+    {
+        var dispatcher = new LazyDispatcher();
+        dispatcher.SetDispatcher(new SimpleThreadDispatcher());
+        using var begun = new ManualResetEventSlim();
+        using var other = new ManualResetEventSlim();
+
+        var waiting = Task.Run(() => dispatcher.Dispatch(() =>
+        {
+            begun.Set();
+            Assert.True(other.Wait(TimeSpan.FromSeconds(10)));
+        }));
+        begun.Wait();
+        dispatcher.Dispatch(other.Set);
+
+        await waiting;
+    }
+
+    [Fact]
     public void A_routine_with_a_result_ends_with_it_and_says_how_it_ended_else()
     {
         var owner = _host.Create("Owner").Add<Owner>();
