@@ -19,8 +19,20 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
 
     /// <summary>A battle in this process.</summary>
     /// <param name="rewardDelegate">Says what a result brings; without it there is no reward.</param>
-    public LocalGameplay CreateLocalGameplay(Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam) =>
-        CreateLocalGameplay(_roomFactory.CreateLocalRoom(), match, rewardDelegate, simulationTeam);
+    public LocalGameplay CreateLocalGameplay(Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam)
+    {
+        var room = _roomFactory.CreateLocalRoom();
+        try
+        {
+            return CreateLocalGameplay(room, match, rewardDelegate, simulationTeam);
+        }
+        catch
+        {
+            // A room that no battle belongs to would be in the way of all later ones.
+            room.Shutdown();
+            throw;
+        }
+    }
 
     /// <summary>A battle in a room of this process.</summary>
     public LocalGameplay CreateLocalGameplay(IRoom room, Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam)

@@ -1,6 +1,7 @@
 using Engine;
 using Logging;
 using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Binders;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Factory;
@@ -83,6 +84,18 @@ public class RoomTests
 
         first.Shutdown();
         Assert.Same(rooms.CreateLocalRoom().Simulation, host.Find<SimulationWorld>());
+    }
+
+    [Fact]
+    public void A_battle_that_cannot_be_made_is_not_in_the_way_of_the_next_one()
+    {
+        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
+        using var _ = host.Enter();
+        var battles = new GameplayFactory(TestBattle.Game, static (match, _, _) => new EntityBinder(match.Players));
+
+        Assert.Throws<InvalidOperationException>(() => battles.CreateLocalGameplay(TestBattle.CreateMatch("no_such_map"), null, Team.Home));
+
+        Assert.NotNull(new RoomFactory(TestBattle.Game).CreateLocalRoom());
     }
 
     [Fact]
