@@ -307,6 +307,27 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void Who_leaves_while_the_line_is_being_made_keeps_no_place()
+    {
+        var network = new MemoryNetwork();
+        using var battle = Create(network.CreateTransport);
+        var lines = 0;
+        battle.Server.OnClientConnected += () => lines++;
+        battle.Server.OnClientDisconnected += () => lines--;
+        Run(battle, 1);
+        var hasty = battle.Join(Team.Home);
+        battle.Host.Advance(Clock.TickSize);
+        Assert.Equal(3, lines);
+        using (hasty.Host.Enter())
+            hasty.Gameplay.Stop();
+        hasty.Tick();
+        Run(battle, 1);
+
+        Assert.Equal(2, lines);
+        hasty.Dispose();
+    }
+
+    [Fact]
     public void Strangers_who_only_knock_keep_no_place()
     {
         using var battle = new HostedBattle(

@@ -10,7 +10,7 @@ internal sealed class LingeringClose : IDisposable
 
     public void Add(EngineHost host, ITransport transport, int connection)
     {
-        transport.Listener = new NullListener();
+        transport.Listener = new Closer(transport);
         // At least one attempt, should the program end now.
         transport.Flush();
         host.Receiving += Update;
@@ -34,11 +34,10 @@ internal sealed class LingeringClose : IDisposable
             transport.Stop();
     }
 
-    private sealed class NullListener : ITransportListener
+    private sealed class Closer(ITransport transport) : ITransportListener
     {
-        public void OnConnected(int connection)
-        {
-        }
+        // The player left while the connection was being made. Nobody else would end it.
+        public void OnConnected(int connection) => transport.Disconnect(connection);
 
         public void OnReceived(int connection, ReadOnlySpan<byte> data)
         {
