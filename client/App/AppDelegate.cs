@@ -16,6 +16,10 @@ namespace Taloran.Client.App;
 /// <param name="connect">Makes a connection to the servers, which is still to be opened.</param>
 public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> connect) : Component
 {
+    // What goes wrong while an error is reported would go wrong again with the next report, for ever.
+    [ThreadStatic]
+    private static bool _reporting;
+
     private readonly BasicViewControllerFactory _basicVcFactory = BasicViewControllerFactory.Create(library);
     private BattleFactories _battles = null!;
     private Initializer? _initializer;
@@ -79,6 +83,8 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     private void OnException(string text)
     {
+        if (_reporting)
+            return;
         // Reports at once when the program ends, as no further frame would.
         if (!text.StartsWith(Observability.Fatal, StringComparison.Ordinal))
         {
@@ -97,14 +103,16 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     private void Report(string text)
     {
+        _reporting = true;
         try
         {
             Analytics.UnhandledException(text);
         }
         catch (Exception)
         {
-            // Swallowed: reporting this failure would fail again, for ever.
+            // Swallowed: there is nobody left to tell.
         }
+        _reporting = false;
         if (Configurations.Base.ForceCrashOnException)
             Environment.FailFast(text);
         if (Configurations.Base.ForceCloseOnException)

@@ -137,6 +137,19 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void An_error_that_cannot_be_reported_is_not_reported_for_ever()
+    {
+        // Events are written into a file, which fails on a full disk.
+        Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "events.log"));
+        StartAtHome();
+        _window.Run(1);
+        var faults = _window.Errors.Count;
+        _window.Run(5);
+
+        Assert.Equal(faults, _window.Errors.Count);
+    }
+
+    [Fact]
     public void Whoever_loses_the_connection_at_home_is_told_after_one_more_try()
     {
         StartAtHome();
