@@ -13,8 +13,6 @@ internal interface ILoginProvider
     /// <summary>Whether the player's account is bound to the provider, as far as the account service has told.</summary>
     bool IsAssociated { get; set; }
 
-    bool IsWaitingLoginResponse { get; }
-
     string? UserId { get; }
 
     string? UserToken { get; }

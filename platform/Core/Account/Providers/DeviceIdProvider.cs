@@ -14,8 +14,6 @@ internal sealed class DeviceIdProvider(IPlatformIdentification identification, s
 
     public bool IsAssociated { get; set; }
 
-    public bool IsWaitingLoginResponse => false;
-
     public string? UserId => _player?.Id;
 
     public string? UserToken => _player?.Token;

@@ -22,8 +22,6 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
 
     public bool IsAssociated { get; set; }
 
-    public bool IsWaitingLoginResponse => _popup != null;
-
     public string? UserId => _bound?.Id;
 
     public string? UserToken => BuildSettings.DummyToken ?? NoToken;

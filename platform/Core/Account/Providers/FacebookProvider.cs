@@ -33,8 +33,6 @@ internal sealed class FacebookProvider : ILoginProvider
 
     public bool IsAssociated { get; set; }
 
-    public bool IsWaitingLoginResponse { get; private set; }
-
     public string? UserId => _sdk.CurrentAccessToken?.UserId;
 
     public string? UserToken => _sdk.CurrentAccessToken?.TokenString;
@@ -46,10 +44,8 @@ internal sealed class FacebookProvider : ILoginProvider
             success(new PlayerInfoFromProvider(known.UserId, known.TokenString));
             return;
         }
-        IsWaitingLoginResponse = true;
         _sdk.LogInWithReadPermissions(DefaultPermissions, result =>
         {
-            IsWaitingLoginResponse = false;
             var (refusal, about) = result switch
             {
                 { Error.Length: > 0 } => (result.Error, $". Error message: {result.Error}"),

@@ -13,18 +13,14 @@ internal sealed class GooglePlayGamesProvider(PlayGamesSdk sdk, IPlatformLogger 
 
     public bool IsAssociated { get; set; }
 
-    public bool IsWaitingLoginResponse { get; private set; }
-
     public string? UserId => sdk.LocalUser?.Email;
 
     public string? UserToken => sdk.LocalUser?.IdToken;
 
     public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
     {
-        IsWaitingLoginResponse = true;
         sdk.Authenticate((signedIn, error) =>
         {
-            IsWaitingLoginResponse = false;
             if (signedIn && sdk.LocalUser is { } user)
             {
                 logger.LogDebug($"[AccountManager] {nameof(GooglePlayGamesProvider)}: Successfully logged to Google Play Games");

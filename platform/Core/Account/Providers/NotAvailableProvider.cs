@@ -11,8 +11,6 @@ internal sealed class NotAvailableProvider(ProviderType type, IPlatformLogger lo
 
     public bool IsAssociated { get; set; }
 
-    public bool IsWaitingLoginResponse => false;
-
     public string? UserId => null;
 
     public string? UserToken => null;

@@ -11,8 +11,6 @@ internal sealed class TestProvider(PlayerInfoFromProvider player) : ILoginProvid
 
     public bool IsAssociated { get; set; }
 
-    public bool IsWaitingLoginResponse => false;
-
     public string? UserId => player.Id;
 
     public string? UserToken => player.Token;
