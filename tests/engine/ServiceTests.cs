@@ -82,6 +82,33 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public async Task A_file_that_another_program_holds_for_a_moment_is_read_and_written_all_the_same()
+    {
+        var file = Path.Combine(_folder, "kept.json");
+        SafeFile.WriteJson(file, "first");
+
+        var release = Hold();
+        Assert.Equal("first", SafeFile.Read<string>(file));
+        await release;
+        release = Hold();
+        SafeFile.WriteJson(file, "second");
+        await release;
+
+        Assert.Equal("second", SafeFile.Read<string>(file));
+        Assert.Equal("\"first\"", await File.ReadAllTextAsync(file + ".old"));
+
+        Task Hold()
+        {
+            var held = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None);
+            return Task.Run(async () =>
+            {
+                await Task.Delay(20);
+                await held.DisposeAsync();
+            });
+        }
+    }
+
+    [Fact]
     public void Preferences_that_cannot_be_saved_stop_nobody_and_wait_for_the_next_time()
     {
         using var host = CreateHost();

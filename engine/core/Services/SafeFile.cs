@@ -18,8 +18,10 @@ public static class SafeFile
         {
             try
             {
+                var text = "";
+                Insist(() => text = File.ReadAllText(path));
                 // A failing disk or a power cut also leaves files that are empty or hold only zeros.
-                return TolerantReader.Read<T>(File.ReadAllText(path)) ?? throw new JsonException("There is nothing in it.");
+                return TolerantReader.Read<T>(text) ?? throw new JsonException("There is nothing in it.");
             }
             catch (JsonException error)
             {
@@ -64,10 +66,13 @@ public static class SafeFile
                 file.Write(bytes);
                 file.Flush(flushToDisk: true);
             }
-            if (former != null && File.Exists(path))
-                File.Replace(neighbour, path, former);
-            else
+            // Not File.Replace: on Windows there is no file at all for a moment.
+            Insist(() =>
+            {
+                if (former != null && File.Exists(path))
+                    File.Copy(path, former, overwrite: true);
                 File.Move(neighbour, path, overwrite: true);
+            });
         }
         finally
         {
@@ -76,4 +81,21 @@ public static class SafeFile
     }
 
     private static string Former(string path) => path + ".old";
+
+    /// <summary>Does what another window of the game or a virus scanner may stand in the way of for a moment.</summary>
+    private static void Insist(Action step)
+    {
+        for (var tries = 1; ; tries++)
+        {
+            try
+            {
+                step();
+                return;
+            }
+            catch (Exception error) when (tries < 20 && error is IOException or UnauthorizedAccessException)
+            {
+                Thread.Sleep(10);
+            }
+        }
+    }
 }
