@@ -13,12 +13,14 @@ public enum OrderItemType
 /// <param name="ItemId">The kind of chest, the currency or the card.</param>
 public sealed record OrderItem(OrderItemType OrderItemType, string ItemId, int Amount)
 {
-    /// <summary>The goods of an offer, without those of a kind that this program does not know.</summary>
-    public static OrderItem[] CreateItems(Offer offer) => [.. offer.Items.Select(static item => item.Selector switch
+    /// <summary>Whether goods are of a kind that this program knows, and say which one of that kind they are.</summary>
+    public static bool IsKnown(Item item) => item is { Selector: "card", Card: not null } or { Selector: "chest", Chest: not null } or { Selector: "currency", Currency: not null };
+
+    /// <summary>The goods of an offer, without those that this program does not know.</summary>
+    public static OrderItem[] CreateItems(Offer offer) => [.. offer.Items.Where(IsKnown).Select(static item => item.Selector switch
     {
         "card" => new OrderItem(OrderItemType.Card, item.Card.Id, item.Quantity),
-        "currency" => new OrderItem(OrderItemType.Currency, item.Currency.Type, item.Quantity),
         "chest" => new OrderItem(OrderItemType.Chest, item.Chest.Type, item.Quantity),
-        _ => null,
-    }).OfType<OrderItem>()];
+        _ => new OrderItem(OrderItemType.Currency, item.Currency.Type, item.Quantity),
+    })];
 }

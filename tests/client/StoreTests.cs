@@ -110,6 +110,31 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
+    public void Goods_that_this_game_does_not_know_spoil_no_offer()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        var (player, store) = (account.Caches.PlayerCache, account.Caches.StoreCache);
+        var (cards, deal) = (store.CardOfferBundle!, store.DailyOfferBundle!);
+        cards.Offers[1].Items[0].Card = null;
+        // Newer servers may have more kinds, and say more of old ones.
+        deal.Offers[0].Items.Add([new Item { Selector = "banner", Quantity = 1 }, new Item { Selector = "chest", Quantity = 1 }, new Item { Selector = "card", Quantity = 3 }]);
+        store.UpdateCache([cards, deal]);
+
+        _game.Tap("STORE");
+        _game.Run(1.5);
+        _game.TakePictures(studio, "Store_of_newer_servers");
+        Assert.Equal(2, _game.FindAll<CardOfferView>().Count);
+        Assert.Single(_game.FindAll<OfferGoodsView>());
+        _game.Tap("Coins for gems");
+        _game.Run(0.5);
+        _game.Tap("Yes");
+        _game.Run(1);
+
+        Assert.Equal((618, 14345), (player.Hard, player.Soft));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void New_players_fight_first()
     {
         _game.EnterHome(TestAccount.CreateNew, TutorialStep.FirstBattle);

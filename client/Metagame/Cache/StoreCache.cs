@@ -1,5 +1,6 @@
 using System.Globalization;
 using Taloran.Client.App;
+using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
@@ -25,6 +26,12 @@ public sealed class StoreCache : MetagameCache
     {
         _bundles.Clear();
         _bundles.AddRange(bundles);
+        foreach (var offer in _bundles.SelectMany(static bundle => bundle.Offers))
+        {
+            // Newer servers may sell more kinds of goods; one of them must not keep the store shut.
+            foreach (var item in offer.Items.Where(static item => !OrderItem.IsKnown(item)).ToList())
+                offer.Items.Remove(item);
+        }
         UnlockCacheUpdated(triggerNotify: true);
     }
 

@@ -128,7 +128,7 @@ public sealed partial class StoreViewController(
         (Offer Offer, BuildingCardData Card)[] offers = bundle == null ? [] :
         [
             .. from offer in bundle.Offers
-               let card = FindCard(offer.Items[0].Card.Id)
+               let card = offer.Items is [{ Card: { } sold }, ..] ? FindCard(sold.Id) : null
                where card != null
                orderby offer.Payment.Direct.Quantity
                select (offer, card),
