@@ -12,9 +12,6 @@ namespace Taloran.Client.App;
 /// <summary>Validates everything that authors made before anything starts: no mistake waits for the day or the arena that needs it.</summary>
 public static partial class GameContent
 {
-    // What servers read, too.
-    private const string Battles = "data/battle/";
-
     private static readonly Assembly[] Own = [typeof(GameContent).Assembly, typeof(GameData).Assembly];
 
     /// <summary>Reads the content folder; fails with one sentence that names the place of a mistake.</summary>
@@ -27,9 +24,8 @@ public static partial class GameContent
         library.Require(Own.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
             .Append(typeof(AudioComponent)));
         var game = GameData.Of(library);
-        _ = (game.SimulationPrefab, game.PresentationPrefab, game.NetworkClockPrefab);
-        foreach (var data in library.All<DataAsset>().Where(static data => data.GetType().Assembly == typeof(GameData).Assembly && data.Place?.StartsWith(Battles, StringComparison.Ordinal) == false))
-            throw data.Refuse("", $"belongs into {Battles}, or servers do not find it.");
+        _ = game.PresentationPrefab;
+        RequireServed(library, game);
         library.Read<BaseConfig>(folder, "metagame/client-config.json");
         CheckMessages(library.Read<InboxConfig>(folder, "metagame/inbox.json"));
         var economy = EconomyCheck.Run(library, game, folder, LeagueRules.Prizes);
@@ -58,6 +54,17 @@ public static partial class GameContent
             if (strays.FirstOrDefault(file => kind.IsMatch(File.ReadAllText(Path.Combine(folder, file)))) is { } stray)
                 throw new ContentException($"{stray}:1: the file must lie in '{home}', or nobody finds it.");
         }
+    }
+
+    /// <summary>Refuses what battles are made of where only the game finds it, as servers read no other folders.</summary>
+    private static void RequireServed(ContentLibrary library, GameData game)
+    {
+        const string Data = "data/battle/", Templates = "templates/battle/";
+        if (library.All<DataAsset>().FirstOrDefault(static data => data.GetType().Assembly == typeof(GameData).Assembly && data.Place?.StartsWith(Data, StringComparison.Ordinal) == false) is { } data)
+            throw data.Refuse("", $"belongs into {Data}, or servers do not find it.");
+        var templates = game.EntityDataset.Select(static entity => entity.Prefab).Append(game.SimulationPrefab).Append(game.NetworkClockPrefab);
+        if (templates.FirstOrDefault(static template => template?.Place.StartsWith(Templates, StringComparison.Ordinal) == false) is { } template)
+            throw template.Refuse($"belongs into {Templates}, or servers do not find it.");
     }
 
     private static void CheckMessages(AuthoredFile<InboxConfig> inbox)

@@ -19,7 +19,7 @@ public sealed class GameData
         CardDataset = new CardDataset(library.All<CardData>());
         MapDataset = new MapDataset(library.All<MapData>());
         MatchDataset = library.All<MatchDataset>().Single();
-        foreach (var mistake in new GameMistakes(this, library).Find())
+        if (new GameMistakes(this, library).Find().FirstOrDefault() is { } mistake)
             throw mistake;
         Gaps = [.. library.Gaps, .. new GameLooks(this, library).Find()];
     }

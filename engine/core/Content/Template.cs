@@ -23,7 +23,7 @@ public sealed class Template
     public bool IsAbstract => _objects.Length == 0;
 
     /// <summary>The file and line where it begins.</summary>
-    internal string Place { private get; set; } = "";
+    public string Place { get; internal set; } = "";
 
     /// <summary>The name as 32 digits, by which programs on different machines speak of the template.</summary>
     public string NetworkId { get; }

@@ -116,13 +116,14 @@ public sealed partial class GameContentTests : IDisposable
     }
 
     [Theory]
-    [InlineData("troops/archer.json", "troops/archer.json:1: the file must lie in 'data'")]
-    [InlineData("metagame/archer.json", "metagame/archer.json:1: the file must lie in 'data'")]
-    [InlineData("data/client/archer.json", "data/client/archer.json:4: 'ArcherTroopData': belongs into data/battle/")]
-    public void A_file_where_nobody_looks_for_it_is_named(string place, string message)
+    [InlineData("data/battle/troops/archer.json", "troops/archer.json", "troops/archer.json:1: the file must lie in 'data'")]
+    [InlineData("data/battle/troops/archer.json", "metagame/archer.json", "metagame/archer.json:1: the file must lie in 'data'")]
+    [InlineData("data/battle/troops/archer.json", "data/client/archer.json", "data/client/archer.json:4: 'ArcherTroopData': belongs into data/battle/")]
+    [InlineData("templates/battle/players.xml", "templates/sandbox/players.xml", "templates/sandbox/players.xml:2: 'Player': belongs into templates/battle/")]
+    public void A_file_where_nobody_looks_for_it_is_named(string document, string place, string message)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(_content.Find(place))!);
-        File.Move(_content.Find("data/battle/troops/archer.json"), _content.Find(place));
+        File.Move(_content.Find(document), _content.Find(place));
 
         Assert.StartsWith(message, Load());
     }
