@@ -33,11 +33,19 @@ internal static class GameProgram
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
         Logger.LogLevel = Logger.Type.WARN;
-        // Takes longest of all, so it begins first; servers of this machine load at the same time.
-        var content = Task.Run(CheckContent);
+        // Takes longest of all, so it begins first.
+        var first = new TaskCompletionSource<Template>();
+        var content = Task.Run(() => CheckContent(first.SetResult));
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable));
-        servers.Find();
-        return Run(content, DataFolder, servers, new Log(Console.Out, console), (host, library) =>
+        return Run(content, DataFolder, servers, new Log(Console.Out, console), Open, window =>
+        {
+            // Not while the window opens: without a D-Bus session SDL then reads from a pipe until every program has ended that inherited it.
+            servers.Find();
+            if (Task.WaitAny(first.Task, content) == 0)
+                window.ShowOnce(first.Task.Result);
+        });
+
+        void Open(EngineHost host, ContentLibrary library)
         {
             host.Service<OpenedLinks>().LaunchLink = link;
             var told = "";
@@ -49,7 +57,7 @@ internal static class GameProgram
                 DesktopShell.ShowError("Your game cannot be loaded", reason);
             });
             StartGame(host, library, servers);
-        });
+        }
     }
 
     public static int RunSandbox() => RunScene(static (host, library) =>
@@ -63,9 +71,9 @@ internal static class GameProgram
     public static int RunSorter() => RunScene(static (host, library) => host.Instantiate(library.Template("SorterScene")));
 
     /// <summary>Reads everything that authors made; fails with the place of the first mistake and names what is still to be drawn.</summary>
-    public static ContentLibrary CheckContent()
+    public static ContentLibrary CheckContent(Action<Template>? showFirst = null)
     {
-        var library = GameContent.Load(ContentFolder.Path, [typeof(SampleDelegate).Assembly], out var gaps);
+        var library = GameContent.Load(ContentFolder.Path, [typeof(SampleDelegate).Assembly], out var gaps, showFirst);
         foreach (var gap in gaps)
             Console.Error.WriteLine(gap);
         return library;
@@ -87,7 +95,8 @@ internal static class GameProgram
     /// <summary>Shows a window until it is closed.</summary>
     /// <param name="content">What it needs; that may still be read while the window opens.</param>
     /// <param name="folder">Where the program keeps what it shall remember, or null for nowhere.</param>
-    public static int Run(Task<ContentLibrary> content, string? folder, IWebClient web, Log log, Action<EngineHost, ContentLibrary> open)
+    /// <param name="prepare">Does what can be done before the content is there.</param>
+    public static int Run(Task<ContentLibrary> content, string? folder, IWebClient web, Log log, Action<EngineHost, ContentLibrary> open, Action<GameWindow>? prepare = null)
     {
         try
         {
@@ -105,6 +114,7 @@ internal static class GameProgram
             using var window = new GameWindow(host, "Taloran");
             window.FirstPictureShown += time => host.Log.Tell($"First picture after {time.TotalSeconds:0.00} s");
             window.Prepare();
+            prepare?.Invoke(window);
             open(host, content.GetAwaiter().GetResult());
             window.Play();
             return 0;
@@ -138,5 +148,5 @@ internal static class GameProgram
         return 1;
     }
 
-    private static int RunScene(Action<EngineHost, ContentLibrary> open) => Run(Task.Run(CheckContent), DataFolder, new HttpWebClient(), new Log(Console.Out), open);
+    private static int RunScene(Action<EngineHost, ContentLibrary> open) => Run(Task.Run(() => CheckContent()), DataFolder, new HttpWebClient(), new Log(Console.Out), open);
 }

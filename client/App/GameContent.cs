@@ -17,10 +17,11 @@ public static partial class GameContent
     /// <summary>Reads the content folder; fails with one sentence that names the place of a mistake.</summary>
     /// <param name="others">Assemblies with further types that templates use.</param>
     /// <param name="gaps">What is still to be drawn, played or found, each with its place.</param>
-    public static ContentLibrary Load(string folder, Assembly[] others, out IReadOnlyList<string> gaps)
+    /// <param name="showFirst">Gets what players see first, while the rest is still being read.</param>
+    public static ContentLibrary Load(string folder, Assembly[] others, out IReadOnlyList<string> gaps, Action<Template>? showFirst = null)
     {
         RequireHomes(folder);
-        var library = ContentLibrary.Load(folder, [.. Own, .. others]);
+        var library = ContentLibrary.Load(folder, [""], [.. Own, .. others], showFirst == null ? null : ("FirstPicture", showFirst));
         library.Require(Own.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
             .Append(typeof(AudioComponent)));
         var game = GameData.Of(library);

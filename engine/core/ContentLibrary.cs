@@ -25,7 +25,11 @@ public sealed class ContentLibrary
 
     /// <summary>Reads only some of the folders in which data and templates lie, for programs that do without the others' types.</summary>
     /// <param name="parts">Names of such folders; a full path adds one from elsewhere.</param>
-    public static ContentLibrary Load(string folder, string[] parts, params Assembly[] assemblies)
+    public static ContentLibrary Load(string folder, string[] parts, params Assembly[] assemblies) => Load(folder, parts, assemblies, null);
+
+    /// <summary>The same, for programs that need one template while the rest is still being read.</summary>
+    /// <param name="first">Its name, and what to do with it on the thread that reads.</param>
+    public static ContentLibrary Load(string folder, string[] parts, Assembly[] assemblies, (string Name, Action<Template> Take)? first)
     {
         // Authors' programs leave copies and notes of their own, whose names begin with a dot.
         var kept = new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive };
@@ -33,7 +37,7 @@ public sealed class ContentLibrary
             .SelectMany(kind => parts.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
             .Where(kind => Directory.Exists(kind.Folder))
             .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, kept).Order(StringComparer.Ordinal));
-        var (reader, gaps) = (new ContentReader(assemblies), new List<string>());
+        var (reader, gaps) = (new ContentReader(assemblies) { First = first }, new List<string>());
         // Made at the same time, but a mistake in data and templates is the first to be told.
         var assets = Task.Run(() => MakeAssets(folder, gaps).ToArray());
         try

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Engine.Audio;
+using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Loop;
@@ -76,6 +77,15 @@ public sealed class GameWindow : Game
         {
             throw new MissingDisplayException("Taloran draws with OpenGL and this machine has none. Install the driver of your graphics card; on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri will do.", error);
         }
+    }
+
+    /// <summary>Shows a single picture, while others still load what comes after it.</summary>
+    public void ShowOnce(Template template)
+    {
+        var picture = _host.Instantiate(template);
+        _playing = true;
+        RunOneFrame();
+        picture.Destroy();
     }
 
     /// <summary>Shows the window until the player closes it.</summary>

@@ -19,6 +19,9 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
 
     public List<string> Gaps { get; } = [];
 
+    /// <summary>The template to build before all others, and who waits for it.</summary>
+    public (string Name, Action<Template> Take)? First { get; init; }
+
     public IReadOnlyList<DataAsset> Assets => _order;
 
     public IReadOnlyDictionary<string, Template> Templates => _templates;
@@ -45,6 +48,11 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             FollowPatterns(file, type, templates);
         foreach (var fill in _fills)
             fill();
+        if (First is { } first && _templates.TryGetValue(first.Name, out var wanted))
+        {
+            templates.Build(wanted);
+            first.Take(wanted);
+        }
         foreach (var template in _templates.Values)
             templates.Build(template);
         foreach (var check in _checks)

@@ -1,7 +1,10 @@
 using System.Text;
 using System.Text.RegularExpressions;
+using Engine;
 using Engine.Content;
 using Engine.Graphics;
+using Engine.Interface;
+using Logging;
 using Taloran.Client.App;
 using Taloran.Client.Data;
 
@@ -21,6 +24,24 @@ public sealed partial class GameContentTests : IDisposable
 
         // One text, since a list is cut off.
         Assert.Equal("", string.Join('\n', gaps));
+    }
+
+    [Fact]
+    public void Players_see_the_first_picture_before_the_rest_is_read()
+    {
+        using var log = new StringWriter();
+        using var host = new EngineHost(new HostSettings { Log = new Log(log) });
+        var picture = new DrawList();
+
+        GameContent.Load(_content.Path, [], out _, showFirst: template =>
+        {
+            host.Instantiate(template);
+            host.Advance(0);
+            host.Draw(picture);
+        });
+
+        Assert.Contains(picture.Runs.ToArray(), static run => run.Page is ImagePage { Path: var path } && path.Contains("backdrops"));
+        Assert.Equal("", log.ToString());
     }
 
     [Fact]
