@@ -164,7 +164,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.Run(1.5);
 
         Assert.Equal(0, inbox.NewsCount);
-        Assert.Equal(count == 0, _game.Find("There are no news today.") != null);
+        Assert.Equal(count == 0, _game.Find("There is no news today.") != null);
         _game.TakeScreenPictures(studio, $"News_{count}");
     }
 

@@ -313,6 +313,21 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
+    public void Where_no_gems_are_sold_nobody_is_asked_to_buy_some()
+    {
+        var account = _game.EnterHome(TestAccount.CreateNew);
+        var document = EconomyDocuments.Read("store", GameData.Of(TestGame.Library));
+        document["iap"] = new JObject();
+        account.Configs.StoreConfig.UpdateConfig(document);
+
+        Factory.CreateHardCurrencyPopupViewController(_game.Wireframe, 70, 20).PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Run(1);
+
+        Assert.NotNull(_game.Find("This action requires 70 gems but you only have 50."));
+        _game.TakePictures(studio, "Gems_not_sold");
+    }
+
+    [Fact]
     public void What_was_paid_for_reaches_whichever_screen_sells_next()
     {
         var store = new FakeStore(_game.Host);

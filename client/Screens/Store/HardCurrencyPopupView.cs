@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Interface;
+using Engine.Scenes;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 
@@ -11,6 +12,9 @@ public sealed class HardCurrencyPopupView : AnimatedView
     private Text _messageText = null!;
 
     [Authored]
+    private SceneObject _packs = null!;
+
+    [Authored]
     private StoreListItem[] _iapViews = [];
 
     /// <summary>Raised with the number of the pack.</summary>
@@ -20,6 +24,7 @@ public sealed class HardCurrencyPopupView : AnimatedView
     public void Setup(string message, IReadOnlyList<IapData?> packs)
     {
         _messageText.Content = message;
+        _packs.ActiveSelf = packs.Any(static pack => pack != null);
         foreach (var (cell, pack) in _iapViews.Zip(packs))
         {
             cell.Object.ActiveSelf = pack != null;

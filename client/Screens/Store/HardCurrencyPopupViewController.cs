@@ -46,8 +46,12 @@ public sealed class HardCurrencyPopupViewController(Template template, StoreConf
 
     private static int AmountOf(IapData pack) => pack.Items[0].Amount;
 
-    private void Show(int owned) =>
-        View.Setup($"This action requires {StringUtils.GetSpacedString(_fullPrice)} gems but you only have {StringUtils.GetSpacedString(owned)}.\nBuy more gems?", _iapList);
+    private void Show(int owned)
+    {
+        // A store that sells no gems has none to offer here either.
+        var question = _iapList.Any(static pack => pack != null) ? "\nBuy more gems?" : "";
+        View.Setup($"This action requires {StringUtils.GetSpacedString(_fullPrice)} gems but you only have {StringUtils.GetSpacedString(owned)}.{question}", _iapList);
+    }
 
     private void Buy(int place) => cashier.Buy(_iapList[place]!.ProductId);
 

@@ -63,6 +63,9 @@ public sealed class Text : Graphic
     /// <summary>Whether a layout around the text gives it the width that it needs.</summary>
     public bool FitsWidth { get; set; }
 
+    /// <summary>The width up to which it gets what it needs; what is longer shrinks. 0 for any.</summary>
+    public float MaxWidth { get; set; }
+
     /// <summary>Whether a layout around the text gives it the height that its lines need.</summary>
     public bool FitsHeight { get; set; }
 
@@ -84,7 +87,7 @@ public sealed class Text : Graphic
     /// <summary>The letters as they are set in an area of a size.</summary>
     internal TextLayout Set(Vector2 room)
     {
-        room = new Vector2(FitsWidth ? 0 : room.X, FitsHeight ? 0 : room.Y);
+        room = new Vector2(FitsWidth ? MaxWidth : room.X, FitsHeight ? 0 : room.Y);
         var style = Style;
         if (Content != _set || style != _setStyle || room != _setRoom)
         {

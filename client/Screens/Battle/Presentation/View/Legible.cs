@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.Game.Input;
@@ -8,7 +9,9 @@ namespace Taloran.Client.Game.View;
 /// <summary>Lets a sign on the field grow in windows where its letters would be too small to read.</summary>
 public sealed class Legible : Component
 {
-    private const float MinPixels = 14;
+    /// <summary>The size on the screen that its letters have at least.</summary>
+    [Authored(Optional = true)]
+    private float _minPixels = 14;
 
     private Vector3 _scale;
     private float _letters;
@@ -24,5 +27,5 @@ public sealed class Legible : Component
 
     protected override void OnDestroyed() => Host.Display.Resized -= Fit;
 
-    private void Fit() => Object.LocalScale = _scale * Math.Max(1, MinPixels / (_letters * MainCamera.Find().Scale));
+    private void Fit() => Object.LocalScale = _scale * Math.Max(1, _minPixels / (_letters * MainCamera.Find().Scale));
 }
