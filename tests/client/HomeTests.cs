@@ -499,6 +499,8 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         Assert.Equal("https://law.example/", shell.Opened.AbsoluteUri);
         _game.Tap("DECLINE");
         _game.Tap("DECLINE");
+        _game.Run(0.1);
+        Assert.NotEqual(Vector3.One, _game.FindAll<GdprView>().Single().Object.Find("Message")!.LocalScale);
         Assert.Equal((0, null), (consent.Granted, _game.Find("BATTLE")));
         _game.Tap("ACCEPT");
         _game.Run(0.5);

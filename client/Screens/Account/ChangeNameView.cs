@@ -1,17 +1,12 @@
-using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
-using Engine.Tweens;
+using Taloran.Client.Game.Animators;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
 public sealed class ChangeNameView : AnimatedView
 {
-    private const float PunchTime = 0.4f;
-
-    private static readonly Vector3 Punch = new(0.2f);
-
     [Authored]
     private TextInput _nameInputField = null!;
 
@@ -19,7 +14,6 @@ public sealed class ChangeNameView : AnimatedView
     private Text _namingRulesArea = null!;
 
     private string _namingRules = "";
-    private bool _reinforcing;
 
     public event Action<string>? OnChangeName;
 
@@ -45,10 +39,6 @@ public sealed class ChangeNameView : AnimatedView
     public void ReinforceNamingRules()
     {
         Host.Interface.SetFocus(_nameInputField);
-        if (_reinforcing)
-            return;
-        _reinforcing = true;
-        _namingRulesArea.Object.LocalScale = Vector3.One;
-        _namingRulesArea.Object.PunchScale(Punch, PunchTime, swings: 5).Then(() => _reinforcing = false);
+        _namingRulesArea.Object.Stress(0.2f);
     }
 }

@@ -9,6 +9,7 @@ public static class AnimationExtensions
 {
     private const float PopTime = 0.3f;
     private const float HighlightTime = 0.5f;
+    private const float StressTime = 0.4f;
 
     /// <summary>Lets something spring up and shrink away again.</summary>
     /// <param name="time">The seconds for which it stays.</param>
@@ -23,6 +24,15 @@ public static class AnimationExtensions
             .Append(thing.TweenScale(Vector3.One, PopTime).With(Ease.BackOut))
             .Wait(time)
             .Append(thing.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
+    }
+
+    /// <summary>Draws attention to a text that the player has passed over.</summary>
+    /// <param name="growth">By how much of its size it swells.</param>
+    public static void Stress(this SceneObject text, float growth)
+    {
+        // While it still swings from the last time it goes on doing so.
+        if (text.LocalScale == Vector3.One)
+            text.PunchScale(new Vector3(growth), StressTime, swings: 5);
     }
 
     /// <summary>Shows a highlight for a moment.</summary>

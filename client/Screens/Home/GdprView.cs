@@ -1,3 +1,6 @@
+using Engine.Content;
+using Engine.Scenes;
+using Taloran.Client.Game.Animators;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
@@ -5,6 +8,9 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Asks the player to agree to what the game stores about players.</summary>
 public sealed class GdprView : AnimatedView
 {
+    [Authored]
+    private SceneObject _message = null!;
+
     public event Action? OnGrantGDPR;
 
     public event Action? OnDenyGDPR;
@@ -12,6 +18,9 @@ public sealed class GdprView : AnimatedView
     public event Action? OnTermsOfServiceClicked;
 
     public event Action? OnPrivacyPolicyClicked;
+
+    /// <summary>Points out what the game cannot do without.</summary>
+    public void StressMessage() => _message.Stress(0.06f);
 
     public void Grant() => OnGrantGDPR?.Invoke();
 

@@ -16,6 +16,7 @@ public sealed class GdprViewController(Template template, SceneWireframe wirefra
     protected override void OnPresent()
     {
         View.OnGrantGDPR += GrantGDPR;
+        View.OnDenyGDPR += View.StressMessage;
         View.OnTermsOfServiceClicked += OpenTermsOfService;
         View.OnPrivacyPolicyClicked += OpenPrivacyPolicy;
     }
@@ -23,6 +24,7 @@ public sealed class GdprViewController(Template template, SceneWireframe wirefra
     protected override void OnDismiss()
     {
         View.OnGrantGDPR -= GrantGDPR;
+        View.OnDenyGDPR -= View.StressMessage;
         View.OnTermsOfServiceClicked -= OpenTermsOfService;
         View.OnPrivacyPolicyClicked -= OpenPrivacyPolicy;
     }

@@ -9,9 +9,11 @@ namespace Taloran.Client.Game.View;
 /// <summary>Lets a sign on the field grow in windows where its letters would be too small to read.</summary>
 public sealed class Legible : Component
 {
-    /// <summary>The size on the screen that its letters have at least.</summary>
+    private const float MinPixels = 14;
+
+    /// <summary>How many times as large it becomes at most, so that it leaves room for what is beside it.</summary>
     [Authored(Optional = true)]
-    private float _minPixels = 14;
+    private float _maxGrowth = float.PositiveInfinity;
 
     private Vector3 _scale;
     private float _letters;
@@ -27,5 +29,5 @@ public sealed class Legible : Component
 
     protected override void OnDestroyed() => Host.Display.Resized -= Fit;
 
-    private void Fit() => Object.LocalScale = _scale * Math.Max(1, _minPixels / (_letters * MainCamera.Find().Scale));
+    private void Fit() => Object.LocalScale = _scale * Math.Clamp(MinPixels / (_letters * MainCamera.Find().Scale), 1, _maxGrowth);
 }
