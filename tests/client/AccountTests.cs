@@ -70,6 +70,24 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.NotNull(_game.Find(next));
     }
 
+    [Fact]
+    public void Escape_leads_back_step_by_step_also_from_a_name_that_is_being_typed()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Tap("Profile");
+        _game.Run(0.5);
+        _game.Tap("ChangeName");
+        _game.Run(0.5);
+
+        foreach (var open in new[] { 1, 0 })
+        {
+            _game.Host.Interface.PressKey("Escape");
+            _game.Host.Interface.Press(EditKey.Escape);
+            _game.Run(0.5);
+            Assert.Equal(open, _game.FindAll<AnimatedView>().Count);
+        }
+    }
+
     [Theory]
     [InlineData("722", "Version: 1.0.0 722")]
     [InlineData("0", "Version: 1.0.0")]

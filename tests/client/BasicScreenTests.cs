@@ -66,6 +66,10 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
             _ => ("", false),
         };
         Assert.Equal((told, closed), (answers, popup.ViewObject == null));
+
+        game.Host.Interface.PressKey("Escape");
+        game.Run(0.5);
+        Assert.Null(popup.ViewObject);
     }
 
     [Fact]

@@ -90,10 +90,10 @@ public sealed class InterfaceRoot
     /// <summary>Gives a key to the component that has the focus.</summary>
     public void Press(EditKey key) => Tell(Focus, f => f.OnKey(key));
 
-    /// <summary>Tells who follows keys that one went down.</summary>
+    /// <summary>Tells who follows keys that one went down, unless it writes something.</summary>
     public void PressKey(string name)
     {
-        if (Focus.Exists())
+        if (Focus.Exists() && name != nameof(EditKey.Escape))
             return;
         Host.Raise(KeyPressed, name, this);
     }
