@@ -21,6 +21,9 @@ public sealed class Wide : Element
     /// <summary>Its width, if that is another one.</summary>
     public float? Span { get; set; }
 
+    /// <summary>Its height, if that is another one.</summary>
+    public float? Tall { get; set; }
+
     /// <summary>How many times as large it is shown.</summary>
     public float Growth { get; set; } = 1;
 
@@ -50,7 +53,7 @@ public sealed class Wide : Element
             return;
         var wide = Host.Display.Size.X >= Host.Display.Size.Y * Proportion;
         Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
-        Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, narrow.Size.Y) : narrow.Size;
+        Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, Tall ?? narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;
         // Keeps the height of what stretches from edge to edge, in spite of its scale.
         if (Rectangle.AnchorMin.Y != Rectangle.AnchorMax.Y)
