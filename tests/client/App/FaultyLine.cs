@@ -141,7 +141,13 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         action(news);
     });
 
-    public void OffRoute(string route) => line.OffRoute(route);
+    public void OffRoute(string route)
+    {
+        // Nobody waits for an opponent any more, even if the servers have not heard of it.
+        if (route == Pushes.OfflineMatch.Name)
+            _searchEnd = double.MaxValue;
+        line.OffRoute(route);
+    }
 
     public void Disconnect()
     {
