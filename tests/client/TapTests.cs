@@ -94,7 +94,7 @@ public sealed partial class TapTests : IDisposable
         foreach (var page in new[] { typeof(StoreView), typeof(DeckBuildingView), typeof(MainMenuView) })
         {
             Open(page);
-            seen.AddRange(_window.FindAll<Text>().Where(text => text.Object.Name != "Message" && IsInWindow(text)).Select(static text => $"{text.Object.Name}: {text.Content}").Where(static text => !Time().IsMatch(text)));
+            seen.AddRange(_window.FindAll<Text>().Where(text => text.Object.Name != "Message" && IsInWindow(text.Rectangle.Bounds.Centre)).Select(static text => $"{text.Object.Name}: {text.Content}").Where(static text => !Time().IsMatch(text)));
         }
         return string.Join('\n', seen);
     }
@@ -114,7 +114,7 @@ public sealed partial class TapTests : IDisposable
         Assert.Fail($"Nothing leads to {page.Name}. {Describe()}");
     }
 
-    private bool IsInWindow(Text text) => text.Rectangle.Bounds.Centre is { X: >= 0, Y: >= 0 } place && place.X < _window.Host.Display.Size.X && place.Y < _window.Host.Display.Size.Y;
+    private bool IsInWindow(Vector2 place) => place is { X: >= 0, Y: >= 0 } && place.X < _window.Host.Display.Size.X && place.Y < _window.Host.Display.Size.Y;
 
     [GeneratedRegex("[0-9] ?(sec|[smhd])")]
     private static partial Regex Time();
@@ -142,11 +142,13 @@ public sealed partial class TapTests : IDisposable
         return places.FirstOrDefault(IsFree)?.Rectangle!.Bounds.Centre ?? default;
     }
 
-    private bool IsFree(SceneObject place)
+    /// <summary>Whether somebody who taps on the middle of a thing hits it.</summary>
+    private bool IsFree(SceneObject thing)
     {
-        for (var hit = _window.Host.Interface.HitTest(place.Rectangle!.Bounds.Centre)?.Object; hit != null; hit = hit.Parent)
+        var place = thing.Rectangle!.Bounds.Centre;
+        for (var hit = IsInWindow(place) ? _window.Host.Interface.HitTest(place)?.Object : null; hit != null; hit = hit.Parent)
         {
-            if (hit == place)
+            if (hit == thing)
                 return true;
         }
         return false;
