@@ -57,14 +57,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.Run(0.5);
         Assert.Null(_game.Find(next));
 
-        _game.Tap(_game.FindAll<DeckMandala>().Single().Cards.Single(place => place.Card == card).Object.Rectangle!.Bounds.Centre);
-        _game.Run(0.5);
-        _game.Tap("UPGRADE");
-        _game.Run(4);
-        _game.Tap(_game.Host.Display.Size / 3);
-        _game.Run(1);
-        _game.Tap("Close");
-        _game.Run(0.5);
+        _game.UpgradeAt(_game.FindAll<DeckMandala>().Single().Cards.Single(place => place.Card == card).Object.Rectangle!.Bounds.Centre);
 
         Assert.NotNull(_game.Find("ChangeName"));
         Assert.NotNull(_game.Find(next));

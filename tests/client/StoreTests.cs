@@ -219,14 +219,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(0.5);
         Assert.Null(_game.Find(next));
 
-        _game.Tap(_game.Host.Find<CardOfferPopupView>()!.Object.GetBelow<DeckCardCellView>()!.Rectangle.Bounds.Centre);
-        _game.Run(0.5);
-        _game.Tap("UPGRADE");
-        _game.Run(4);
-        _game.Tap(_game.Host.Display.Size / 3);
-        _game.Run(1);
-        _game.Tap("Close");
-        _game.Run(0.5);
+        _game.UpgradeAt(_game.Host.Find<CardOfferPopupView>()!.Object.GetBelow<DeckCardCellView>()!.Rectangle.Bounds.Centre);
 
         Assert.NotNull(_game.Find("BUY"));
         Assert.NotNull(_game.Find(next));

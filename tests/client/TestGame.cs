@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 using Engine.Content;
 using Taloran.Client.App;
@@ -45,5 +46,18 @@ public sealed class TestGame : TestWindow
         Wireframe.PresentPageHolder();
         Run(0.5);
         return account;
+    }
+
+    /// <summary>Upgrades the card at a place of the screen, which shows that card when it is tapped, and comes back.</summary>
+    public void UpgradeAt(Vector2 place)
+    {
+        Tap(place);
+        Run(0.5);
+        Tap("UPGRADE");
+        Run(4);
+        Tap(Host.Display.Size / 3);
+        Run(1);
+        Tap("Close");
+        Run(0.5);
     }
 }
