@@ -29,12 +29,12 @@ internal sealed class TokenBucket(double most, double perSecond, TimeProvider ti
         }
     }
 
-    /// <summary>Takes a token in any case, and answers how long to wait for it.</summary>
-    public TimeSpan Take()
+    /// <summary>Takes tokens in any case, and answers how long to wait for them.</summary>
+    public TimeSpan Take(int count = 1)
     {
         lock (_lock)
         {
-            _used = Refill() + 1;
+            _used = Refill() + count;
             return _used <= most ? TimeSpan.Zero : TimeSpan.FromSeconds((_used - most) / perSecond);
         }
     }

@@ -38,7 +38,8 @@ internal sealed class Visitor(TimeProvider time)
     public bool MayConnect() => _connections.TryTake();
 
     /// <summary>Throttling: counts a request and delays it when there are too many.</summary>
-    public ValueTask Ask(CancellationToken end) => _requests.Take() is { Ticks: > 0 } wait ? new ValueTask(Task.Delay(wait, end)) : ValueTask.CompletedTask;
+    /// <param name="count">As how many it counts.</param>
+    public ValueTask Ask(CancellationToken end, int count = 1) => _requests.Take(count) is { Ticks: > 0 } wait ? new ValueTask(Task.Delay(wait, end)) : ValueTask.CompletedTask;
 
     /// <summary>Counts something that is kept for ever, and refuses it to those who would fill the disk.</summary>
     /// <param name="kind">What it is; of each kind as many may be made as of any other.</param>

@@ -11,9 +11,11 @@ internal static class CloudDocuments
     /// <summary>How many bytes a game may send for one document.</summary>
     public const int MaxSize = 128 * 1024;
 
+    /// <summary>Of how many players one request may read what they have published.</summary>
+    public const int MaxReaders = 100;
+
     // Many of these go into one answer.
     private const int MaxPublicLength = 4000;
-    private const int MaxReaders = 100;
     private const int MaxDocuments = 50;
 
     // The JSON parser's limit of 64 levels, minus those of the answer around a document.

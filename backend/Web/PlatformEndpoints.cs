@@ -41,7 +41,7 @@ internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trust
         app.MapPost("/documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, FindSender(page, request), Visitor.Of(request.HttpContext), Keys.Document)))
             .WithMetadata(new RequestSizeLimitAttribute(CloudDocuments.MaxSize));
         app.MapPost("/public-documents/{id}", (string id, CloudDocuments.NewDocument ask, HttpRequest request) => Do(page => CloudDocuments.Publish(page, id, ask, FindSender(page, request), Visitor.Of(request.HttpContext), Keys.PublicDocument)));
-        app.MapPost("/get-public-documents/{id}", (string id, CloudDocuments.Readers ask, HttpRequest request) => Do(page => CloudDocuments.FetchPublic(page, id, ask, FindSender(page, request))));
+        app.MapPost("/get-public-documents/{id}", (string id, CloudDocuments.Readers ask, HttpContext context) => FetchPublic(id, ask, context));
         foreach (var collector in (string[])["/v1/flush", "/v1/metrics"])
             app.MapPost(collector, static () => WebServices.Json("{}")).WithMetadata(new RequestSizeLimitAttribute(MaxReportSize));
     }
@@ -71,6 +71,13 @@ internal sealed class PlatformEndpoints(Ledger ledger, string folder, bool trust
             throw Refusal.Unknown("wrong token");
         _fresh.TryRemove((ask.TenantId, ask.AccountId), out _);
         return account;
+    }
+
+    private async Task<IResult> FetchPublic(string id, CloudDocuments.Readers ask, HttpContext context)
+    {
+        // Each document is looked up by itself, and all players wait meanwhile.
+        await Visitor.Of(context).Ask(context.RequestAborted, Math.Min(ask.Accounts.Count, CloudDocuments.MaxReaders));
+        return await Do(page => CloudDocuments.FetchPublic(page, id, ask, FindSender(page, context.Request)));
     }
 
     private async Task<IResult> Do(Func<Page, object> work)

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Json;
 using System.Text.Json.Nodes;
@@ -120,6 +121,23 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
 
         Assert.Equal(3, answers.IndexOf(HttpStatusCode.TooManyRequests));
         Assert.Equal(1, answers.Count(static answer => answer != HttpStatusCode.OK));
+    }
+
+    [Fact]
+    public async Task Who_looks_up_much_at_once_keeps_nobody_waiting()
+    {
+        var own = new TestServer();
+        await own.InitializeAsync();
+        using var web = await SignUp("game", _id, own);
+        var ask = new { public_account_ids = Enumerable.Range(0, 100).Select(static player => $"{player}") };
+        var watch = Stopwatch.StartNew();
+        var answers = await Task.WhenAll(Enumerable.Range(0, 26).Select(_ => web.PostAsJsonAsync("/get-public-documents/deck", ask)));
+        var seconds = watch.Elapsed.TotalSeconds;
+        await own.DisposeAsync();
+
+        Assert.All(answers, static answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
+        // 2,000 may come at once and 500 in each second.
+        Assert.InRange(seconds, 1.2, 60);
     }
 
     [Fact]
