@@ -1,6 +1,9 @@
+using System.Collections.Concurrent;
 using System.Net;
+using System.Net.Security;
 using System.Net.Sockets;
 using Engine.Tests;
+using Logging;
 using Taloran.Benchmarks.Accounts;
 
 namespace Taloran.Backend.Tests;
@@ -83,6 +86,35 @@ public sealed class HostTests : IDisposable
                 // Closed since it was listed.
                 return [];
             }
+        }
+    }
+
+    [Fact]
+    public async Task Who_hangs_up_within_requests_fills_no_log()
+    {
+        await using var server = await Start();
+        var faults = new ConcurrentQueue<string>();
+        Log.Process.Received += Hear;
+        for (var i = 0; i < 5; i++)
+        {
+            using var client = new TcpClient { LingerState = new LingerOption(true, 0) };
+            await client.ConnectAsync(IPAddress.Loopback, server.WebPort);
+            await using var stream = new SslStream(client.GetStream(), leaveInnerStreamOpen: true);
+            await stream.AuthenticateAsClientAsync(new SslClientAuthenticationOptions { TargetHost = "localhost", CertificateChainPolicy = DeviceLine.Trust(Path.Combine(_folder, "ca_root.crt")) });
+            await stream.WriteAsync("POST /accounts HTTP/1.1\r\nHost: localhost\r\nContent-Type: application/json\r\nContent-Length: 100\r\n\r\n{"u8.ToArray());
+            // The server waits for the rest.
+            await Task.Delay(100);
+            client.Client.Close();
+        }
+        Patience.Until(() => !faults.IsEmpty);
+        Log.Process.Received -= Hear;
+
+        Assert.Single(faults);
+
+        void Hear(LogEntry entry)
+        {
+            if (entry.Text.Contains("request body", StringComparison.Ordinal))
+                faults.Enqueue(entry.Text);
         }
     }
 
