@@ -17,7 +17,6 @@ public sealed class SceneObject
     private Quaternion _rotation = Quaternion.Identity;
     private Vector3 _scale = Vector3.One;
     private bool _placed;
-    private int _removals;
 
     internal SceneObject(Scene scene, string name, SceneObject? parent, bool active)
     {
@@ -350,7 +349,6 @@ public sealed class SceneObject
             throw new ArgumentException($"'{Name}' has no such component.", nameof(component));
         component.Detach();
         _components.Remove(component);
-        _removals++;
         component.Destroy();
     }
 
@@ -418,26 +416,30 @@ public sealed class SceneObject
 
     private void CreateComponents()
     {
-        if (!Active)
-            return;
+        if (Active)
+            Visit(static component => component.Create(), static child => child.CreateComponents());
+    }
+
+    private void RefreshComponents() => Visit(static component => component.RefreshActivity(), static child => child.RefreshComponents());
+
+    /// <summary>Reaches all components and children, whichever of them the hooks take away meanwhile.</summary>
+    private void Visit(Action<Component> call, Action<SceneObject> pass)
+    {
         for (var i = 0; i < _components.Count; i++)
         {
-            var removals = _removals;
-            _components[i].Create();
-            // Nobody is created twice, so it does no harm to begin anew when a hook has moved the others up.
-            if (removals != _removals)
+            var component = _components[i];
+            call(component);
+            // Nobody is called twice for the same, so it does no harm to begin anew when the others have moved up.
+            if (i >= _components.Count || _components[i] != component)
                 i = -1;
         }
         for (var i = 0; i < _children.Count; i++)
-            _children[i].CreateComponents();
-    }
-
-    private void RefreshComponents()
-    {
-        for (var i = 0; i < _components.Count; i++)
-            _components[i].RefreshActivity();
-        for (var i = 0; i < _children.Count; i++)
-            _children[i].RefreshComponents();
+        {
+            var child = _children[i];
+            pass(child);
+            if (i >= _children.Count || _children[i] != child)
+                i = -1;
+        }
     }
 
     private void RefreshActivity()

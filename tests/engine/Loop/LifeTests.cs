@@ -52,6 +52,23 @@ public sealed class LifeTests : IDisposable
     }
 
     [Fact]
+    public void Who_leaves_in_a_first_hook_takes_nobody_else_s_turn()
+    {
+        var (created, enabled) = ("", "");
+        var parent = _host.Build("Parent", root =>
+        {
+            root.CreateChild("Leaves").Add(new Probe { Created = static p => p.Object.SetParent(null) });
+            root.CreateChild("Stays").Add(new Probe { Created = p => created += p.Object.Name, Enabled = p => enabled += p.Object.Name });
+            root.CreateChild("Goes").Add(new Probe { Enabled = static p => p.Object.DestroyNow() });
+            var last = root.CreateChild("Last");
+            last.Add(new Probe { Enabled = static p => p.Object.Remove(p) });
+            last.Add(new Probe { Enabled = p => enabled += p.Object.Name });
+        });
+
+        Assert.Equal(("Stays", "StaysLast", 2), (created, enabled, parent.Children.Count));
+    }
+
+    [Fact]
     public void A_failing_handler_of_a_frame_does_not_silence_the_next()
     {
         var sent = 0;
@@ -147,6 +164,8 @@ public sealed class LifeTests : IDisposable
     {
         public Action<Probe>? Created { get; init; }
 
+        public new Action<Probe>? Enabled { get; init; }
+
         public Action<Probe>? Died { get; init; }
 
         public Action? Stepped { get; init; }
@@ -154,6 +173,8 @@ public sealed class LifeTests : IDisposable
         public Action? Framed { get; init; }
 
         protected override void OnCreated() => Created?.Invoke(this);
+
+        protected override void OnEnabled() => Enabled?.Invoke(this);
 
         protected override void OnFixedStep() => Stepped?.Invoke();
 
