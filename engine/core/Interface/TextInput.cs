@@ -107,7 +107,8 @@ public sealed class TextInput : Element, IClickHandler, ITyping
                 Change(_content.Remove(_position - 1, 1), _position - 1);
                 break;
             case EditKey.Delete when _position < _content.Length:
-                Change(_content.Remove(_position, 1), _position);
+                // A letter goes with its accents, which would else join the one before it.
+                Change(_content.Remove(_position, FindPlaces(SetWhole(), _content.Length).Where(i => i > _position).Min() - _position), _position);
                 break;
             case EditKey.Enter:
                 Submitted?.Invoke(_content);

@@ -128,6 +128,8 @@ public sealed class ControlTests
         screen.Host.Interface.Press(EditKey.Right);
         screen.Host.Interface.Type("4");
         Assert.Equal("ที่4นี่", input.Content);
+        screen.Host.Interface.Press(EditKey.Delete);
+        Assert.Equal("ที่4", input.Content);
     }
 
     [Fact]
