@@ -145,6 +145,7 @@ public sealed class GameWindow : Game
     {
         if (!_playing)
             return;
+        SystemEvents.FollowLostButton(Window.Position);
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime));
         if (_host.Application.Ended)
             Exit();
@@ -235,22 +236,25 @@ public sealed class GameWindow : Game
         // The system repeats what is held down.
         if (_held.Add(key))
             _host.Interface.PressKey(key.ToString());
-        EditKey? edit = key switch
-        {
-            Keys.Left => EditKey.Left,
-            Keys.Right => EditKey.Right,
-            Keys.Home => EditKey.Home,
-            Keys.End => EditKey.End,
-            Keys.Back => EditKey.Backspace,
-            Keys.Delete => EditKey.Delete,
-            Keys.Enter => EditKey.Enter,
-            Keys.Escape => EditKey.Escape,
-            Keys.A when _held.Contains(Keys.LeftControl) || _held.Contains(Keys.RightControl) => EditKey.SelectAll,
-            _ => null,
-        };
-        if (edit is { } known)
-            _host.Interface.Press(known);
+        if (FindEdit(key, _held) is { } edit)
+            _host.Interface.Press(edit);
     }
+
+    /// <summary>What a key does to a text while others are held, or null.</summary>
+    internal static EditKey? FindEdit(Keys key, HashSet<Keys> held) => key switch
+    {
+        Keys.Left => EditKey.Left,
+        Keys.Right => EditKey.Right,
+        Keys.Home => EditKey.Home,
+        Keys.End => EditKey.End,
+        Keys.Back => EditKey.Backspace,
+        Keys.Delete => EditKey.Delete,
+        Keys.Enter => EditKey.Enter,
+        Keys.Escape => EditKey.Escape,
+        // Windows takes AltGr, with which one types letters such as "ą", for Control and Alt.
+        Keys.A when (held.Contains(Keys.LeftControl) || held.Contains(Keys.RightControl)) && !held.Contains(Keys.RightAlt) => EditKey.SelectAll,
+        _ => null,
+    };
 }
 
 /// <summary>Says what a machine lacks to show a window.</summary>

@@ -42,6 +42,14 @@ internal static unsafe partial class Sdl
         return screens;
     }
 
+    /// <summary>Where the mouse is on the whole desktop, and whether its first button is down, also outside the program's windows.</summary>
+    public static (Point Position, bool Held) ReadMouse()
+    {
+        int x, y;
+        var buttons = GetMouse(&x, &y);
+        return (new Point(x, y), (buttons & 1) != 0);
+    }
+
     public static void FinishDrawing()
     {
         if (_finish == null)
@@ -99,6 +107,13 @@ internal static unsafe partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_MaximizeWindow")]
     public static partial void Maximise(nint window);
+
+    /// <summary>The program's window under the mouse, or 0.</summary>
+    [LibraryImport(Library, EntryPoint = "SDL_GetMouseFocus")]
+    public static partial nint GetWindowUnderMouse();
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetGlobalMouseState")]
+    private static partial uint GetMouse(int* x, int* y);
 
     [LibraryImport(Library, EntryPoint = "SDL_GetNumVideoDisplays")]
     private static partial int CountScreens();

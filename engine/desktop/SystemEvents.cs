@@ -23,6 +23,8 @@ internal static unsafe class SystemEvents
     private const byte FocusLost = 13;
 
     private static Vector2 _position;
+    private static bool _held;
+    private static bool _lost;
 
     /// <summary>What the pointer did, in the window's own units from its top left.</summary>
     public static event Action<PointerInput>? Pointed;
@@ -32,6 +34,23 @@ internal static unsafe class SystemEvents
     public static event Action<bool>? FocusChanged;
 
     public static void Watch() => Sdl.AddEventWatch(&OnEvent, 0);
+
+    /// <summary>
+    /// Call it in every frame. When another window takes the keyboard while the button is held, SDL lets go of the mouse: it
+    /// misses the release, and takes the next press for the one that it knows. Until both agree again, the mouse itself is asked.
+    /// </summary>
+    /// <param name="corner">Where the window's top left lies on the desktop.</param>
+    public static void FollowLostButton(Microsoft.Xna.Framework.Point corner)
+    {
+        if (!_lost)
+            return;
+        var (position, held) = Sdl.ReadMouse();
+        // A press elsewhere is for others.
+        if (held == _held || held && Sdl.GetWindowUnderMouse() == 0)
+            return;
+        position -= corner;
+        Point(held ? PointerAction.Press : PointerAction.Release, new Vector2(position.X, position.Y));
+    }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int OnEvent(nint user, byte* data)
@@ -45,6 +64,7 @@ internal static unsafe class SystemEvents
                 Point(PointerAction.Press, data);
                 break;
             case ButtonUp when data[16] == 1:
+                _lost = false;
                 Point(PointerAction.Release, data);
                 break;
             case WheelTurned:
@@ -55,15 +75,19 @@ internal static unsafe class SystemEvents
                 MinimisedChanged?.Invoke(data[12] == Minimised);
                 break;
             case WindowChanged when data[12] is FocusGained or FocusLost:
+                _lost |= _held && data[12] == FocusLost;
                 FocusChanged?.Invoke(data[12] == FocusGained);
                 break;
         }
         return 1;
     }
 
-    private static void Point(PointerAction action, byte* data)
+    private static void Point(PointerAction action, byte* data) => Point(action, new Vector2(*(int*)(data + 20), *(int*)(data + 24)));
+
+    private static void Point(PointerAction action, Vector2 position)
     {
-        _position = new Vector2(*(int*)(data + 20), *(int*)(data + 24));
-        Pointed?.Invoke(new PointerInput(action, _position));
+        _position = position;
+        _held = action == PointerAction.Press || _held && action == PointerAction.Move;
+        Pointed?.Invoke(new PointerInput(action, position));
     }
 }

@@ -1,0 +1,53 @@
+using System.Runtime.InteropServices;
+using Engine.Desktop;
+using Engine.Interface;
+using Microsoft.Xna.Framework.Input;
+
+namespace Engine.Tests;
+
+public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixture>
+{
+    [PictureFact]
+    public void The_button_comes_up_where_another_window_took_the_keyboard_meanwhile()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        var heard = studio.Use(static _ =>
+        {
+            List<PointerAction> heard = [];
+            SystemEvents.Pointed += Listen;
+            SystemEvents.Watch();
+            Push(type: 0x401, kind: 1);
+            SystemEvents.FollowLostButton(default);
+            Push(type: 0x200, kind: 13);
+            // Nobody holds the mouse of this machine, and no event tells of that.
+            SystemEvents.FollowLostButton(default);
+            SystemEvents.FollowLostButton(default);
+            SystemEvents.Pointed -= Listen;
+            return heard;
+
+            void Listen(PointerInput input) => heard.Add(input.Action);
+        });
+
+        Assert.Equal([PointerAction.Press, PointerAction.Release], heard);
+    }
+
+    [Theory]
+    [InlineData(EditKey.SelectAll, Keys.LeftControl)]
+    [InlineData(null, Keys.LeftControl, Keys.RightAlt)]
+    [InlineData(null)]
+    public void Control_and_A_select_all_but_AltGr_and_A_type_a_letter(EditKey? expected, params Keys[] held) =>
+        Assert.Equal(expected, GameWindow.FindEdit(Keys.A, [.. held]));
+
+    /// <summary>Lets the window system tell of a button, or of what became of a window.</summary>
+    private static void Push(uint type, byte kind)
+    {
+        var data = new byte[56];
+        BitConverter.TryWriteBytes(data, type);
+        data[type == 0x200 ? 12 : 16] = kind;
+        _ = PushEvent(data);
+    }
+
+    [DllImport("libSDL2-2.0.so.0", EntryPoint = "SDL_PushEvent")]
+    private static extern int PushEvent(byte[] data);
+}
