@@ -8,11 +8,11 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 {
     private readonly Dictionary<string, SoundEffect> _effects = [];
 
-    private readonly SoundDevice _device = new();
-
     private AudioOutput()
     {
     }
+
+    internal SoundDevice Device { get; } = new();
 
     /// <summary>Opens the machine's sound device, or answers null when it has none.</summary>
     public static AudioOutput? Open()
@@ -34,7 +34,7 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
     public void PlayOnce(string file, float volume)
     {
         // Else all that nobody heard would be heard at once when the device is back.
-        if (_device.IsLost)
+        if (Device.IsLost)
             return;
         if (!_effects.TryGetValue(file, out var effect))
             _effects.Add(file, effect = Load(file, 0));
@@ -47,7 +47,7 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 
     public void Dispose()
     {
-        _device.Dispose();
+        Device.Dispose();
         foreach (var effect in _effects.Values)
             effect.Dispose();
     }

@@ -16,7 +16,7 @@ public sealed class SoundDeviceTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Only_the_samples_from_the_asked_second_on_are_heard_and_none_while_it_is_silent()
+    public void Only_the_samples_from_the_asked_second_on_are_heard_also_when_the_device_was_away_and_none_while_it_is_silent()
     {
         if (!OperatingSystem.IsLinux())
             return;
@@ -28,8 +28,14 @@ public sealed class SoundDeviceTests : IDisposable
         File.WriteAllBytes(tone, [.. "RIFF\0\0\0\0WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(Rate), .. BitConverter.GetBytes(Rate * 2), 2, 0, 16, 0,
             .. "data"u8, .. BitConverter.GetBytes(Rate * 4), .. Tone(Loud), .. Tone(Soft)]);
 
+        // The device goes away as soon as something is heard on it, and comes back later.
+        File.CreateSymbolicLink(Heard, "/dev/full");
+
         using var output = AudioOutput.Open();
         var voice = output!.Play(tone, 1, loops: true, from: 1);
+        Patience.Until(() => output.Device.IsLost);
+        output.PlayOnce(tone, 1);
+        File.Delete(Heard);
         Patience.Until(() => LastPeak() > 0);
         AudioOutput.Silence(true);
         Patience.Until(() => LastPeak() == 0);
