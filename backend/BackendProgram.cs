@@ -21,6 +21,8 @@ public static class BackendProgram
 
     public static async Task<int> Run(string[] options)
     {
+        // Hosts read where players connect, and then only what goes wrong.
+        Logger.LogLevel = Logger.Type.WARN;
         var alone = options.Contains(AloneOption);
         var stop = new TaskCompletionSource();
         using var signals = new StopSignals(() => stop.TrySetResult(), detached: alone);

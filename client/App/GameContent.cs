@@ -20,8 +20,16 @@ public static partial class GameContent
     /// <param name="showFirst">Gets what players see first, while the rest is still being read.</param>
     public static ContentLibrary Load(string folder, Assembly[] others, out IReadOnlyList<string> gaps, Action<Template>? showFirst = null)
     {
-        RequireHomes(folder);
-        var library = ContentLibrary.Load(folder, [""], [.. Own, .. others], showFirst == null ? null : ("FirstPicture", showFirst));
+        ContentLibrary library;
+        try
+        {
+            library = ContentLibrary.Load(folder, [""], [.. Own, .. others], showFirst == null ? null : ("FirstPicture", showFirst));
+        }
+        finally
+        {
+            // Also when something is missing, as it may only lie where nobody looks for it.
+            RequireHomes(folder);
+        }
         library.Require(Own.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
             .Append(typeof(AudioComponent)));
         var game = GameData.Of(library);
