@@ -49,9 +49,6 @@ public sealed class Animator : Component
         _triggers.Add(parameter);
     }
 
-    /// <summary>Plays the current state from its beginning.</summary>
-    public void Restart() => _time = 0;
-
     protected internal override void OnAnimate()
     {
         if (Machine == null)

@@ -6,9 +6,6 @@ public sealed class Resources(string folder)
     /// <summary>The text of a file, given without its ending, such as "texts/credits"; null when there is none.</summary>
     public string? ReadText(string path) => Find(path) is { } file ? File.ReadAllText(file) : null;
 
-    /// <summary>What a file holds, given without its ending; null when there is none.</summary>
-    public byte[]? ReadBytes(string path) => Find(path) is { } file ? File.ReadAllBytes(file) : null;
-
     private string? Find(string path)
     {
         var place = Path.GetDirectoryName(Path.Combine(folder, path))!;

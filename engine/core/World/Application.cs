@@ -27,7 +27,7 @@ public sealed class Application
     /// <summary>Two to four numbers with dots between them.</summary>
     public string Version => _host.Settings.Version;
 
-    /// <summary>Whether the window is minimised or the system asleep.</summary>
+    /// <summary>Whether the window is minimised, or the program about to end.</summary>
     public bool IsPaused { get; private set; }
 
     /// <summary>Whether the window takes what is typed.</summary>
@@ -43,7 +43,7 @@ public sealed class Application
     /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
     public bool Ended => _host.RealTime >= _quitTime && _lastWork.IsCompleted && (_host.Web.Pending == 0 || _host.RealTime >= _quitTime + QuitTimeout);
 
-    /// <summary>Raised with true when the program comes to rest (minimised, asleep or about to end), with false when it is back.</summary>
+    /// <summary>Raised with true when the program comes to rest (minimised or about to end), with false when it is back.</summary>
     public event Action<bool>? Paused;
 
     /// <summary>Raised when the window begins or ceases to take what is typed; the game goes on either way.</summary>

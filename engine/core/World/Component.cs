@@ -112,7 +112,7 @@ public abstract class Component
     {
     }
 
-    /// <summary>Runs with true when the program comes to rest (minimised, asleep or about to end), with false when it is back.</summary>
+    /// <summary>Runs with true when the program comes to rest (minimised or about to end), with false when it is back.</summary>
     protected internal virtual void OnPaused(bool paused)
     {
     }
