@@ -229,6 +229,22 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Equal("Maelis", _game.FindAll<TextInput>().Single().Content);
     }
 
+    [Fact]
+    public void No_key_reaches_a_name_while_something_lies_over_it()
+    {
+        var account = OpenName();
+        account.Servers.Answers[UpdateName] = static _ => new QuendaError("400", "taken");
+        _game.FindAll<TextInput>().Single().Content = "Maelis";
+
+        _game.Host.Interface.Press(EditKey.Enter);
+        _game.Host.Interface.Press(EditKey.Enter);
+        _game.Run(3);
+        _game.Host.Interface.Type("x");
+
+        Assert.Single(_game.FindAll<Text>(), static text => text.Content == "An error occurred while changing your name.");
+        Assert.Equal("Maelis", _game.FindAll<TextInput>().Single().Content);
+    }
+
     public void Dispose() => _game.Dispose();
 
     private TestAccount EnterWithFacebook()

@@ -34,6 +34,9 @@ public sealed class InterfaceRoot
 
     internal List<Layout> Layouts { get; } = [];
 
+    /// <summary>Who has the focus, unless something has come to lie over it, such as a message: then keys are for that.</summary>
+    private ITyping? Typing => Focus is Element element && IsCovered(element) ? null : Focus;
+
     /// <summary>Brings all rows, columns and grids in line with their contents; runs by itself before every drawing.</summary>
     public void Arrange()
     {
@@ -85,17 +88,31 @@ public sealed class InterfaceRoot
     }
 
     /// <summary>Gives typed text to the component that has the focus.</summary>
-    public void Type(string text) => Tell(Focus, f => f.OnTyped(text));
+    public void Type(string text) => Tell(Typing, f => f.OnTyped(text));
 
     /// <summary>Gives a key to the component that has the focus.</summary>
-    public void Press(EditKey key) => Tell(Focus, f => f.OnKey(key));
+    public void Press(EditKey key) => Tell(Typing, f => f.OnKey(key));
 
     /// <summary>Tells who follows keys that one went down, unless it writes something.</summary>
     public void PressKey(string name)
     {
-        if (Focus.Exists() && name != nameof(EditKey.Escape))
+        if (Typing.Exists() && name != nameof(EditKey.Escape))
             return;
         Host.Raise(KeyPressed, name, this);
+    }
+
+    private bool IsCovered(Element element)
+    {
+        if (element.Destroyed || HitTest(element.Rectangle.Bounds.Centre)?.Object is not { } hit)
+            return false;
+        return !IsAbove(hit, element.Object) && !IsAbove(element.Object, hit);
+    }
+
+    private static bool IsAbove(SceneObject target, SceneObject? other)
+    {
+        while (other != null && other != target)
+            other = other.Parent;
+        return other != null;
     }
 
     private bool Arrange(Layout layout)
