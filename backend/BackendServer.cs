@@ -64,7 +64,8 @@ public sealed class BackendServer : IAsyncDisposable
         GoodsRoutes.AddTo(routes);
         matches.AddTo(routes);
 
-        var door = new Door();
+        // Who plays alone may use all that there is.
+        var door = new Door(reserve: settings.Open ? new DiskReserve(settings.Folder) : null);
         var ports = new Ports(settings, address, door, lines);
         new WebServices(economy.Documents, ledger, book, clock).AddTo(ports.Web);
         if (settings.Development)

@@ -10,7 +10,8 @@ namespace Taloran.Backend.Visitors;
 /// <param name="most">How many there may be.</param>
 /// <param name="mostOfOne">How many one address may have.</param>
 /// <param name="mostWaiting">How many bytes may wait to be taken or to become whole, over all connections together.</param>
-internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, long mostWaiting = Door.MaxWaiting, TimeProvider? time = null)
+/// <param name="reserve">Says whether there is room for what visitors want to be kept; without it there always is.</param>
+internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLinesOfOne, long mostWaiting = Door.MaxWaiting, TimeProvider? time = null, DiskReserve? reserve = null)
 {
     // Each may take 250 KB, most of it for its encryption. As many as fight all battles that one machine runs, and some more.
     private const int MaxLines = 900;
@@ -109,7 +110,7 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
         lock (_lock)
         {
             if (!_visitors.TryGetValue(address, out var visitor))
-                _visitors[address] = visitor = new Visitor(_time);
+                _visitors[address] = visitor = new Visitor(_time, reserve);
             line = new Visitor.Line(this, visitor, connection, _time.GetTimestamp());
             visitor.Lines.Add(line);
             _count++;

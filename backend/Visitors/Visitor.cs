@@ -5,7 +5,7 @@ using Microsoft.AspNetCore.Http.Features;
 namespace Taloran.Backend.Visitors;
 
 /// <summary>The rate limits and open connections of one address. Many players can share an address.</summary>
-internal sealed class Visitor(TimeProvider time)
+internal sealed class Visitor(TimeProvider time, DiskReserve? reserve = null)
 {
     private const int MaxTurns = 32;
     private const int BlockLength = 4096;
@@ -46,6 +46,8 @@ internal sealed class Visitor(TimeProvider time)
     /// <param name="count">As how many it counts.</param>
     public void Make(string kind, int count = 1)
     {
+        if (reserve?.HasRoom() == false)
+            throw Refusal.Closed("the disk is almost full");
         if (!TryMake(kind, count))
             throw Refusal.TooOften($"too many of this from one address: {kind}");
     }

@@ -67,6 +67,16 @@ public sealed class VisitorTests
     }
 
     [Fact]
+    public void The_last_room_on_the_disk_is_for_those_who_play_already()
+    {
+        var visitor = new Visitor(_time, new DiskReserve(Path.GetTempPath(), long.MaxValue));
+
+        Assert.Equal("TVR-503", Assert.Throws<Refusal>(() => visitor.Make("player")).Code);
+        Assert.True(visitor.TryMake("battle"));
+        new Visitor(_time, new DiskReserve(Path.GetTempPath(), 1)).Make("player");
+    }
+
+    [Fact]
     public void What_is_refused_takes_nothing_from_the_next_try()
     {
         var visitor = new Visitor(_time);
