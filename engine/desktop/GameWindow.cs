@@ -83,8 +83,10 @@ public sealed class GameWindow : Game
     public void ShowOnce(Template template)
     {
         var picture = _host.Instantiate(template);
-        _playing = true;
-        RunOneFrame();
+        // Not as the first frame of the game loop: the system has not told yet where it has put the window.
+        _host.Advance(0);
+        GraphicsDevice.Present();
+        TellOfPicture();
         picture.Destroy();
     }
 
@@ -164,7 +166,7 @@ public sealed class GameWindow : Game
         if (_place is { Maximised: false } place)
             _frame = Window.Position - place.Bounds.Location;
         _place ??= CurrentPlace;
-        FirstPictureShown?.Invoke(DateTime.Now - Process.GetCurrentProcess().StartTime);
+        TellOfPicture();
     }
 
     protected override void OnExiting(object sender, ExitingEventArgs args)
@@ -189,6 +191,12 @@ public sealed class GameWindow : Game
             _painter?.Dispose();
         }
         base.Dispose(disposing);
+    }
+
+    private void TellOfPicture()
+    {
+        FirstPictureShown?.Invoke(DateTime.Now - Process.GetCurrentProcess().StartTime);
+        FirstPictureShown = null;
     }
 
     private void Show()
