@@ -34,6 +34,9 @@ public static partial class StringUtils
         return text.ToString();
     }
 
+    /// <summary>The number with the word for what is counted: 1 trophy, 1 234 trophies.</summary>
+    public static string Count(int number, string one, string many) => $"{GetSpacedString(number)} {(number == 1 ? one : many)}";
+
     // Emoji sequences: one picture may be several joined ones, each with a skin tone or a variation selector. Keycaps and flags are made of letters.
     [GeneratedRegex(
         """

@@ -39,6 +39,6 @@ internal static class LeftBattle
         AccountPrefs.DeleteKey(Key);
         AccountPrefs.DeleteKey(ScoreKey);
         AccountPrefs.Save();
-        return lost > 0 ? $"You left the last battle and lost {lost} trophies." : "You left the last battle, so it was lost.";
+        return lost > 0 ? $"You left the last battle and lost {StringUtils.Count(lost, "trophy", "trophies")}." : "You left the last battle, so it was lost.";
     }
 }

@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
+using Taloran.Client.App;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
@@ -24,7 +25,7 @@ public sealed class TutorialMainMenuView : View
         for (var i = 0; i < _stepMarkers.Length; i++)
             _stepMarkers[i].ActiveSelf = step > i;
         var remaining = Math.Clamp(_stepMarkers.Length - step, 1, _stepMarkers.Length);
-        _battlesRemaining.Content = remaining == 1 ? "(1 battle remaining)" : $"({remaining} battles remaining)";
+        _battlesRemaining.Content = $"({StringUtils.Count(remaining, "battle", "battles")} remaining)";
     }
 
     protected override void OnDestroyed()

@@ -367,6 +367,7 @@ public sealed class StartTests : IDisposable
 
     [Theory]
     [InlineData(0, "You left the last battle, so it was lost.")]
+    [InlineData(1, "You left the last battle and lost 1 trophy.")]
     [InlineData(20, "You left the last battle and lost 20 trophies.")]
     public void Who_has_left_a_battle_is_told_at_the_next_start_what_became_of_it(int lost, string news)
     {
