@@ -96,6 +96,23 @@ public sealed class AnimationTests
         Assert.Equal(["Idle", "Walk", "Bow", "Idle"], _log);
     }
 
+    [Fact]
+    public void What_is_idle_still_moves_after_a_week()
+    {
+        var walker = _host.Instantiate(Library.Template("Walker"));
+        var animator = walker.Get<Animator>()!;
+        Advance(0.1);
+        animator.Speed = 1_000_000;
+        Advance(0.6);
+        animator.Speed = 1;
+
+        Advance(1 / 60.0);
+        var height = walker.LocalScale.Y;
+        Advance(1 / 60.0);
+
+        Assert.NotEqual(height, walker.LocalScale.Y);
+    }
+
     [Theory]
     [InlineData("""{ "type": "StateMachine", "Broken": { "states": [{ "name": "A" }], "transitions": [{ "to": "B" }] } }""", "there is no state 'B'")]
     [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "tracks": [{ "part": "Lid", "kind": "X", "keys": [[1, 0], [0, 1]] }] } }""", "'Lid' must be there and in the order")]

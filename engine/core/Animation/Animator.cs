@@ -10,7 +10,7 @@ public sealed class Animator : Component
     private readonly HashSet<string> _triggers = [];
     private ClipPlayer? _player;
     private AnimationState? _state;
-    private float _time;
+    private double _time;
 
     /// <summary>What the animator follows; a new one begins in its first state.</summary>
     public StateMachine? Machine
@@ -106,7 +106,7 @@ public sealed class Animator : Component
         Clip = Choose(_state!);
         if (Clip == null)
             return;
-        var time = _state!.Loops ? _time % Clip.Length : Math.Min(_time, Clip.Length);
+        var time = (float)(_state!.Loops ? _time % Clip.Length : Math.Min(_time, Clip.Length));
         (_player ??= new ClipPlayer(Object)).Show(Clip, time);
     }
 
