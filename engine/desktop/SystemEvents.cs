@@ -33,7 +33,12 @@ internal static unsafe class SystemEvents
 
     public static event Action<bool>? FocusChanged;
 
-    public static void Watch() => Sdl.AddEventWatch(&OnEvent, 0);
+    public static void Watch()
+    {
+        // Who comes back to a battle means the click that does so; SDL would mostly keep it to itself.
+        _ = Sdl.SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
+        Sdl.AddEventWatch(&OnEvent, 0);
+    }
 
     /// <summary>
     /// Call it in every frame. When another window takes the keyboard while the button is held, SDL lets go of the mouse: it
