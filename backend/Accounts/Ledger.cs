@@ -102,11 +102,23 @@ public sealed class Ledger : IAsyncDisposable
             return (T?)known;
         if (key.Length > MaxKeyLength)
             throw Refusal.Invalid("a name is too long");
-        _read.Parameters[0].Value = key;
-        var bytes = _read.ExecuteScalar() as byte[];
+        var bytes = Read(key);
         var found = bytes != null ? Parse<T>(bytes) : null;
         _records.Set(key, found, bytes?.Length ?? 0);
         return found;
+    }
+
+    private byte[]? Read(string key)
+    {
+        _read.Parameters[0].Value = key;
+        try
+        {
+            return _read.ExecuteScalar() as byte[];
+        }
+        catch (SqliteException error)
+        {
+            throw Close(error);
+        }
     }
 
     private T Parse<T>(byte[] bytes) where T : IMessage<T>, new()
@@ -212,12 +224,8 @@ public sealed class Ledger : IAsyncDisposable
         }
         catch (SqliteException error)
         {
-            // Log limit: once, not for every request, as the disk may be full for hours.
-            if (!_isClosed)
-                Logger.LogError(LogTag, $"{Refuse(error).Message} Until that is mended players see a maintenance break. Nothing is lost that they were told.");
-            _isClosed = true;
             _records.Clear();
-            return Refusal.Closed("nothing can be saved");
+            return Close(error);
         }
         // Error isolation: whatever it is, the next requests must still be served.
         catch (Exception error)
@@ -233,6 +241,16 @@ public sealed class Ledger : IAsyncDisposable
                 Announce(key, record);
         }
         return null;
+    }
+
+    /// <summary>What devices are told while the disk fails: they keep what they have to report, and ask again.</summary>
+    private Refusal Close(SqliteException error)
+    {
+        // Log limit: once, not for every request, as the disk may be full for hours.
+        if (!_isClosed)
+            Logger.LogError(LogTag, $"{Refuse(error).Message} Until that is mended players see a maintenance break. Nothing is lost that they were told.");
+        _isClosed = true;
+        return Refusal.Closed("nothing can be saved");
     }
 
     private void Announce(string key, IMessage record)

@@ -89,6 +89,19 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
+    public async Task While_nothing_can_be_read_devices_are_told_to_come_again()
+    {
+        var file = Path.Combine(_folder, "players.db");
+        await using var ledger = new Ledger(file);
+
+        Execute(file, "ALTER TABLE records RENAME TO lost");
+        Assert.Equal("TVR-503", (await Assert.ThrowsAsync<Refusal>(() => Write(ledger, 1))).Code);
+        Execute(file, "ALTER TABLE lost RENAME TO records");
+
+        Assert.True(await Write(ledger, 1));
+    }
+
+    [Fact]
     public async Task Who_listens_badly_stops_nobody()
     {
         await using var ledger = new Ledger(Path.Combine(_folder, "players.db"));
