@@ -85,8 +85,13 @@ public sealed class GameWindow : Game
         var picture = _host.Instantiate(template);
         // Not as the first frame of the game loop: the system has not told yet where it has put the window.
         _host.Advance(0);
-        GraphicsDevice.Present();
-        TellOfPicture();
+        // A window that shall fill its screen gets its size only in the loop, too.
+        if (_place is not { Maximised: true })
+        {
+            Sdl.Show(Window.Handle);
+            GraphicsDevice.Present();
+            TellOfPicture();
+        }
         picture.Destroy();
     }
 

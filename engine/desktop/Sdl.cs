@@ -108,6 +108,9 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
     public static partial void AddEventWatch(delegate* unmanaged[Cdecl]<nint, byte*, int> filter, nint user);
 
+    [LibraryImport(Library, EntryPoint = "SDL_ShowWindow")]
+    public static partial void Show(nint window);
+
     [LibraryImport(Library, EntryPoint = "SDL_MaximizeWindow")]
     public static partial void Maximise(nint window);
 
