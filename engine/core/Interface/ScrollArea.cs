@@ -56,6 +56,17 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 
     public void OnScrolled(PointerEvent scroll) => _speed -= (Vertical ? Vector2.UnitY : -Vector2.UnitX) * scroll.Scroll * NotchSpeed;
 
+    /// <summary>Brings a place of the content into the middle, as far as its ends allow.</summary>
+    /// <param name="share">Where it lies, from 0 at the top to 1 at the bottom.</param>
+    internal void ShowAt(float share)
+    {
+        if (Content is not { } content)
+            return;
+        var (view, area) = (Rectangle.Area.Size.Y, content.Area.Size.Y);
+        _speed = Vector2.Zero;
+        content.Offset += new Vector2(0, Math.Clamp(area * share - view / 2, 0, Math.Max(area - view, 0)) - HiddenAbove(content));
+    }
+
     internal override void Attach(SceneObject owner)
     {
         base.Attach(owner);
@@ -117,12 +128,14 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
         return new Vector2(x, y);
     }
 
+    private float HiddenAbove(Rectangle content) => content.Object.LocalPosition.Y + content.Area.Max.Y - Rectangle.Area.Max.Y;
+
     private void ShowThumb(Rectangle content)
     {
         if (Thumb == null)
             return;
         var (view, area) = (Rectangle.Area, content.Area);
-        var top = (content.Object.LocalPosition.Y + area.Max.Y - view.Max.Y) / Math.Max(area.Size.Y, 1);
+        var top = HiddenAbove(content) / Math.Max(area.Size.Y, 1);
         var share = Math.Min(view.Size.Y / Math.Max(area.Size.Y, 1), 1);
         Thumb.AnchorMax = new Vector2(Thumb.AnchorMax.X, Math.Clamp(1 - top, 0, 1));
         Thumb.AnchorMin = new Vector2(Thumb.AnchorMin.X, Math.Clamp(1 - top - share, 0, 1));

@@ -52,6 +52,34 @@ public sealed class ScrollTests
     }
 
     [Fact]
+    public void The_thumb_can_be_taken_along_and_comes_to_a_press_on_its_track()
+    {
+        var track = Screen.Add<Image>(_screen.Page, 400, 0, 20, 800);
+        track.Object.Add(new ScrollBar { Area = _area });
+        var thumb = Screen.Add<Image>(track.Object, 0, 0, 20, 0);
+        thumb.ReceivesHits = false;
+        thumb.Rectangle.Anchor = Anchor.StretchTop;
+        thumb.Rectangle.Offset = thumb.Rectangle.SizeOffset = Vector2.Zero;
+        _area.Thumb = thumb.Rectangle;
+        _screen.Run();
+        var end = _grid.Rectangle.Size.Y - 800;
+
+        _screen.Click(410, 400);
+        _screen.Run();
+        Assert.Equal(end / 2, Scrolled, 1f);
+
+        _screen.Send(PointerAction.Press, 410, 390);
+        _screen.Run();
+        Assert.Equal(end / 2, Scrolled, 1f);
+        foreach (var (y, scrolled) in new[] { (590f, end / 4), (5000f, 0), (-5000f, end) })
+        {
+            _screen.Send(PointerAction.Move, 410, y);
+            _screen.Run();
+            Assert.Equal(scrolled, Scrolled, 250f);
+        }
+    }
+
+    [Fact]
     public void The_list_follows_the_finger_runs_on_and_springs_back_at_its_end()
     {
         Assert.Equal(200 * 100 - 10, _grid.Rectangle.Size.Y);
