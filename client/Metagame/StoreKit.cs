@@ -107,7 +107,8 @@ public static class StoreKit
         public void Buy(string productId, string placement)
         {
             // The store may still be busy with an earlier purchase, and then reports that one.
-            _generations.TryAdd(productId, _line?.Generation);
+            // Of what is bought while the account is being read nobody knows whether that has it already.
+            _generations.TryAdd(productId, _line is { Phase: LinePhase.SigningIn } ? null : _line?.Generation);
             Iap.Buy(productId, placement);
         }
 

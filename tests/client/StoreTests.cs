@@ -444,8 +444,10 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.NotNull(_game.Find("Your payment is under way. The goods will follow."));
     }
 
-    [Fact]
-    public void What_was_paid_for_before_the_game_started_anew_is_not_counted_twice()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_was_paid_for_before_the_game_has_started_anew_is_not_counted_twice(bool isImpatient)
     {
         var (store, account) = BuyGems();
 
@@ -454,6 +456,8 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         line.Reload();
         Assert.Equal(account.Line.Generation, line.Generation);
         StoreKit.ExpectAccount(line);
+        if (isImpatient)
+            StoreKit.Buy("gems_pouch", "test");
         store.Finish("SUCCESS");
         _game.Run(0.5);
 
