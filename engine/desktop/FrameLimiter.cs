@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Engine.Desktop;
 
-/// <summary>Frame rate limiter: lets pictures follow each other no faster than they are wanted, and the processor rest in between.</summary>
+/// <summary>Frame pacing: lets pictures follow each other evenly and not much faster than they are wanted, and the processor rest in between.</summary>
 internal sealed class FrameLimiter
 {
     private const double MinimisedRate = 5;
@@ -11,12 +11,28 @@ internal sealed class FrameLimiter
     private const double Slack = 0.8;
 
     private long _last = Stopwatch.GetTimestamp();
+    private int _repeats;
 
-    public void Wait(int rate, bool minimised)
+    /// <param name="rate">How many pictures a second are wanted.</param>
+    /// <param name="refreshRate">How many the display shows, or 0 when it does not tell.</param>
+    public void Wait(int rate, int refreshRate, bool minimised)
     {
-        var length = minimised ? 1 / MinimisedRate : Slack / rate;
+        var (repeats, pace) = FindPace(rate, refreshRate);
+        if (repeats != _repeats)
+            _ = Sdl.SetSwapInterval(_repeats = repeats);
+        var length = minimised ? 1 / MinimisedRate : Slack / pace;
         if (length - Stopwatch.GetElapsedTime(_last).TotalSeconds is > 0 and var rest)
             Thread.Sleep(TimeSpan.FromSeconds(rest));
         _last = Stopwatch.GetTimestamp();
+    }
+
+    /// <summary>Call it when the graphics device was set up anew, which tells the driver to show each picture once.</summary>
+    public void Reset() => _repeats = 0;
+
+    /// <summary>How often a display shows each picture, and how many of them a second. If some were shown more often than others, all would seem to stumble.</summary>
+    internal static (int Repeats, double Pace) FindPace(int rate, int refreshRate)
+    {
+        var repeats = Math.Max(refreshRate / rate, 1);
+        return (repeats, Math.Max((double)refreshRate / repeats, rate));
     }
 }

@@ -140,6 +140,7 @@ public sealed class GameWindow : Game
         SystemEvents.MinimisedChanged += _host.Application.SetPaused;
         SystemEvents.MinimisedChanged += AudioOutput.Silence;
         SystemEvents.Watch();
+        GraphicsDevice.DeviceReset += (_, _) => _limiter.Reset();
         _host.Drawing += Show;
         _host.Stage.Expected += _textures.Expect;
         _audio = AudioOutput.Open();
@@ -163,7 +164,7 @@ public sealed class GameWindow : Game
         base.EndDraw();
         if (!_playing)
             return;
-        _limiter.Wait(_host.Application.FrameRate, _host.Application.IsPaused);
+        _limiter.Wait(_host.Application.FrameRate, Sdl.ReadRefreshRate(Window.Handle), _host.Application.IsPaused);
         if (_shown)
             return;
         _shown = true;

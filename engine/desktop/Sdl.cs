@@ -42,6 +42,14 @@ internal static unsafe partial class Sdl
         return screens;
     }
 
+    /// <summary>How many pictures a second the screen shows that a window is on, or 0 when it does not tell.</summary>
+    public static int ReadRefreshRate(nint window)
+    {
+        // Format, width, height, rate, and something of the driver's own.
+        var mode = stackalloc int[6];
+        return GetScreenMode(FindScreen(window), mode) == 0 ? mode[3] : 0;
+    }
+
     /// <summary>Where the mouse is on the whole desktop, and whether its first button is down, also outside the program's windows.</summary>
     public static (Point Position, bool Held) ReadMouse()
     {
@@ -111,6 +119,10 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_ShowWindow")]
     public static partial void Show(nint window);
 
+    /// <summary>Lets the driver show each picture for so many refreshes of the display.</summary>
+    [LibraryImport(Library, EntryPoint = "SDL_GL_SetSwapInterval")]
+    public static partial int SetSwapInterval(int refreshes);
+
     [LibraryImport(Library, EntryPoint = "SDL_MaximizeWindow")]
     public static partial void Maximise(nint window);
 
@@ -126,6 +138,12 @@ internal static unsafe partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_GetDisplayUsableBounds")]
     private static partial int GetFreeSpace(int screen, int* bounds);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetWindowDisplayIndex")]
+    private static partial int FindScreen(nint window);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetCurrentDisplayMode")]
+    private static partial int GetScreenMode(int screen, int* mode);
 
     [LibraryImport(Library, EntryPoint = "SDL_GetWindowFlags")]
     private static partial uint GetWindowFlags(nint window);
