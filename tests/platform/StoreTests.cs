@@ -287,6 +287,30 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     }
 
     [Fact]
+    public void Who_got_no_answer_to_a_conversion_is_not_asked_for_a_second_one()
+    {
+        Reopen();
+        var isLost = true;
+        var store = Visit(withWallet: true);
+        _world.Answer("/v1/wallet", _ => isLost ? TestWorld.TimeOut : new { walletBalance = Balance(500) });
+        _world.Interceptor = request =>
+        {
+            if (request.Address.AbsolutePath != "/v1/wallet/convert")
+                return null;
+            _gems -= 5;
+            return TestWorld.TimeOut;
+        };
+
+        Assert.Equal(Errors.CurrencyConversionFailed, _world.Await(() => store.Buy(new PurchaseParams("sword"))).Exception);
+        Assert.Equal(Errors.PurchaseFailed, _world.Await(() => store.Buy(new PurchaseParams("sword"))).Exception);
+        isLost = false;
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("sword"))).IsSuccessful);
+
+        Assert.Equal(["5(gem) -> 500(coin)"], _asked);
+        Assert.Equal((5, "sword"), (_gems, Assert.Single(_given)));
+    }
+
+    [Fact]
     public void Wallet_and_store_are_asked_for_until_they_answer()
     {
         Reopen();

@@ -33,6 +33,9 @@ internal sealed class PurchaseAttempts(
         var (id, placement) = (Guid.NewGuid().ToString(), purchase.AnalyticsPlacement?.Value ?? "");
         var (customer, funding) = (new Customer(platform), new Funding());
         platform.Report(() => new BuyProductAttempted { ProductId = product.Id, PurchaseId = id, Placement = placement });
+        // Whoever has changed currencies, and never heard of it, must not be asked to do it again.
+        if (!product.IsIap && platform.Find<IBalanceKeeper>() is { } balance && await balance.Confirm() is { } doubt)
+            return Fail(doubt);
         if (!product.IsIap && !charger.HasEnoughCurrency(product.Price.Currencies))
         {
             funding = FindObstacle(product.Id, isOffer: product.Source.Length > 0) is { } obstacle ? new Funding { Error = obstacle } : await AcquireCurrencies(product.Price.Currencies, purchase, customer);

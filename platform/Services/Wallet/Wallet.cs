@@ -17,6 +17,9 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
     private Task _purchases = Task.CompletedTask;
 
+    /// <summary>Whether an answer was lost that would have told what is left.</summary>
+    private bool _isInDoubt;
+
     /// <summary>A mutex for requests. Each account gets one of its own: by it, late answers meant for the last account are told apart.</summary>
     private SemaphoreSlim _turn = new(1);
 
@@ -52,7 +55,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <param name="stay">Cancelled when the player has left.</param>
     public async Task Initialize(CancellationToken stay = default)
     {
-        IsInitialized = false;
+        IsInitialized = _isInDoubt = false;
         Balance = new();
         _purchases = Task.CompletedTask;
         _turn = new SemaphoreSlim(1);
@@ -65,6 +68,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     }
 
     public void Await(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
+
+    public async Task<Exception?> Confirm() => _isInDoubt ? (await GetWalletBalance(useCacheIfAvailable: false)).Exception : null;
 
     public Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true) =>
         useCacheIfAvailable && IsInitialized
@@ -105,7 +110,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(Balance);
     }
 
-    public Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => InTurn("deducting funds", async () =>
+    public Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => Book(updatePolicy, "deducting funds", async () =>
     {
         platform.Logger.LogDebug($"Deducting currency funds with update policy {updatePolicy}.");
         foreach (var (type, amount) in transaction.Currencies)
@@ -151,7 +156,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         string destinationCurrencyType,
         long destinationAmount,
         string reason,
-        WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => InTurn("converting wallet funds", async () =>
+        WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => Book(updatePolicy, "converting wallet funds", async () =>
     {
         if (sourceCurrencyType == destinationCurrencyType)
             return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, "failed converting wallet funds because the source and destination currency types are equal and must be different.");
@@ -230,6 +235,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return answer.Exception is not ServiceException { Code: <= 0 or >= 500 };
     }
 
+    /// <summary>Lets what the service has to hear of wait for its turn; the rest is done at once.</summary>
+    private Task<Result<WalletBalance>> Book(WalletUpdatePolicy updatePolicy, string what, Func<Task<Result<WalletBalance>>> deal) =>
+        updatePolicy == WalletUpdatePolicy.SyncCacheWithService ? InTurn(what, deal)
+        : IsInitialized ? deal()
+        : Task.FromResult(NotYet<WalletBalance>(what));
+
     private async Task<Result<WalletBalance>> InTurn(string what, Func<Task<Result<WalletBalance>>> deal)
     {
         var turn = _turn;
@@ -259,7 +270,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         if (turn != _turn)
             return NotYet<WalletBalance>(what);
         if (answer.Value?.WalletBalance is not { } balance)
+        {
+            // Only a refusal says that nothing was booked.
+            _isInDoubt |= endpoint.IsSentOnce && answer.Exception is not ServiceException { Code: >= 400 and < 500 };
             return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
+        }
+        _isInDoubt = false;
         Balance = balance;
         return Result<WalletBalance>.Success(balance.Copy());
     }
