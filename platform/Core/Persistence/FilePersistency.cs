@@ -39,10 +39,10 @@ public sealed class FilePersistency
     }
 
     /// <summary>Puts an object in the place of the file, or says why it could not.</summary>
-    /// <param name="failed">Hears it; without it the log does.</param>
-    public bool Write(object obj, Action<string>? failed = null) => Write(null, obj, failed);
+    public bool Write(object obj) => Write(null, obj);
 
-    /// <inheritdoc cref="Write(object, Action{string})"/>
+    /// <inheritdoc cref="Write(object)"/>
+    /// <param name="failed">Hears why; without it the log does.</param>
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
         var path = Find(filepath);
