@@ -301,8 +301,13 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
             return TestWorld.TimeOut;
         };
 
-        Assert.Equal(Errors.CurrencyConversionFailed, _world.Await(() => store.Buy(new PurchaseParams("sword"))).Exception);
-        Assert.Equal(Errors.PurchaseFailed, _world.Await(() => store.Buy(new PurchaseParams("sword"))).Exception);
+        var line = new TaskCompletionSource();
+        _world.Delay = line.Task;
+        var (first, impatient) = (_world.Begin(() => store.Buy(new PurchaseParams("sword"))), _world.Begin(() => store.Buy(new PurchaseParams("sword"))));
+        line.SetResult();
+
+        Assert.Equal(Errors.CurrencyConversionFailed, _world.Await(() => first).Exception);
+        Assert.Equal(Errors.PurchaseFailed, _world.Await(() => impatient).Exception);
         isLost = false;
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("sword"))).IsSuccessful);
 

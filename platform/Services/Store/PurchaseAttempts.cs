@@ -36,6 +36,8 @@ internal sealed class PurchaseAttempts(
         // Whoever has changed currencies, and never heard of it, must not be asked to do it again.
         if (!product.IsIap && platform.Find<IBalanceKeeper>() is { } balance && await balance.Confirm() is { } doubt)
             return Fail(doubt);
+        if (!customer.IsHere)
+            return Result<Content>.Error(Customer.Gone);
         if (!product.IsIap && !charger.HasEnoughCurrency(product.Price.Currencies))
         {
             funding = FindObstacle(product.Id, isOffer: product.Source.Length > 0) is { } obstacle ? new Funding { Error = obstacle } : await AcquireCurrencies(product.Price.Currencies, purchase, customer);

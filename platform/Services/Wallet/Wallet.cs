@@ -17,6 +17,9 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
     private Task _purchases = Task.CompletedTask;
 
+    /// <summary>The last conversion that the service was asked for.</summary>
+    private Task _conversion = Task.CompletedTask;
+
     /// <summary>Whether an answer was lost that would have told what is left.</summary>
     private bool _isInDoubt;
 
@@ -57,7 +60,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     {
         IsInitialized = _isInDoubt = false;
         Balance = new();
-        _purchases = Task.CompletedTask;
+        _purchases = _conversion = Task.CompletedTask;
         _turn = new SemaphoreSlim(1);
         platform.Logger.LogDebug("Initializing wallet from the backend service");
         if (await Fetch(platform.NetworkClient.DefaultOptions with { CancellationToken = stay }))
@@ -69,7 +72,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
 
     public void Await(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
 
-    public async Task<Exception?> Confirm() => _isInDoubt ? (await GetWalletBalance(useCacheIfAvailable: false)).Exception : null;
+    public async Task<Exception?> Confirm()
+    {
+        while (!_conversion.IsCompleted)
+            await _conversion;
+        return _isInDoubt ? (await GetWalletBalance(useCacheIfAvailable: false)).Exception : null;
+    }
 
     public Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true) =>
         useCacheIfAvailable && IsInitialized
@@ -156,30 +164,13 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         string destinationCurrencyType,
         long destinationAmount,
         string reason,
-        WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => Book(updatePolicy, "converting wallet funds", async () =>
+        WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService)
     {
-        if (sourceCurrencyType == destinationCurrencyType)
-            return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, "failed converting wallet funds because the source and destination currency types are equal and must be different.");
-        var conversion = Price(sourceCurrencyType, destinationCurrencyType, Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount), destinationAmount);
-        if (!conversion.IsSuccessful)
-            return Result<WalletBalance>.Error(conversion.Exception);
-        if (updatePolicy == WalletUpdatePolicy.CacheOnly)
-            return Convert(conversion.Value);
-        var price = conversion.Value.Source.Amount;
-        var (sourceBalance, destinationBalance) = (AmountOf(sourceCurrencyType), AmountOf(destinationCurrencyType));
-        platform.Logger.LogDebug($"Converting {sourceCurrencyType} currencies to get {destinationAmount} {destinationCurrencyType} on server.");
-        var result = await Ask(WalletEndpoints.ConvertFunds, new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason), "converting funds");
-        if (result.IsSuccessful)
-        {
-            platform.Report(() => new ConvertCurrency
-            {
-                SpendTransaction = Describe(sourceCurrencyType, price, sourceBalance, reason),
-                EarnTransaction = Describe(destinationCurrencyType, destinationAmount, destinationBalance, reason),
-            });
-            platform.Logger.LogDebug("Currencies converted successfully on server.");
-        }
-        return result;
-    });
+        var conversion = Book(updatePolicy, "converting wallet funds", () => Convert(new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason), updatePolicy));
+        if (!conversion.IsCompleted)
+            _conversion = conversion;
+        return conversion;
+    }
 
     /// <summary>Spends an amount on this device alone, for as much of another currency as it brings.</summary>
     public Result<WalletBalance> ConvertFrom(long sourceAmount, string sourceCurrencyType, string destinationCurrencyType)
@@ -315,6 +306,32 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return spent.Amount < price
             ? Fail<ConversionPair>(WalletErrorType.InsufficientFunds, $"failed {conversion}: insufficient funds (cache)")
             : Result<ConversionPair>.Success(new ConversionPair(new Currency(source, price.Value), new Currency(destination, yield.Value)));
+    }
+
+    private async Task<Result<WalletBalance>> Convert(ConvertFundsRequest ask, WalletUpdatePolicy updatePolicy)
+    {
+        var (sourceCurrencyType, destinationCurrencyType, destinationAmount, reason) = ask;
+        if (sourceCurrencyType == destinationCurrencyType)
+            return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, "failed converting wallet funds because the source and destination currency types are equal and must be different.");
+        var conversion = Price(sourceCurrencyType, destinationCurrencyType, Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount), destinationAmount);
+        if (!conversion.IsSuccessful)
+            return Result<WalletBalance>.Error(conversion.Exception);
+        if (updatePolicy == WalletUpdatePolicy.CacheOnly)
+            return Convert(conversion.Value);
+        var price = conversion.Value.Source.Amount;
+        var (sourceBalance, destinationBalance) = (AmountOf(sourceCurrencyType), AmountOf(destinationCurrencyType));
+        platform.Logger.LogDebug($"Converting {sourceCurrencyType} currencies to get {destinationAmount} {destinationCurrencyType} on server.");
+        var result = await Ask(WalletEndpoints.ConvertFunds, ask, "converting funds");
+        if (result.IsSuccessful)
+        {
+            platform.Report(() => new ConvertCurrency
+            {
+                SpendTransaction = Describe(sourceCurrencyType, price, sourceBalance, reason),
+                EarnTransaction = Describe(destinationCurrencyType, destinationAmount, destinationBalance, reason),
+            });
+            platform.Logger.LogDebug("Currencies converted successfully on server.");
+        }
+        return result;
     }
 
     private Result<WalletBalance> Convert(ConversionPair conversion)
