@@ -35,7 +35,7 @@ internal sealed class WebLog : ILoggerProvider, ILogger
 
     /// <summary>
     /// The method in which a fault has begun, leaving out the libraries: these throw the same for a stranger who hangs up as
-    /// for an endpoint that crashes. There are no more kinds of faults than this program has methods for them.
+    /// for an endpoint that crashes. So there are no more kinds of faults than this program has methods.
     /// </summary>
     private static MethodBase? FindOrigin(Exception? fault) => fault == null ? null : new StackTrace(fault).GetFrames()
         .Select(static frame => frame.GetMethod())

@@ -25,8 +25,13 @@ public sealed class DesktopShell : IShell
                 length = word.Length;
         }
         // The program cannot end properly before this thread has come back.
-        var thread = new FileInfo("/proc/thread-self").LinkTarget;
-        using var signals = new StopSignals(() => CloseError($"/proc/{thread}/children"));
+        var children = $"/proc/{new FileInfo("/proc/thread-self").LinkTarget}/children";
+        using var signals = new StopSignals(() =>
+        {
+            // Ctrl+C comes twice where the window has a process of its own.
+            if (Interlocked.Exchange(ref children, null) is { } list)
+                CloseError(list);
+        });
         _ = Sdl.ShowMessage(ErrorMessage, title, lines.ToString().Trim(), 0);
     }
 

@@ -81,6 +81,7 @@ public sealed class Player
     private static string ChooseAccount(ServerAddress server)
     {
         var isTaken = EnvPlayerPrefs.HasKey(AccessTokenKey);
+        // An older game's, whose token others may know, too: the first to which the player comes.
         var isShared = isTaken && !EnvPlayerPrefs.HasKey(UnnamedKey);
         if (server.FormerNames != null ? isTaken : !isShared)
             return server.Name;
