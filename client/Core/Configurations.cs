@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Content;
 using Engine.Loop;
 using Logging;
 using Orvalis.Platform.Configuration;
@@ -114,15 +115,22 @@ public sealed record BaseConfig
         AndroidStoreLink = "https://taloran.example/get",
     };
 
+    private const string Link = @"^((?i)https?://\S+)?$";
+    private const string LinkInWords = "a link that begins with http:// or https://";
+
     /// <summary>Where players rate the game. Without it nobody asks them to.</summary>
+    [AuthoredText(Link, LinkInWords)]
     public string AndroidRatingLink { get; init; } = "";
 
     /// <summary>Where players get a newer game.</summary>
+    [AuthoredText(Link, LinkInWords)]
     public string AndroidStoreLink { get; init; } = "";
 
     /// <summary>Without it the game shows a page of its own, as for the terms.</summary>
+    [AuthoredText(Link, LinkInWords)]
     public string PrivacyPolicyLink { get; init; } = "";
 
+    [AuthoredText(Link, LinkInWords)]
     public string TermsOfServiceLink { get; init; } = "";
 
     /// <summary>Whether the program ends at once, as by a crash, when an error was not handled.</summary>
@@ -154,4 +162,4 @@ public sealed record InboxConfig
     }
 }
 
-public sealed record InboxMessage(string? Title, string? Content, string? Id);
+public sealed record InboxMessage([AuthoredText] string? Title, [AuthoredText] string? Content, [AuthoredText] string? Id);

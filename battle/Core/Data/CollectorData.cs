@@ -11,10 +11,11 @@ public sealed class CollectorData : BuildingData
     public float CollectionDuration { get; init; } = 1;
 
     /// <summary>What each collection earns.</summary>
-    [Authored]
+    [Authored, AuthoredRange(1, int.MaxValue, Of = nameof(Resource.Amount))]
     public Resource CollectionResource { get; init; }
 
     /// <summary>The number of collections after which the collector is used up, if any.</summary>
+    [AuthoredRange(1, int.MaxValue)]
     public int? CollectionLimit { get; init; }
 
     [AuthoredRange(1, int.MaxValue)]

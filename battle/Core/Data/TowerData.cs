@@ -34,7 +34,13 @@ public sealed class TowerData : BuildingData
 
     public override Feature[] CounterFeatures => _counterFeatures;
 
-    public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
+    public override IEnumerable<(string Key, string Problem)> FindMistakes()
+    {
+        foreach (var mistake in base.FindMistakes().Concat(BaseAttributes.FindMistakes(DamageClass)))
+            yield return mistake;
+        if (BaseAttributes.InitialMaxHealth > BaseAttributes.MaxHealth)
+            yield return ("baseAttributes.initialMaxHealth", $"{BaseAttributes.InitialMaxHealth} is above the {BaseAttributes.MaxHealth} of 'maxHealth'.");
+    }
 
     protected override bool Fits(Template template) => template.Has<TowerEntity>();
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Graphics;
 
 namespace Engine.Animation;
@@ -14,10 +15,13 @@ internal static class FrameClips
         var timings = atlases.SelectMany(a => a.Timings).ToDictionary();
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
-            // Each clip is found by its first frame: figure, side, movement, direction and number.
-            if (!sprite.Name.EndsWith("_0", StringComparison.Ordinal) || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
+            var end = sprite.Name.LastIndexOf('_');
+            if (end < 0 || !int.TryParse(sprite.Name.AsSpan(end + 1), CultureInfo.InvariantCulture, out var number))
                 continue;
-            var name = sprite.Name[..^2];
+            // Each clip is made once, for its first frame or where that is missing: figure, side, movement and direction.
+            var name = sprite.Name[..end];
+            if ((number > 0 && atlas.Has($"{name}_0")) || name.Split('_') is not [.. var figure, _, var movement, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
+                continue;
             yield return new Clip
             {
                 Name = name,

@@ -40,6 +40,7 @@ internal sealed class AuthoredType
         var constructors = type.GetConstructors();
         _constructor = constructors.FirstOrDefault(c => c.GetParameters().Length == 0) ?? constructors.FirstOrDefault();
         Parameters = _constructor?.GetParameters() ?? [];
+        Rules = [.. Parameters.Select(static parameter => parameter.GetCustomAttributes<AuthoredRuleAttribute>().ToArray())];
     }
 
     public Type Type { get; }
@@ -48,6 +49,9 @@ internal sealed class AuthoredType
 
     /// <summary>What the constructor wants to know; the members that keep it have the same names.</summary>
     public ParameterInfo[] Parameters { get; }
+
+    /// <summary>What files may say for each parameter.</summary>
+    public AuthoredRuleAttribute[][] Rules { get; }
 
     public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
 

@@ -75,7 +75,7 @@ public sealed partial class GameContentTests : IDisposable
 
     [Theory]
     [InlineData("data/battle/troops/archer.json", """ "speed": [\d.]+""", """ "speed": 0""", "'ArcherTroopData', key 'baseAttributes.speed': 0 is not between 0.1 and 100.")]
-    [InlineData("data/battle/troops/archer.json", """ "amount": \d+""", """ "amount": 0""", "'ArcherBarrackData', key 'cost.amount': must be above 0.")]
+    [InlineData("data/battle/troops/archer.json", """ "amount": \d+""", """ "amount": 0""", "'ArcherBarrackData', key 'cost.amount': 0 is below 1.")]
     [InlineData("data/battle/troops/archer.json", """ "attackingRange": [\d.]+""", """ "attackingRange": 50""", "50 is further than the")]
     [InlineData("data/battle/castle-cards.json", "true", "false", "'training_castle', key 'exclude': must be true: all players have the castle 'castle'.")]
     [InlineData("data/battle/troops/catapult.json", """ "attackingRadius": [\d.]+,""", """ "attackingRadius": 0,""", "'CatapultTroopData', key 'baseAttributes.attackingRadius': goes with the damage class SplashSphere")]
@@ -105,7 +105,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/store.json", "\"stock\"", "\"stok\"", ".stok': Offer has no such key; did you mean 'stock'?")]
     [InlineData("metagame/store.json", "\"stock\"", "\"Stock\"", ".Stock': must be written 'stock'.")]
     [InlineData("metagame/store.json", @"""deals"": \[[^$]*?\n    \],", "\"deals\": [],", "key 'offers.deals': is empty")]
-    [InlineData("metagame/store.json", @"\[10, 100, 1000\]", "[10, 100]", "key 'offers.cards.prices': must have at least three numbers")]
+    [InlineData("metagame/store.json", @"\[10, 100, 1000\]", "[10, 100]", "key 'offers.cards.prices': has 2 entries, but needs at least 3: common, rare and epic.")]
     [InlineData("metagame/store.json", "deal_great", "deal_coins", ".id': another offer has the id 'deal_coins'.")]
     [InlineData("metagame/inbox.json", "\"league\"", "\"welcome\"", ".id': another message has the id 'welcome'.")]
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]

@@ -1,0 +1,79 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+using System.Text.RegularExpressions;
+
+namespace Engine.Content;
+
+/// <summary>
+/// Data validation: says beside a member or parameter what content files may give it. In lists and maps every entry must keep to it.
+/// </summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
+public abstract class AuthoredRuleAttribute : Attribute
+{
+    /// <summary>The one property of the value that is meant, where it has several.</summary>
+    public string? Of { get; set; }
+
+    /// <summary>The first mistake in a value that was read: the key to blame and the problem with it.</summary>
+    internal virtual (string Key, string Problem)? Find(object? value, string key)
+    {
+        if (value is null or OwnValue)
+            return null;
+        if (value is not string and IEnumerable several)
+        {
+            var entries = value is IDictionary map
+                ? map.Keys.Cast<object>().Select(name => (Key: $"{key}.{name}", Value: map[name]))
+                : several.Cast<object?>().Select((entry, i) => (Key: $"{key}[{i}]", Value: entry));
+            return entries.Select(entry => Find(entry.Value, entry.Key)).FirstOrDefault(static found => found != null);
+        }
+        if (Of != null)
+            (value, key) = (value.GetType().GetProperty(Of)!.GetValue(value)!, $"{key}.{ValueReader.Lower(Of)}");
+        return Judge(value) is { } problem ? (key, problem) : null;
+    }
+
+    /// <summary>What is wrong with a value, and what would be right; null when it keeps to the rule.</summary>
+    protected abstract string? Judge(object value);
+}
+
+/// <summary>The lowest and highest number; of a vector each part must keep to them.</summary>
+public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRuleAttribute
+{
+    protected override string? Judge(object value)
+    {
+        var isWithin = value switch
+        {
+            Vector2 vector => IsWithin(vector.X) && IsWithin(vector.Y),
+            Vector3 vector => IsWithin(vector.X) && IsWithin(vector.Y) && IsWithin(vector.Z),
+            _ => IsWithin(((IConvertible)value).ToDouble(CultureInfo.InvariantCulture)),
+        };
+        return isWithin ? null : max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {min} and {max}.") : FormattableString.Invariant($"{value} is below {min}.");
+    }
+
+    private bool IsWithin(double number) => number >= min && number <= max;
+}
+
+/// <summary>How many entries a list or map needs at least and can have at most.</summary>
+/// <param name="meaning">What they stand for, if that isn't plain.</param>
+public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, string meaning = "") : AuthoredRuleAttribute
+{
+    internal override (string Key, string Problem)? Find(object? value, string key) => value is ICollection list && Judge(list.Count) is { } problem ? (key, problem) : null;
+
+    protected override string? Judge(object value)
+    {
+        var count = (int)value;
+        if (count >= min && count <= max)
+            return null;
+        var wanted = min == max ? $"{min}" : count < min ? $"at least {min}" : $"at most {max}";
+        return (count == 0 ? "is empty" : $"has {count} entries") + $", but needs {wanted}{(meaning.Length > 0 ? ": " + meaning : "")}.";
+    }
+}
+
+/// <summary>How a text must read; without a pattern anything that can be seen will do.</summary>
+/// <param name="wanted">What the pattern describes, in words for authors.</param>
+public sealed class AuthoredTextAttribute(string pattern = @"\S", string wanted = "a text") : AuthoredRuleAttribute
+{
+    internal override (string Key, string Problem)? Find(object? value, string key) => base.Find(value ?? "", key);
+
+    protected override string? Judge(object value) =>
+        Regex.IsMatch((string)value, pattern) ? null : string.IsNullOrWhiteSpace((string)value) ? "is empty." : $"'{value}' is not {wanted}.";
+}
