@@ -49,7 +49,7 @@ public sealed class ContentLibrary
             Task.WaitAny(assets);
         }
         reader.Gaps.InsertRange(0, gaps);
-        return new ContentLibrary(reader);
+        return ClipMistakes.Find(reader.Templates.Values).FirstOrDefault() is { } mistake ? throw mistake : new ContentLibrary(reader);
 
         IEnumerable<DataAsset> Await()
         {

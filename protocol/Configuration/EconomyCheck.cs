@@ -1,5 +1,4 @@
 using Engine.Content;
-using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Config;
@@ -111,8 +110,6 @@ public sealed partial class EconomyCheck
             foreach (var (kind, chest) in arena.Chests)
             {
                 var key = $"arenas[{i}].chests.{kind}";
-                RequireOrder(_reward, $"{key}.hard", chest.Hard);
-                RequireOrder(_reward, $"{key}.soft", chest.Soft);
                 if (arenas[0].Chests.GetValueOrDefault(kind) is not { } first)
                     throw _reward.Refuse(key, DescribeMissing(kind));
                 if (first.Delay == null)
@@ -186,8 +183,6 @@ public sealed partial class EconomyCheck
 
     private void CheckChests()
     {
-        RequireOrder(_match, "scoreWon", _match.Value.ScoreWon);
-        RequireOrder(_match, "soft", _match.Value.Soft);
         foreach (var chest in _match.Value.Chests.Keys)
             RequireEverywhere(_match, $"chests.{chest}", chest);
         foreach (var chest in Timed.Concat(_prizes))
@@ -198,11 +193,5 @@ public sealed partial class EconomyCheck
             throw _piggyBank.Refuse($"chests.{chest}", DescribeMissing(chest));
         foreach (var level in Enumerable.Range(1, _piggyBank.Value.PiggyBanks.Count).Where(level => !_piggyBank.Value.PiggyBanks.ContainsKey(level)))
             throw _piggyBank.Refuse("piggyBanks", $"level {level} is missing.");
-    }
-
-    private static void RequireOrder<T>(AuthoredFile<T> file, string key, MinMax range)
-    {
-        if (range.Min < 0 || range.Max < range.Min || range.Max > Amounts.Most)
-            throw file.Refuse(key, $"'max' must be at least 'min', and both between 0 and {Amounts.Most}.");
     }
 }

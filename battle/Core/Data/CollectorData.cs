@@ -4,6 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
+[AuthoredOrder(nameof(StartLevel), nameof(MaxLevel))]
 public sealed class CollectorData : BuildingData
 {
     /// <summary>The seconds from one collection to the next at the highest level.</summary>
@@ -45,8 +46,6 @@ public sealed class CollectorData : BuildingData
     {
         foreach (var mistake in base.FindMistakes())
             yield return mistake;
-        if (StartLevel > MaxLevel)
-            yield return ("startLevel", $"{StartLevel} is above the {MaxLevel} of 'maxLevel'.");
         if (MaxLevel > StartLevel && !UpgradeEnabled)
             yield return ("upgradeEnabled", $"must be true, or nobody reaches level {MaxLevel}.");
         if (UpgradeEnabled && UpgradeCost.Amount <= 0)

@@ -34,17 +34,12 @@ public sealed class TowerData : BuildingData
 
     public override Feature[] CounterFeatures => _counterFeatures;
 
-    public override IEnumerable<(string Key, string Problem)> FindMistakes()
-    {
-        foreach (var mistake in base.FindMistakes().Concat(BaseAttributes.FindMistakes(DamageClass)))
-            yield return mistake;
-        if (BaseAttributes.InitialMaxHealth > BaseAttributes.MaxHealth)
-            yield return ("baseAttributes.initialMaxHealth", $"{BaseAttributes.InitialMaxHealth} is above the {BaseAttributes.MaxHealth} of 'maxHealth'.");
-    }
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
 
     protected override bool Fits(Template template) => template.Has<TowerEntity>();
 }
 
+[AuthoredOrder(nameof(InitialMaxHealth), nameof(MaxHealth))]
 public sealed record TowerAttributes : AttackerAttributes
 {
     /// <summary>The health with which the tower begins while it is being built.</summary>

@@ -52,6 +52,22 @@ public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRul
     private bool IsWithin(double number) => number >= min && number <= max;
 }
 
+/// <summary>Two numbers of a type, of which the first must not be above the second.</summary>
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
+public sealed class AuthoredOrderAttribute(string lower, string upper) : AuthoredRuleAttribute
+{
+    internal override (string Key, string Problem)? Find(object? value, string key) =>
+        value is not (null or OwnValue) && Judge(value) is { } problem ? (key + (key.Length > 0 ? "." : "") + ValueReader.Lower(lower), problem) : null;
+
+    protected override string? Judge(object value)
+    {
+        var (low, high) = (Read(value, lower), Read(value, upper));
+        return low > high ? FormattableString.Invariant($"{low} is above the {high} of '{ValueReader.Lower(upper)}'.") : null;
+    }
+
+    private static double Read(object value, string member) => ((IConvertible)value.GetType().GetProperty(member)!.GetValue(value)!).ToDouble(CultureInfo.InvariantCulture);
+}
+
 /// <summary>How many entries a list or map needs at least and can have at most.</summary>
 /// <param name="meaning">What they stand for, if that isn't plain.</param>
 public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, string meaning = "") : AuthoredRuleAttribute

@@ -34,6 +34,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         foreach (var (member, value) in ReadMembers(type, fields, "", [], target as DataAsset))
             Set(target, member, value, member.Key);
         CheckComplete(target, type, fields, "");
+        Check(target, type.Rules, "");
     }
 
     /// <summary>Reads the members of a type that an object of a file names.</summary>
@@ -303,7 +304,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             var parameter = authored.Parameters[i];
             var name = Lower(parameter.Name!);
             if (fields.GetValue(name, StringComparison.OrdinalIgnoreCase) is { } given)
-                arguments[i] = Check(Read(given, parameter.ParameterType, path + name), authored.Rules[i], path + name);
+                arguments[i] = Check(Read(given, parameter.ParameterType, path + name), authored.ParameterRules[i], path + name);
             else
                 arguments[i] = parameter.HasDefaultValue ? parameter.DefaultValue : throw Fail(path + name, "is missing.");
         }
@@ -313,6 +314,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         foreach (var (member, value) in values)
             Set(made, member, value, path + member.Key);
         CheckComplete(made, authored, fields, path);
+        Check(made, authored.Rules, key);
         return made;
     }
 
