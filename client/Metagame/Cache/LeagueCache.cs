@@ -182,7 +182,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     }
 
     /// <summary>The names for rivals in a text that has one on each line.</summary>
-    internal static string[] ReadNames(string text) => text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    public static string[] ReadNames(string text) => text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     private void FillMembers()
     {
