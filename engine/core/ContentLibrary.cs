@@ -49,7 +49,11 @@ public sealed class ContentLibrary
             Task.WaitAny(assets);
         }
         reader.Gaps.InsertRange(0, gaps);
-        return ClipMistakes.Find(reader.Templates.Values).FirstOrDefault() is { } mistake ? throw mistake : new ContentLibrary(reader);
+        var clips = new ClipMistakes(reader.Templates.Values);
+        if (clips.FindPlayed().FirstOrDefault() is { } mistake)
+            throw mistake;
+        reader.Gaps.AddRange(clips.FindOthers(reader.Assets.OfType<Clip>()).Select(static gap => gap.Message));
+        return new ContentLibrary(reader);
 
         IEnumerable<DataAsset> Await()
         {

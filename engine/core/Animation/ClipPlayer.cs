@@ -34,7 +34,7 @@ internal sealed class ClipPlayer(SceneObject root)
         (_clip, _moved, _painted) = (clip, [], []);
         if (clip == null)
             return;
-        Part[] parts = [.. clip.ListParts().Select(track => Find(track.Part) ?? throw clip.Refuse(track.Key, ClipMistakes.Describe(root.Name, track.Part, [])))];
+        Part[] parts = [.. clip.ListParts().Select(track => Find(track.Part) ?? throw clip.Refuse(track.Key, ClipMistakes.Describe($"'{root.Name}'", track.Part, [])))];
         (_moved, _painted) = (parts[..clip.Tracks.Length], parts[clip.Tracks.Length..]);
     }
 

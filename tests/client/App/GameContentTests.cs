@@ -142,7 +142,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/client/chests.json", """ "silver": {""", """ "silver": { "chestName": "Wooden Chest" """, "'silver', key 'chestName': 'Wooden Chest' is that of 'wooden' already.")]
     [InlineData("data/client/tips.json", "\"<color[^\"]*\"", "\" \"", "'LoadingTips', key 'texts[0]': is empty.")]
     [InlineData("data/client/tips.json", "<color=#4A2E1C>", "<colour=#4A2E1C>", "'LoadingTips', key 'texts[0]': '<colour=#4A2E1C>' is no tag; a colour begins with one like <color=#ff8800>")]
-    [InlineData("data/client/hand.json", "Glove", "Golve", "'HandTapping', key 'tracks[0].part': 'TutorialHand' has no part 'Golve' to move; did you mean 'Glove'?")]
+    [InlineData("data/client/hand.json", "Glove", "Golve", "'HandTapping', key 'tracks[0].part': there is no part 'Golve' in 'TutorialHand' to move; did you mean 'Glove'?")]
     [InlineData("data/client/attributes.json", ", \"icon_target\"", "", "key 'sprites': has 8 entries, but needs 9.")]
     [InlineData("metagame/inbox.json", "\"Every four days[^\"]*\"", "\"\"", ".content': is empty.")]
     [InlineData("metagame/store.json", "coins_vault", "coins_wagon", "key 'direct.coins_wagon': data/client/orders.json has no order 'coins_wagon'.")]
@@ -196,6 +196,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/piggy_bank.json", "\"silver\": \\d+,", "", "metagame/piggy_bank.json:3: key 'chests': 'silver' is missing")]
     [InlineData("metagame/match.json", "\"wooden\": \\d+", "\"wooden\": 0", "key 'arenas[0].chests.wooden': players neither win this chest")]
     [InlineData("metagame/reward.json", "\\d+\\] }", "0] }", "]': from this arena on no chest has Legendary cards in its 'rarity'; players do not find 'champion'.")]
+    [InlineData("data/client/chest-clips.json", "Goods", "Godos", "'ChestOpening', key 'tracks[4].part': there is no part 'Godos' in any template to move; did you mean 'Goods'?")]
     public void What_players_never_get_is_named(string document, string sound, string broken, string gap)
     {
         File.WriteAllText(_content.Find(document), Regex.Replace(File.ReadAllText(_content.Find(document)), sound, broken));
