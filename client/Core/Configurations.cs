@@ -115,22 +115,19 @@ public sealed record BaseConfig
         AndroidStoreLink = "https://taloran.example/get",
     };
 
-    private const string Link = @"^((?i)https?://\S+)?$";
-    private const string LinkInWords = "a link that begins with http:// or https://";
-
     /// <summary>Where players rate the game. Without it nobody asks them to.</summary>
-    [AuthoredText(Link, LinkInWords)]
+    [AuthoredLink]
     public string AndroidRatingLink { get; init; } = "";
 
     /// <summary>Where players get a newer game.</summary>
-    [AuthoredText(Link, LinkInWords)]
+    [AuthoredLink]
     public string AndroidStoreLink { get; init; } = "";
 
     /// <summary>Without it the game shows a page of its own, as for the terms.</summary>
-    [AuthoredText(Link, LinkInWords)]
+    [AuthoredLink]
     public string PrivacyPolicyLink { get; init; } = "";
 
-    [AuthoredText(Link, LinkInWords)]
+    [AuthoredLink]
     public string TermsOfServiceLink { get; init; } = "";
 
     /// <summary>Whether the program ends at once, as by a crash, when an error was not handled.</summary>

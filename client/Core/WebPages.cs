@@ -12,7 +12,7 @@ public static class WebPages
     /// <summary>Opens a web page. Only HTTP and HTTPS, as addresses come from outside.</summary>
     public static void OpenPage(this EngineHost host, string address)
     {
-        if (Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp))
+        if (FindPage(address) is { } page)
             host.Shell.Open(page);
     }
 
@@ -30,6 +30,9 @@ public static class WebPages
         }
     }
 
+    internal static Uri? FindPage(string address) =>
+        Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp) ? page : null;
+
     /// <param name="ownPage">What the game shows in place of an empty link.</param>
     private static void OpenPage(this EngineHost host, string? link, string ownPage)
     {
@@ -38,4 +41,11 @@ public static class WebPages
         else
             host.OpenPage(link);
     }
+}
+
+/// <summary>A link to a web page that can be opened, or nothing.</summary>
+public sealed class AuthoredLinkAttribute : AuthoredRuleAttribute
+{
+    protected override string? Judge(object value) =>
+        value is "" || WebPages.FindPage((string)value) != null ? null : $"'{value}' is no link; it must begin with https:// or http://.";
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Engine.Graphics;
 
 namespace Engine.Animation;
@@ -15,13 +14,10 @@ internal static class FrameClips
         var timings = atlases.SelectMany(a => a.Timings).ToDictionary();
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
-            var end = sprite.Name.LastIndexOf('_');
-            if (end < 0 || !int.TryParse(sprite.Name.AsSpan(end + 1), CultureInfo.InvariantCulture, out var number))
+            // Each clip is found by its first frame: figure, side, movement, direction and number.
+            if (!IsFirst(sprite.Name, atlas) || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
                 continue;
-            // Each clip is made once, for its first frame or where that is missing: figure, side, movement and direction.
-            var name = sprite.Name[..end];
-            if ((number > 0 && atlas.Has($"{name}_0")) || name.Split('_') is not [.. var figure, _, var movement, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
-                continue;
+            var name = sprite.Name[..^2];
             yield return new Clip
             {
                 Name = name,
@@ -30,4 +26,8 @@ internal static class FrameClips
             };
         }
     }
+
+    /// <summary>Whether a frame is the first of its clip; the second counts as such where that is missing, so that somebody notices.</summary>
+    private static bool IsFirst(string name, SpriteAtlas atlas) =>
+        name.EndsWith("_0", StringComparison.Ordinal) || (name.EndsWith("_1", StringComparison.Ordinal) && !atlas.Has(name[..^1] + "0"));
 }

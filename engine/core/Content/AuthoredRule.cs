@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using System.Numerics;
-using System.Text.RegularExpressions;
 
 namespace Engine.Content;
 
@@ -84,12 +83,10 @@ public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, stri
     }
 }
 
-/// <summary>How a text must read; without a pattern anything that can be seen will do.</summary>
-/// <param name="wanted">What the pattern describes, in words for authors.</param>
-public sealed class AuthoredTextAttribute(string pattern = @"\S", string wanted = "a text") : AuthoredRuleAttribute
+/// <summary>A text that players can see something of.</summary>
+public sealed class AuthoredTextAttribute : AuthoredRuleAttribute
 {
     internal override (string Key, string Problem)? Find(object? value, string key) => base.Find(value ?? "", key);
 
-    protected override string? Judge(object value) =>
-        Regex.IsMatch((string)value, pattern) ? null : string.IsNullOrWhiteSpace((string)value) ? "is empty." : $"'{value}' is not {wanted}.";
+    protected override string? Judge(object value) => string.IsNullOrWhiteSpace((string)value) ? "is empty." : null;
 }

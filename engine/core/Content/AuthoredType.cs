@@ -40,8 +40,6 @@ internal sealed class AuthoredType
         var constructors = type.GetConstructors();
         _constructor = constructors.FirstOrDefault(c => c.GetParameters().Length == 0) ?? constructors.FirstOrDefault();
         Parameters = _constructor?.GetParameters() ?? [];
-        Rules = [.. type.GetCustomAttributes<AuthoredRuleAttribute>()];
-        ParameterRules = [.. Parameters.Select(static parameter => parameter.GetCustomAttributes<AuthoredRuleAttribute>().ToArray())];
     }
 
     public Type Type { get; }
@@ -52,10 +50,10 @@ internal sealed class AuthoredType
     public ParameterInfo[] Parameters { get; }
 
     /// <summary>What files may say for each parameter.</summary>
-    public AuthoredRuleAttribute[][] ParameterRules { get; }
+    public AuthoredRuleAttribute[][] ParameterRules => field ??= [.. Parameters.Select(static parameter => parameter.GetCustomAttributes<AuthoredRuleAttribute>().ToArray())];
 
     /// <summary>What several values must keep to together.</summary>
-    public AuthoredRuleAttribute[] Rules { get; }
+    public AuthoredRuleAttribute[] Rules => field ??= [.. Type.GetCustomAttributes<AuthoredRuleAttribute>()];
 
     public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
 

@@ -116,7 +116,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/reward.json", """(?<="soft": { "min": )\d+""", "600", "soft.min': 600 is above the ")]
     [InlineData("metagame/collection.json", """ "upgrades": \[[^\]]+\]""", """ "upgrades": []""", "key 'rarities[0].upgrades': is empty, but needs at least 1.")]
     [InlineData("metagame/player.json", """ "levels": \[[^\]]+\]""", """ "levels": []""", "key 'levels': is empty, but needs at least 1.")]
-    [InlineData("metagame/client-config.json", "https://", "", "key 'androidStoreLink': 'taloran.example/download' is not a link that begins with http:// or https://.")]
+    [InlineData("metagame/client-config.json", "https://", "", "key 'androidStoreLink': 'taloran.example/download' is no link; it must begin with https:// or http://.")]
     [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \"max\".")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'; did you mean 'archer'?")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"recruit\"", "]': players cannot find 'recruit' in chests.")]
