@@ -1,5 +1,6 @@
 using Engine.Content;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Simulation.Behaviours;
 
 namespace Taloran.Shared.Game.Data;
@@ -36,14 +37,19 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         while (game.EntityDataset.OfType<CollectorData>().Any(mine => earned.Contains(mine.Cost.Type) && earned.Add(mine.CollectionResource.Type)))
         {
         }
-        foreach (var building in game.EntityDataset.OfType<BuildingData>())
-        {
-            if (!earned.Contains(building.Cost.Type))
-                yield return building.Refuse("cost.type", $"nobody ever has {building.Cost.Type}: neither the rules of a match nor a mine give any.");
-            if (building is BarrackData barrack && barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap))
-                yield return barrack.Refuse("spawnAmount", $"{barrack.SpawnAmount} are more troops than a side may have ('spawnCap').");
-        }
+        foreach (var (data, key, price) in game.EntityDataset.SelectMany(ListPrices).Where(price => !price.Price.Empty && !earned.Contains(price.Price.Type)))
+            yield return data.Refuse($"{key}.type", $"nobody ever has {price.Type}: neither the rules of a match nor a mine give any.");
+        foreach (var barrack in game.EntityDataset.OfType<BarrackData>().Where(barrack => barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap)))
+            yield return barrack.Refuse("spawnAmount", $"{barrack.SpawnAmount} are more troops than a side may have ('spawnCap').");
     }
+
+    private static IEnumerable<(DataAsset Data, string Key, Resource Price)> ListPrices(EntityData data) => data switch
+    {
+        CollectorData mine => [(mine, "cost", mine.Cost), (mine, "upgradeCost", mine.UpgradeCost)],
+        BuildingData building => [(building, "cost", building.Cost)],
+        RefereeData referee => [(referee, "rules.tierUpgrade.cost", referee.Rules.TierUpgrade.Cost)],
+        _ => [],
+    };
 
     private IEnumerable<ContentException> FindTowersOutside() =>
         from tower in game.EntityDataset.OfType<TowerData>()

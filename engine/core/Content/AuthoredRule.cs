@@ -5,7 +5,7 @@ using System.Numerics;
 namespace Engine.Content;
 
 /// <summary>
-/// Data validation: says beside a member or parameter what content files may give it. In lists and maps every entry must keep to it.
+/// Data validation: says beside a member or parameter what content files may give it. In lists, maps and vectors every entry must keep to it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
 public abstract class AuthoredRuleAttribute : Attribute
@@ -18,13 +18,8 @@ public abstract class AuthoredRuleAttribute : Attribute
     {
         if (value is null or OwnValue)
             return null;
-        if (value is not string and IEnumerable several)
-        {
-            var entries = value is IDictionary map
-                ? map.Keys.Cast<object>().Select(name => (Key: $"{key}.{name}", Value: map[name]))
-                : several.Cast<object?>().Select((entry, i) => (Key: $"{key}[{i}]", Value: entry));
+        if (ListEntries(value, key) is { } entries)
             return entries.Select(entry => Find(entry.Value, entry.Key)).FirstOrDefault(static found => found != null);
-        }
         if (Of != null)
             (value, key) = (value.GetType().GetProperty(Of)!.GetValue(value)!, $"{key}.{ValueReader.Lower(Of)}");
         return Judge(value) is { } problem ? (key, problem) : null;
@@ -32,23 +27,28 @@ public abstract class AuthoredRuleAttribute : Attribute
 
     /// <summary>What is wrong with a value, and what would be right; null when it keeps to the rule.</summary>
     protected abstract string? Judge(object value);
+
+    private static IEnumerable<(string Key, object? Value)>? ListEntries(object value, string key) => value switch
+    {
+        string => null,
+        IDictionary map => map.Keys.Cast<object>().Select(name => ($"{key}.{name}", map[name])),
+        IEnumerable list => list.Cast<object?>().Select((entry, i) => ($"{key}[{i}]", entry)),
+        Vector2 vector => ListEntries(new[] { vector.X, vector.Y }, key),
+        Vector3 vector => ListEntries(new[] { vector.X, vector.Y, vector.Z }, key),
+        _ => null,
+    };
 }
 
-/// <summary>The lowest and highest number; of a vector each part must keep to them.</summary>
+/// <summary>The lowest and highest number.</summary>
 public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRuleAttribute
 {
     protected override string? Judge(object value)
     {
-        var isWithin = value switch
-        {
-            Vector2 vector => IsWithin(vector.X) && IsWithin(vector.Y),
-            Vector3 vector => IsWithin(vector.X) && IsWithin(vector.Y) && IsWithin(vector.Z),
-            _ => IsWithin(((IConvertible)value).ToDouble(CultureInfo.InvariantCulture)),
-        };
-        return isWithin ? null : max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {min} and {max}.") : FormattableString.Invariant($"{value} is below {min}.");
+        var number = ((IConvertible)value).ToDouble(CultureInfo.InvariantCulture);
+        if (number >= min && number <= max)
+            return null;
+        return max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {min} and {max}.") : FormattableString.Invariant($"{value} is below {min}.");
     }
-
-    private bool IsWithin(double number) => number >= min && number <= max;
 }
 
 /// <summary>Two numbers of a type, of which the first must not be above the second.</summary>
