@@ -10,7 +10,7 @@ namespace Orvalis.Platform.Economy;
 /// then always wins. Each of its answers is the whole balance, so it is asked one thing after another. Observers hear of
 /// each change of balance and rates.
 /// </summary>
-internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceKeeper
+internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceKeeper, IDisposable
 {
     private const int RetryPause = 2_000;
 
@@ -58,16 +58,23 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <param name="stay">Cancelled when the player has left.</param>
     public async Task Initialize(CancellationToken stay = default)
     {
-        IsInitialized = _isInDoubt = false;
+        Dispose();
+        _isInDoubt = false;
         Balance = new();
         _purchases = _conversion = Task.CompletedTask;
-        _turn = new SemaphoreSlim(1);
         platform.Logger.LogDebug("Initializing wallet from the backend service");
         if (await Fetch(platform.NetworkClient.DefaultOptions with { CancellationToken = stay }))
             return;
         // The game knows of the trouble by now; without its wallet nobody could buy anything until the next start.
         await platform.Host.Delay(RetryPause, stay);
         await Fetch(PlatformNetworkingOptions.UntilAnswered(stay));
+    }
+
+    /// <summary>Drops what still waits for its turn: whoever comes next would pay for it, or not know of it.</summary>
+    public void Dispose()
+    {
+        IsInitialized = false;
+        _turn = new SemaphoreSlim(1);
     }
 
     public void Await(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
@@ -251,6 +258,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     {
         var turn = _turn;
         var purchases = await AwaitPurchases();
+        if (turn != _turn)
+            return NotYet<WalletBalance>(what);
         var answer = await _service.Ask(endpoint, ask);
         while (answer.IsSuccessful && turn == _turn && purchases != _purchases)
         {
