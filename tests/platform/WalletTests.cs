@@ -221,8 +221,10 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.False(wallet.IsInitialized);
     }
 
-    [Fact]
-    public void Without_an_account_there_is_no_wallet()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Without_an_account_there_is_no_wallet(bool isRecovered)
     {
         _world.Answer("/accounts", static _ => TestWorld.Refuse(403));
         Build();
@@ -230,7 +232,14 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal(["NotInitialized: ProtocolError (403)"], _starts);
 
         _world.WithAccounts();
-        _world.Run(() => OrvalisPlatform.Shared(_world.Host)!.Account.CreateOrAuthenticate());
+        _world.Run(() =>
+        {
+            var platform = OrvalisPlatform.Shared(_world.Host)!;
+            if (isRecovered)
+                platform.Identification.UpdatePlayer(new Account.PlayerAccount { Id = "other" });
+            else
+                platform.Account.CreateOrAuthenticate();
+        });
         _world.Until(() => _starts.Count > 1);
         Assert.Equal("", _starts[1]);
     }
