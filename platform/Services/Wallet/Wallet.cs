@@ -20,7 +20,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>The last conversion that the service was asked for.</summary>
     private Task _conversion = Task.CompletedTask;
 
-    /// <summary>Whether an answer was lost that would have told what is left.</summary>
+    /// <summary>Whether something may not have been booked, and nobody has told since what is left.</summary>
     private bool _isInDoubt;
 
     /// <summary>A mutex for requests. Each account gets one of its own: by it, late answers meant for the last account are told apart.</summary>
@@ -271,8 +271,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotYet<WalletBalance>(what);
         if (answer.Value?.WalletBalance is not { } balance)
         {
-            // Only a refusal says that nothing was booked.
-            _isInDoubt |= endpoint.IsSentOnce && answer.Exception is not ServiceException { Code: >= 400 and < 500 };
+            // Also after a refusal: this device may have taken the amount already, or thought that there was more.
+            _isInDoubt |= endpoint.IsSentOnce;
             return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
         }
         _isInDoubt = false;
