@@ -249,7 +249,7 @@ public sealed class ServerDelegate(
                         Locale = profile.Locale,
                         Score = profile.Score,
                         Level = 1,
-                        Deck = { profile.Deck.Select(static card => new CardKey(card.Key, card.Level).AsCard()) },
+                        Deck = { profile.Deck.OfType<ICard<CardData>>().Select(static card => new CardKey(card.Key, card.CardData.CardRarity.CollectionLevel(card.Level)).AsCard()) },
                     },
                     Result = result.MatchResult,
                     Reward = result.MatchReward,

@@ -92,7 +92,8 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Equal((2, report.Players[0].Reward), (report.Players.Count, Ask("Rowan", 1).Reward));
         Assert.Equal(("Rowan", 100, 1, Won), (report.Players[0].Profile.Id, report.Players[0].Profile.Score, report.Players[0].Profile.Level, report.Players[0].Result));
         Assert.Equal(("Maelis", Lost), (report.Players[1].Profile.Id, report.Players[1].Result));
-        Assert.Contains(report.Players[0].Profile.Deck, static card => card.Id == "swordsman");
+        // At the levels that the accounts know, whatever start a rarity has.
+        Assert.Equal(Ask("Rowan", 1).Profile.Deck, report.Players[0].Profile.Deck.Take(2));
     }
 
     [Theory]
@@ -407,7 +408,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
 
     private static CreateMatchRequest.Types.Player Ask(string name, int arena) => new()
     {
-        Profile = new Profile { Id = name, Name = name, Locale = "XX", Score = 100, Level = 1, Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 } } },
+        Profile = new Profile { Id = name, Name = name, Locale = "XX", Score = 100, Level = 1, Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 }, new Profile.Types.Card { Id = "champion", Level = 4 } } },
         Reward = new Reward { ScoreWon = 30, ScoreLost = -20, Soft = 12, Chest = new Reward.Types.Chest { Category = "match", Type = "wooden", Arena = 2 } },
         QuickReward = new Reward { ScoreWon = 1, ScoreLost = -20 },
         Arena = arena,
