@@ -274,6 +274,35 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Equal(new MissMatchRequest { MatchId = answer.MatchId, Present = { "Rowan" }, Absent = { "Maelis" } }, _missed[0]);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Who_leaves_before_the_battle_begins_leaves_nobody_alone_in_it(int leaver)
+    {
+        var answer = Create();
+        RemotePlayer[] players = [Join(answer, 0), Join(answer, 1)];
+        players[leaver].Client.OnConnected += () => GiveUp(players[leaver]);
+        Run(10);
+
+        // The second one leaves in the very moment in which both are there.
+        Assert.Equal((leaver == 0, leaver == 0 ? null : GameplayResult.Victory), (players[1 - leaver].FailedToStart, players[1 - leaver].Result));
+        Assert.Equal(leaver == 0 ? ["Rowan"] : [], _missed.SelectMany(static report => report.Absent));
+    }
+
+    [Fact]
+    public void Who_gives_up_after_a_long_break_of_the_line_has_given_up()
+    {
+        var (home, visitor) = Invite();
+        Run(5);
+        _players.Remove(visitor);
+        Run(10);
+        GiveUp(visitor);
+        _players.Add(visitor);
+        Run(3);
+
+        Assert.Equal(GameplayResult.Victory, home.Result);
+    }
+
     [Fact]
     public void A_player_who_comes_back_is_let_in_again()
     {
