@@ -11,8 +11,9 @@ internal static class LeftBattle
 {
     private const string Key = "leftBattleId";
 
+    /// <param name="id">The battle's id in the servers' log.</param>
     /// <param name="giveUp">Ends the player's part in the battle, whether it has begun or not.</param>
-    public static void Watch(IGameplay gameplay, Application application, Action giveUp)
+    public static void Watch(string id, IGameplay gameplay, Application application, Action giveUp)
     {
         application.Quitting += Leave;
         gameplay.OnDisconnected += Forget;
@@ -23,7 +24,7 @@ internal static class LeftBattle
 
         void Leave()
         {
-            AccountPrefs.SetString(Key, gameplay.Id);
+            AccountPrefs.SetString(Key, id);
             AccountPrefs.Save();
             giveUp();
         }

@@ -97,7 +97,7 @@ public sealed class MatchmakingViewController(
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
-        LeftBattle.Watch(gameplay, View.Host.Application, () =>
+        LeftBattle.Watch(found.MatchId, gameplay, View.Host.Application, () =>
         {
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
@@ -115,7 +115,7 @@ public sealed class MatchmakingViewController(
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.Reward.GetFor, Team.Home);
         gameplay.FakeConnection = true;
-        LeftBattle.Watch(gameplay, View.Host.Application, () =>
+        LeftBattle.Watch(gameplay.Id, gameplay, View.Host.Application, () =>
         {
             if (gameplay.Status == GameplayStatus.Running)
                 client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);

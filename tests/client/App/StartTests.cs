@@ -389,6 +389,7 @@ public sealed class StartTests : IDisposable
         {
             Host = $"localhost:{line.Port}",
             Map = "twin_fords",
+            MatchId = "a battle",
             MatchToken = $"{Team.Home}",
             Team = (int)Team.Home,
             Profile = TestAccount.OfflineMatch.Profile,
@@ -406,7 +407,7 @@ public sealed class StartTests : IDisposable
         if (lost)
             Patience.Until(() => battle.Finished);
         Assert.Equal((lost, lost ? Team.Visitor : Team.None), (battle.Finished, battle.Winner));
-        Assert.Equal("battle", EnvPlayerPrefs.GetString(LeftBattle));
+        Assert.Equal("a battle", EnvPlayerPrefs.GetString(LeftBattle));
         Assert.Empty(_window.Errors);
         battle.Host.Post(battle.Host.Application.Quit);
         Patience.Until(() => server.IsCompleted);
