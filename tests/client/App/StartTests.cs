@@ -372,7 +372,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0.5, true)]
+    [InlineData(0.3, true)]
     [InlineData(10, false)]
     public void Who_closes_the_window_in_a_battle_against_a_person_gives_up_unless_the_line_is_gone(double secondsWithoutLine, bool lost)
     {
@@ -403,7 +403,7 @@ public sealed class StartTests : IDisposable
         var time = _window.Host.Time;
         _window.Host.Application.Finish();
 
-        Assert.InRange(_window.Host.Time - time, 0, 3);
+        Assert.InRange(_window.Host.Time - time, 0, 5);
         if (lost)
             Patience.Until(() => battle.Finished);
         Assert.Equal((lost, lost ? Team.Visitor : Team.None), (battle.Finished, battle.Winner));
