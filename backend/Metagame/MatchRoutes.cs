@@ -61,7 +61,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
 
     private SimpleResponse EndBotBattle(Call call, EndOfflineMatchRequest ask)
     {
-        if (!Guid.TryParse(ask.MatchId, out var id) || ask.Map.Length > MaxTextLength)
+        if (!Uuid.TryParse(ask.MatchId, out var id) || ask.Map.Length > MaxTextLength)
             throw Refusal.Invalid("no battle");
         // Never trusts the client: what the battle was worth and against whom was decided when it was given. Only how
         // many trophies the bot had in it is up to the client, within its bounds.

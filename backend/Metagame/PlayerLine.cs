@@ -54,8 +54,6 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
 
     public void Close() => connection.Abort();
 
-    public void Make(string kind) => _line.Visitor.Make(kind);
-
     public bool TryMake(string kind) => _line.Visitor.TryMake(kind);
 
     public void Push(string route, IMessage message) =>
