@@ -64,8 +64,7 @@ public sealed class BackendServer : IAsyncDisposable
         GoodsRoutes.AddTo(routes);
         matches.AddTo(routes);
 
-        // Who plays alone may use all that there is.
-        var door = new Door(reserve: settings.Open ? new DiskReserve(settings.Folder) : null);
+        var door = new Door(reserve: new DiskReserve(settings.Folder, settings.Reserve));
         var ports = new Ports(settings, address, door, lines);
         var webLedger = new WebLedger(ledger);
         new WebServices(economy.Documents, webLedger, book, clock).AddTo(ports.Web);

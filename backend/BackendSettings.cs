@@ -1,4 +1,5 @@
 using System.Net;
+using Taloran.Backend.Visitors;
 using Taloran.Server;
 
 namespace Taloran.Backend;
@@ -18,6 +19,9 @@ public sealed record BackendSettings
 
     /// <summary>Whether others in the network may connect too.</summary>
     public bool Open { get; init; } = true;
+
+    /// <summary>How many bytes of the disk are for those who play already. Who plays alone may use all that there is.</summary>
+    public long Reserve { get => field >= 0 ? field : Open ? DiskReserve.UsualBytes : 0; init; } = -1;
 
     /// <summary>Whether logins are accepted that nobody can check.</summary>
     public bool Development { get; init; }

@@ -77,14 +77,17 @@ internal sealed class FriendServices(WebLedger ledger, PlatformEndpoints platfor
             throw Refusal.NotFound("no such invitation");
         if (host == sender.Id)
             throw Refusal.Invalid("nobody can invite themselves");
-        var isFirstTime = page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, sender.Id)).Friends.TryAdd(host, Now);
-        page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, host)).Friends.TryAdd(sender.Id, Now);
-        foreach (var player in (string[])[sender.Id, host])
+        // Idempotent: a client that did not get the answer asks again.
+        if (page.Read<FriendsRecord>(Keys.Friends(sender.Tenant, sender.Id))?.Friends.ContainsKey(host) == true)
+            return new { firstTime = false };
+        foreach (var (player, friend) in new[] { (sender.Id, host), (host, sender.Id) })
         {
-            if (page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, player)).Friends.Count > MaxFriends)
+            var friends = page.Open<FriendsRecord>(Keys.Friends(sender.Tenant, player)).Friends;
+            friends[friend] = Now;
+            if (friends.Count > MaxFriends)
                 throw Refusal.Conflict("too many friends");
         }
-        return new { firstTime = isFirstTime };
+        return new { firstTime = true };
     }
 
     private object DescribeTop(Page page, string board, int size, HttpRequest request)

@@ -1,14 +1,20 @@
 using System.Diagnostics;
+using System.Globalization;
 using System.Net.Sockets;
 using Microsoft.Data.Sqlite;
+using Taloran.Backend;
 using Taloran.Benchmarks.Cluster;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>The account server in a process of its own, which can be killed and started again with what it kept.</summary>
 /// <param name="battles">How many battles between players it may run; without any, everybody fights bots.</param>
-internal sealed class AccountServer(int battles = 0) : IDisposable
+/// <param name="room">How many MB are free on the disk until only the last room is left, which is for those who play already; null for all that there is.</param>
+internal sealed class AccountServer(int battles = 0, int? room = null) : IDisposable
 {
+    private const int Million = 1_000_000;
+
     private Process _process = null!;
 
     /// <summary>Where players connect to: a free port, so that nobody ever meets other servers of this machine.</summary>
@@ -29,10 +35,19 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
 
     public double ProcessorSeconds => _process.TotalProcessorTime.TotalSeconds;
 
+    /// <summary>The child process whose disk seems to be almost full.</summary>
+    /// <param name="arguments">How many bytes of the disk are reserved.</param>
+    public static async Task Run(string[] arguments)
+    {
+        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false, Reserve = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
+        await using var server = await BackendServer.Start(settings, GameData.Load());
+        await Task.Delay(Timeout.Infinite);
+    }
+
     /// <summary>Starts the server, and is done when it listens.</summary>
     public async Task Start()
     {
-        var start = OwnProgram.Describe("backend", "--alone");
+        var start = room is { } free ? OwnProgram.Describe("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - free * Million}") : OwnProgram.Describe("backend", "--alone");
         start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         start.Environment["TALORAN_BATTLES"] = $"{battles}";
@@ -59,6 +74,16 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
         using var command = database.CreateCommand();
         command.CommandText = "CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END";
         command.ExecuteNonQuery();
+    }
+
+    /// <summary>Counts how many KB all records have together.</summary>
+    public Task<int> CountKilobytes()
+    {
+        using var database = new SqliteConnection($"Data Source={Path.Combine(Folder, "players.db")};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = "SELECT SUM(LENGTH(key) + LENGTH(value)) / 1000 FROM records";
+        return Task.FromResult(Convert.ToInt32(command.ExecuteScalar(), CultureInfo.InvariantCulture));
     }
 
     public async Task Kill()
