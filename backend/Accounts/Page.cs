@@ -64,7 +64,7 @@ public sealed class Page
         }
     }
 
-    /// <summary>Does what belongs to the changes but lies beside the records; never if the request is refused, for which there may be a reason even after its work.</summary>
+    /// <summary>Changes something beside the records, once it is certain that the request is not refused: what it makes is only charged after its work.</summary>
     public void WhenKept(Action change) => _kept += change;
 
     internal void Settle() => _kept?.Invoke();

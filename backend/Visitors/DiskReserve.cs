@@ -10,9 +10,6 @@ namespace Taloran.Backend.Visitors;
 /// <param name="least">How many bytes are reserved.</param>
 internal sealed class DiskReserve(string folder, long least)
 {
-    /// <summary>What is saved lies twice on the disk for a while, 40 MB at most.</summary>
-    public const long UsualBytes = 100_000_000;
-
     private bool _isNeeded;
 
     /// <summary>Whether there is room for something new.</summary>
