@@ -57,7 +57,8 @@ public static class BackendProgram
         // A message without a stack trace, for those who run the servers.
         catch (Exception error)
         {
-            var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ")}";
+            var advice = error is UnauthorizedAccessException ? " Give them a folder that they may use in TALORAN_SERVER_FOLDER." : "";
+            var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ")}{advice}";
             console.WriteLine(sentence);
             log?.WriteLine(sentence);
             return error is FolderTakenException ? FolderTaken : 1;

@@ -1,4 +1,5 @@
 using System.Net;
+using Engine.Services;
 using Taloran.Server;
 
 namespace Taloran.Backend;
@@ -61,6 +62,5 @@ public sealed record BackendSettings
     }
 
     /// <summary>Reads where players and keys are kept.</summary>
-    public static string ReadFolder(Func<string, string?> variables) => variables("TALORAN_SERVER_FOLDER") ?? Path.Combine(
-        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "TaloranServer");
+    public static string ReadFolder(Func<string, string?> variables) => variables("TALORAN_SERVER_FOLDER") ?? UserFolder.Of("TaloranServer");
 }

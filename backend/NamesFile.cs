@@ -14,20 +14,27 @@ internal static class NamesFile
     // What games on this machine called all servers of their own before these had names.
     private const string Nameless = "";
 
+    // The likeliest stands last:
+    //
+    // | Players                                | Names                         |
+    // | -------------------------------------- | ----------------------------- |
+    // | new ones                               | that of the key               |
+    // | of servers that had no name            | none, that of the key         |
+    // | whose key was lost                     | the former, that of the key   |
+    // | put in the place of others by a backup | that of the key, their own    |
     public static async Task Write(string folder, Ledger ledger)
     {
         using var authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(folder, Certificates.PublicFile));
         var (file, name) = (Path.Combine(folder, "names"), ServerName.Of(authority));
-        var wasKnown = File.Exists(file) && (await File.ReadAllTextAsync(file)).Split('\n').Contains(name);
+        var isOthers = File.Exists(file) && (await File.ReadAllTextAsync(file)).Split('\n').Contains(name);
         // Kept with the players, since whoever loses the key may have lost all other files, too.
         var names = await ledger.Do(page =>
         {
             var known = page.Open<KeysRecord>(Keys.Names).Keys;
             if (known.Count == 0 && ledger.ReadAll<AccountRecord>(Keys.Accounts).Any())
                 known.Add(Nameless);
-            // Whom games know by a name that is new to these players, they know from others, whose place a backup has taken.
             if (!known.Contains(name))
-                known.Insert(wasKnown ? Math.Max(0, known.Count - 1) : known.Count, name);
+                known.Insert(isOthers ? Math.Max(0, known.Count - 1) : known.Count, name);
             return known.ToArray();
         });
         SafeFile.Write(file, string.Join('\n', names));

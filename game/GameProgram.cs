@@ -15,7 +15,7 @@ namespace Taloran;
 /// <summary>The composition root of the programs with a window: the game that people play, and the sandbox for those who work on it.</summary>
 internal static class GameProgram
 {
-    private static readonly string DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Taloran");
+    private static readonly string DataFolder = UserFolder.Of("Taloran");
 
     private static readonly string[] PublicTimeServers =
     [
@@ -98,6 +98,15 @@ internal static class GameProgram
     /// <param name="prepare">Does what can be done before the content is there.</param>
     public static int Run(Task<ContentLibrary> content, string? folder, IWebClient web, Log log, Action<EngineHost, ContentLibrary> open, Action<GameWindow>? prepare = null)
     {
+        try
+        {
+            if (folder != null)
+                Directory.CreateDirectory(folder);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return Refuse($"The folder that keeps your account cannot be made: {error.Message} Play as a user with a home folder or, on Linux, name a folder of yours in XDG_DATA_HOME.");
+        }
         try
         {
             // Read before the first text: what cannot be drawn is left out without a word.

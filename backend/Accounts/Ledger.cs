@@ -168,7 +168,7 @@ public sealed class Ledger : IAsyncDisposable
     }
 
     private IOException Refuse(string fault) =>
-        new($"{_file}, which keeps the players, is damaged. \"Backups and beginning anew\" in docs/servers.md tells how to go on. {fault.ReplaceLineEndings(" ")}");
+        new($"{_file}, which keeps the players, is damaged. Put a backup in its place and the -wal and -shm files aside, or the whole folder to begin anew. {fault.ReplaceLineEndings(" ")}");
 
     // What a full disk or a missing right keeps from being read is not damaged.
     private IOException Refuse(SqliteException error) => error.SqliteErrorCode is Corrupt or NoDatabase

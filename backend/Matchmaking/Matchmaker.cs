@@ -153,11 +153,14 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
 
     private async Task GiveBot(Seeker seeker)
     {
-        var battle = await ledger.Do(page =>
-        {
-            var account = book.Open(page, seeker.Account);
-            return account.BeginBotBattle(opponents.Create(account.Profile), seeker.Since);
-        });
+        // At the cost of the player's address, from where many may look for battles again and again.
+        var battle = await ledger.Do(
+            page =>
+            {
+                var account = book.Open(page, seeker.Account);
+                return account.BeginBotBattle(opponents.Create(account.Profile), seeker.Since);
+            },
+            seeker.Session.Share);
         End(seeker).Push(Pushes.OfflineMatch, battle);
     }
 

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Globalization;
 using System.Text;
 using Engine.Services;
 using Logging;
@@ -22,6 +24,14 @@ public sealed class DesktopShell : IShell
             if (length > LineLength)
                 length = word.Length;
         }
+        // The program cannot end properly before this thread has come back.
+        var children = $"/proc/{new FileInfo("/proc/thread-self").LinkTarget}/children";
+        using var signals = new StopSignals(() =>
+        {
+            // Ctrl+C comes twice where the window has a process of its own.
+            if (Interlocked.Exchange(ref children, null) is { } list)
+                CloseError(list);
+        });
         _ = Sdl.ShowMessage(ErrorMessage, title, lines.ToString().Trim(), 0);
     }
 
@@ -43,6 +53,21 @@ public sealed class DesktopShell : IShell
     public void OpenFile(string path) => Show(new Uri(path));
 
     public void Minimise() => Sdl.Minimise();
+
+    /// <param name="children">Lists the processes that the waiting thread has started.</param>
+    private static void CloseError(string children)
+    {
+        // With X11, a fork of this process shows the window, and would outlive it.
+        var fork = File.Exists(children)
+            ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries).FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))
+            : null;
+        if (fork == null)
+            Environment.Exit(1);
+        using var window = Process.GetProcessById(int.Parse(fork, CultureInfo.InvariantCulture));
+        window.Kill();
+
+        static string ReadCommand(string process) => File.ReadAllText($"/proc/{process}/cmdline");
+    }
 
     private static void Show(Uri address)
     {

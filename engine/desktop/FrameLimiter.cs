@@ -32,7 +32,8 @@ internal sealed class FrameLimiter
     /// <summary>How often a display shows each picture, and how many of them a second. If some were shown more often than others, all would seem to stumble.</summary>
     internal static (int Repeats, double Pace) FindPace(int rate, int refreshRate)
     {
-        var repeats = Math.Max(refreshRate / rate, 1);
+        // Displays report whole numbers, cut off: one of 119.88 Hz calls itself 119.
+        var repeats = Math.Max((refreshRate + 1) / rate, 1);
         return (repeats, Math.Max((double)refreshRate / repeats, rate));
     }
 }

@@ -10,10 +10,13 @@ internal readonly record struct WindowPlace(Rectangle Bounds, bool Maximised)
     private const string Key = "window";
 
     // Less can hardly be seen, let alone be caught with the mouse.
-    private const int MinVisible = 200;
+    private const int MinSize = 200;
 
-    /// <summary>The place that the window had when it was closed, or null when that is not known or no screen shows it any more.</summary>
-    public static WindowPlace? Read(Preferences preferences, IEnumerable<Rectangle> screens)
+    // Room for the frame with its title, by which the mouse moves a window. Some systems put the frame where the picture was asked for.
+    private const int Frame = 40;
+
+    /// <summary>The place that the window had when it was closed, or one near it where today's screens show all of it; null when none is known.</summary>
+    public static WindowPlace? Read(Preferences preferences, IReadOnlyCollection<Rectangle> screens)
     {
         var parts = preferences.Get(Key).Split(' ');
         var numbers = new int[5];
@@ -23,10 +26,21 @@ internal readonly record struct WindowPlace(Rectangle Bounds, bool Maximised)
                 return null;
         }
         var bounds = new Rectangle(numbers[0], numbers[1], numbers[2], numbers[3]);
-        var seen = screens.Any(screen => Rectangle.Intersect(screen, bounds) is { Width: >= MinVisible, Height: >= MinVisible } && bounds.Width <= screen.Width && bounds.Height <= screen.Height);
-        return seen ? new WindowPlace(bounds, numbers[4] != 0) : null;
+        if (screens.Count == 0 || bounds is not { Width: >= MinSize, Height: >= MinSize })
+            return null;
+        var screen = screens.MaxBy(screen => Measure(Rectangle.Intersect(screen, bounds)));
+        return new WindowPlace(screen.Contains(bounds) ? bounds : MoveInto(screen, bounds), numbers[4] != 0);
     }
 
     public void Write(Preferences preferences) =>
         preferences.Set(Key, string.Create(CultureInfo.InvariantCulture, $"{Bounds.X} {Bounds.Y} {Bounds.Width} {Bounds.Height} {(Maximised ? 1 : 0)}"));
+
+    private static int Measure(Rectangle area) => area.Width * area.Height;
+
+    private static Rectangle MoveInto(Rectangle screen, Rectangle bounds)
+    {
+        screen.Inflate(-Frame, -Frame);
+        var (width, height) = (Math.Min(bounds.Width, screen.Width), Math.Min(bounds.Height, screen.Height));
+        return new Rectangle(Math.Clamp(bounds.X, screen.X, screen.Right - width), Math.Clamp(bounds.Y, screen.Y, screen.Bottom - height), width, height);
+    }
 }

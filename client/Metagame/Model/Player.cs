@@ -11,11 +11,11 @@ public sealed class Player
     private const string AccessTokenKey = "accessToken";
     private const string PublicIdKey = "publicId";
 
-    // Followed by the name of servers whose account is kept under another one, which is the value.
-    private const string OtherNameKey = "accountKeptFor_";
+    // Followed by the name of servers on this machine; the value is that of the account that was last used there.
+    private const string LastAccountKey = "accountKeptFor_";
 
-    // Older games had one token for all servers. It stays valid at those of this machine and at these, the first others since then.
-    private const string SharerKey = "serverWithOldToken";
+    // Which servers know the account without a name, beside those that had none themselves.
+    private const string UnnamedKey = "serverWithOldToken";
     private const string Nobody = "none";
 
     /// <summary>What the player proves their account by: it goes to the servers that made it and nowhere else.</summary>
@@ -26,14 +26,26 @@ public sealed class Player
 
     public bool HasServerAccount => PublicId.Length > 0;
 
+    // Which account belongs to which servers: of these, the first that there is. Accounts are kept under the name of the
+    // servers that made them, except for one without a name, which most players have alone. Older games had it for all servers.
+    //
+    // | Servers                           | Account                                                                    |
+    // | --------------------------------- | -------------------------------------------------------------------------- |
+    // | not found yet                     | the one without a name                                                     |
+    // | of this machine                   | the one that their players know, whichever key lies beside these now       |
+    // | that were on this machine         | the one that was last used there, since their players have moved with them |
+    // | whose key is known                | the one that they made                                                     |
+    // | of this machine, the first        | the one without a name                                                     |
+    // | of others, first after older game | the one without a name: its token is theirs, too                           |
+    // | all others                        | a new one                                                                  |
+
     /// <summary>Turns to the account on some servers, for all who are made from now on; false when it is the present one already.</summary>
     /// <param name="server">The servers, or null for those of this machine as long as nobody has found them.</param>
     public static bool Enter(ServerAddress? server)
     {
         var name = server == null ? "" : FindAccount(server) ?? ChooseAccount(server);
-        // Remembered, so that the account is still found when the servers have moved to another machine.
         if (server is { FormerNames: not null })
-            EnvPlayerPrefs.SetString(OtherNameKey + server.Name, name);
+            EnvPlayerPrefs.SetString(LastAccountKey + server.Name, name);
         var changes = name != AccountPrefs.Server;
         AccountPrefs.Server = name;
         AccountPrefs.Save();
@@ -46,30 +58,34 @@ public sealed class Player
         AccountPrefs.SetString(AccessTokenKey, accessToken);
         AccountPrefs.SetString(PublicIdKey, publicId);
         // Tokens of today are for one server only. An older one stays beside that of servers with a name.
-        if (AccountPrefs.Server.Length == 0 && !EnvPlayerPrefs.HasKey(SharerKey))
-            EnvPlayerPrefs.SetString(SharerKey, Nobody);
+        if (AccountPrefs.Server.Length == 0 && !EnvPlayerPrefs.HasKey(UnnamedKey))
+            EnvPlayerPrefs.SetString(UnnamedKey, Nobody);
         AccountPrefs.Save();
     }
 
     /// <summary>Under which name this device keeps an account for servers; null when it has none.</summary>
     private static string? FindAccount(ServerAddress server) =>
-        (server.FormerNames ?? []).Reverse().Append(server.Name).Select(FindAccount).FirstOrDefault(static known => known != null);
+        (server.FormerNames ?? []).Reverse().Select(FindAccount).FirstOrDefault(static known => known != null)
+        ?? FindLastAccount(server.Name)
+        ?? FindAccount(server.Name);
 
     private static string? FindAccount(string server) =>
-        server.Length == 0 || server == EnvPlayerPrefs.GetString(SharerKey) ? ""
-        : EnvPlayerPrefs.HasKey(OtherNameKey + server) ? EnvPlayerPrefs.GetString(OtherNameKey + server)
+        server.Length == 0 || server == EnvPlayerPrefs.GetString(UnnamedKey) ? ""
         : EnvPlayerPrefs.HasKey($"{server}_{AccessTokenKey}") ? server
-        : null;
+        : FindLastAccount(server);
+
+    private static string? FindLastAccount(string server) =>
+        EnvPlayerPrefs.HasKey(LastAccountKey + server) ? EnvPlayerPrefs.GetString(LastAccountKey + server) : null;
 
     /// <summary>Under which name this device will keep its account for servers to which it comes for the first time.</summary>
     private static string ChooseAccount(ServerAddress server)
     {
-        var hasOldToken = EnvPlayerPrefs.HasKey(AccessTokenKey);
-        if (server.FormerNames != null)
-            return hasOldToken ? server.Name : "";
-        if (!hasOldToken || EnvPlayerPrefs.HasKey(SharerKey))
+        var isTaken = EnvPlayerPrefs.HasKey(AccessTokenKey);
+        // An older game's, whose token others may know, too: the first to which the player comes.
+        var isShared = isTaken && !EnvPlayerPrefs.HasKey(UnnamedKey);
+        if (server.FormerNames != null ? isTaken : !isShared)
             return server.Name;
-        EnvPlayerPrefs.SetString(SharerKey, server.Name);
+        EnvPlayerPrefs.SetString(UnnamedKey, server.Name);
         return "";
     }
 }

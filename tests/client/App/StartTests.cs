@@ -127,6 +127,23 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void A_backup_that_takes_the_place_of_other_players_costs_no_account_when_it_goes_again()
+    {
+        new TutorialCache().Finish();
+        Start();
+        Assert.Equal("", HearAt("cellar", "cellar"));
+        Assert.Equal("", HearAt("mound", "mound"));
+        // Each time, the players come without their key.
+        foreach (var (key, players) in new[] { ("mound", "cellar"), ("cellar", "mound") })
+        {
+            Assert.Equal("made by " + players, HearAt(key, key, players));
+            Assert.Equal("made by " + players, HearAt(key));
+            Assert.Equal("made by " + key, HearAt(key, key));
+        }
+        Assert.Equal("", HearAt("castle"));
+    }
+
+    [Fact]
     public void A_full_disk_keeps_no_new_player_out_but_is_told()
     {
         // Nothing can be written in the place of a folder.
