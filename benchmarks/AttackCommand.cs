@@ -20,12 +20,17 @@ internal static class AttackCommand
     private static async Task Run(string name, int addresses)
     {
         var attack = Attacker.Attacks[name];
-        using var server = new AccountServer(attack.MaxBattles, attack.Room);
+        using var server = new AccountServer(attack.MaxBattles);
         await server.Start();
         if (attack.RefusesResults)
             server.RefuseResults();
         // The very first request finds servers that have yet to warm up.
         var known = await Bystanders.Begin(server);
+        if (attack.Room != null)
+        {
+            await server.Kill();
+            await server.Start(attack.Room);
+        }
         var before = attack.Growth is { } growth ? await growth.Count(server) : 0;
         using var attackers = StartAttackers(name, addresses, server);
         var losses = attack.Losses?.Count(server, attackers.StandardInput);

@@ -10,11 +10,8 @@ namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>The account server in a process of its own, which can be killed and started again with what it kept.</summary>
 /// <param name="battles">How many battles between players it may run; without any, everybody fights bots.</param>
-/// <param name="room">How many MB are free on the disk until only the last room is left, which is for those who play already; null for all that there is.</param>
-internal sealed class AccountServer(int battles = 0, int? room = null) : IDisposable
+internal sealed class AccountServer(int battles = 0) : IDisposable
 {
-    private const int Million = 1_000_000;
-
     private Process _process = null!;
 
     /// <summary>Where players connect to: a free port, so that nobody ever meets other servers of this machine.</summary>
@@ -45,9 +42,10 @@ internal sealed class AccountServer(int battles = 0, int? room = null) : IDispos
     }
 
     /// <summary>Starts the server, and is done when it listens.</summary>
-    public async Task Start()
+    /// <param name="room">How many bytes of the disk strangers may fill; null for all that there is.</param>
+    public async Task Start(long? room = null)
     {
-        var start = room is { } free ? OwnProgram.Describe("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - free * Million}") : OwnProgram.Describe("backend", "--alone");
+        var start = room == null ? OwnProgram.Describe("backend", "--alone") : OwnProgram.Describe("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - room}");
         start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         start.Environment["TALORAN_BATTLES"] = $"{battles}";
