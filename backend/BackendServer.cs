@@ -64,16 +64,16 @@ public sealed class BackendServer : IAsyncDisposable
         GoodsRoutes.AddTo(routes);
         matches.AddTo(routes);
 
-        // Who plays alone may use all that there is.
-        var door = new Door(reserve: settings.Open ? new DiskReserve(settings.Folder) : null);
+        var door = new Door(reserve: new DiskReserve(settings.Folder, settings.Reserve));
         var ports = new Ports(settings, address, door, lines);
-        new WebServices(economy.Documents, ledger, book, clock).AddTo(ports.Web);
+        var webLedger = new WebLedger(ledger);
+        new WebServices(economy.Documents, webLedger, book, clock).AddTo(ports.Web);
         if (settings.Development)
             ports.Web.MapGet("/test-logins/{provider}/{user}", logins.CreateToken);
-        var platform = new PlatformEndpoints(ledger, Path.Combine(ContentFolder.Path, "metagame"), settings.Development);
+        var platform = new PlatformEndpoints(webLedger, Path.Combine(ContentFolder.Path, "metagame"), settings.Development);
         platform.AddTo(ports.Web);
-        new ClanServices(ledger, platform).AddTo(ports.Web);
-        new FriendServices(ledger, platform, standings, clock).AddTo(ports.Web);
+        new ClanServices(webLedger, platform).AddTo(ports.Web);
+        new FriendServices(webLedger, platform, standings, clock).AddTo(ports.Web);
         await ports.Open();
         await NamesFile.Write(settings.Folder, ledger);
         await battles.Join(report => Book(report, ledger, matches, lines), matchmaker.Miss);

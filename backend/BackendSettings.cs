@@ -9,6 +9,11 @@ public sealed record BackendSettings
 {
     public const int UsualPort = 3250;
 
+    // What is saved lies twice on the disk for a while, 40 MB at most.
+    private const long UsualReserve = 100_000_000;
+
+    private readonly long? _reserve;
+
     /// <summary>Where players and keys are kept.</summary>
     public required string Folder { get; init; }
 
@@ -19,6 +24,13 @@ public sealed record BackendSettings
 
     /// <summary>Whether others in the network may connect too.</summary>
     public bool Open { get; init; } = true;
+
+    /// <summary>How many bytes of the disk are for those who play already. Who plays alone may use all that there is.</summary>
+    public long Reserve
+    {
+        get => _reserve ?? (Open ? UsualReserve : 0);
+        init => _reserve = value;
+    }
 
     /// <summary>Whether logins are accepted that nobody can check.</summary>
     public bool Development { get; init; }

@@ -25,7 +25,12 @@ internal static class AttackCommand
         if (attack.RefusesResults)
             server.RefuseResults();
         // The very first request finds servers that have yet to warm up.
-        await (await Bystanders.SignUp(server)).DisposeAsync();
+        var known = await Bystanders.Begin(server);
+        if (attack.Room != null)
+        {
+            await server.Kill();
+            await server.Start(attack.Room);
+        }
         var before = attack.Growth is { } growth ? await growth.Count(server) : 0;
         using var attackers = StartAttackers(name, addresses, server);
         var losses = attack.Losses?.Count(server, attackers.StandardInput);
@@ -67,7 +72,7 @@ internal static class AttackCommand
         {
             try
             {
-                await using var device = await Bystanders.SignUp(server, address);
+                await using var device = attack.Room == null ? await Bystanders.SignUp(server, address) : await Bystanders.SignIn(server, known, address);
             }
             // What is saved together with a result that finds the disk full has to be asked for once more.
             catch (RefusedException) when (attack.RefusesResults)

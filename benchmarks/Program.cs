@@ -8,6 +8,7 @@ using Taloran.Server;
 var commands = new Dictionary<string, Action<string[]>>
 {
     ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),
+    ["account-server"] = arguments => AccountServer.Run(arguments).GetAwaiter().GetResult(),
     ["attack"] = arguments => AttackCommand.Run(arguments).GetAwaiter().GetResult(),
     ["attackers"] = arguments => Attacker.RunAll(arguments).GetAwaiter().GetResult(),
     ["backend"] = arguments => Environment.ExitCode = BackendProgram.Run(arguments).GetAwaiter().GetResult(),
@@ -29,7 +30,7 @@ var commands = new Dictionary<string, Action<string[]>>
 };
 
 // Measurements start these as programs of their own.
-string[] parts = ["attackers", "backend", "career-server", "server"];
+string[] parts = ["account-server", "attackers", "backend", "career-server", "server"];
 
 if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))
 {

@@ -11,6 +11,15 @@ internal static class Keys
     /// <summary>By what games may know these servers, the likeliest last.</summary>
     public const string Names = "names";
 
+    // Grows by what players do, and never beyond what is remembered of each.
+    private static readonly string[] OfPlayers = ["account", "battles", "order", "orders"];
+
+    /// <summary>What a record is, by the beginning of its key.</summary>
+    public static string GetKind(string key) => key.Split('/', 2)[0];
+
+    /// <summary>Whether a record belongs to a player of the game, of whom only so much is kept.</summary>
+    public static bool IsOfPlayer(string key) => OfPlayers.Contains(GetKind(key));
+
     public static string Account(string id) => Accounts + id;
 
     public static string Battles(string id) => "battles/" + id;
@@ -20,6 +29,8 @@ internal static class Keys
     public static string Login(string provider, string user) => Join("login", provider, user);
 
     public static string Order(string id) => "order/" + Hash(id);
+
+    public static string Orders(string player) => "orders/" + player;
 
     public static string PlatformAccount(string tenant, string id) => Join("platform", tenant, id);
 

@@ -10,14 +10,15 @@ public sealed class Page
 {
     private readonly Ledger _ledger;
     private readonly Dictionary<string, (IMessage? Before, IMessage? Now)> _open = [];
+    private Action? _kept;
 
     internal Page(Ledger ledger) => _ledger = ledger;
 
-    /// <summary>What differs from before; null is what was removed.</summary>
-    internal IEnumerable<KeyValuePair<string, IMessage?>> Changes =>
+    /// <summary>What differs from before.</summary>
+    internal IEnumerable<Change> Changes =>
         from record in _open
         where !Equals(record.Value.Now, record.Value.Before)
-        select KeyValuePair.Create(record.Key, record.Value.Now);
+        select new Change(record.Key, record.Value.Before, record.Value.Now);
 
     /// <summary>The record with a key, or null, read-only: that spares the copy.</summary>
     public T? Read<T>(string key) where T : class, IMessage<T>, new() => _open.TryGetValue(key, out var record) ? (T?)record.Now : _ledger.Find<T>(key);
@@ -39,7 +40,7 @@ public sealed class Page
         if (Find<T>(key) is { } found)
             return found;
         var made = new T();
-        _open[key] = (null, made);
+        _open[key] = (_open[key].Before, made);
         return made;
     }
 
@@ -62,4 +63,9 @@ public sealed class Page
             keys.RemoveAt(0);
         }
     }
+
+    /// <summary>Changes something beside the records, once it is certain that the request is not refused: what it makes is only charged after its work.</summary>
+    public void WhenKept(Action change) => _kept += change;
+
+    internal void Settle() => _kept?.Invoke();
 }

@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Taloran.Backend.Accounts;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Metagame;
@@ -15,8 +16,8 @@ public interface ISession
     /// <summary>From where the device comes. Many players can share an address.</summary>
     string Address { get; }
 
-    /// <summary>Rate limit: counts something new that is kept for ever; refuses it to an address from which too much of it comes.</summary>
-    void Make(string kind);
+    /// <summary>At whose cost the ledger works for the device.</summary>
+    Share Share { get; }
 
     /// <summary>Rate limit: counts something of which there is only so much for all; false when too much of it goes to one address.</summary>
     bool TryMake(string kind);

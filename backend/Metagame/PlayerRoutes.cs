@@ -60,12 +60,11 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
     {
         if (call.Session.Account != null)
             throw Refusal.Conflict("signed in already");
-        call.Session.Make("player");
     }
 
     private static AuthenticateResponse SignIn(Call call, Account account, string token)
     {
-        call.Session.Account = account.Player.Id;
+        call.Page.WhenKept(() => call.Session.Account = account.Player.Id);
         var state = new AuthenticateResponse { AccessToken = token };
         state.MergeFrom(account.State);
         return state;
@@ -87,13 +86,12 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         logins.Check(ask.Provider, ask.ProviderId, ask.Token);
         var owner = call.Page.Read<OwnerRecord>(Keys.Login(ask.Provider, ask.ProviderId)) ?? throw Refusal.NotFound("no player has this login");
         var player = book.Open(call.Page, owner.Account).Player;
-        call.Session.Make("token");
         return new RecoverAccountResponse { AccessToken = book.AddToken(call.Page, player.Id), Name = player.Name, Experience = player.Experience, Id = player.Id };
     }
 
     private GetPlayerProfileResponse GetProfile(Call call, GetPlayerProfileRequest ask)
     {
-        if (!Guid.TryParse(ask.Id, out var id))
+        if (!Uuid.TryParse(ask.Id, out var id))
             throw Refusal.Invalid("no player's id");
         if (rivals.Find(id) is { } rival)
         {

@@ -8,11 +8,8 @@ namespace Taloran.Backend.Visitors;
 /// </summary>
 /// <param name="folder">Where players are kept.</param>
 /// <param name="least">How many bytes are reserved.</param>
-internal sealed class DiskReserve(string folder, long least = DiskReserve.UsualBytes)
+internal sealed class DiskReserve(string folder, long least)
 {
-    // What is saved lies twice on the disk for a while, 40 MB at most.
-    private const long UsualBytes = 100_000_000;
-
     private bool _isNeeded;
 
     /// <summary>Whether there is room for something new.</summary>

@@ -1,7 +1,10 @@
 using System.Diagnostics;
+using System.Globalization;
 using System.Net.Sockets;
 using Microsoft.Data.Sqlite;
+using Taloran.Backend;
 using Taloran.Benchmarks.Cluster;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks.Accounts;
 
@@ -29,10 +32,20 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
 
     public double ProcessorSeconds => _process.TotalProcessorTime.TotalSeconds;
 
-    /// <summary>Starts the server, and is done when it listens.</summary>
-    public async Task Start()
+    /// <summary>The child process whose disk seems to be almost full.</summary>
+    /// <param name="arguments">How many bytes of the disk are reserved.</param>
+    public static async Task Run(string[] arguments)
     {
-        var start = OwnProgram.Describe("backend", "--alone");
+        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false, Reserve = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
+        await using var server = await BackendServer.Start(settings, GameData.Load());
+        await Task.Delay(Timeout.Infinite);
+    }
+
+    /// <summary>Starts the server, and is done when it listens.</summary>
+    /// <param name="room">How many bytes of the disk strangers may fill; null for all that there is.</param>
+    public async Task Start(long? room = null)
+    {
+        var start = room == null ? OwnProgram.Describe("backend", "--alone") : OwnProgram.Describe("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - room}");
         start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         start.Environment["TALORAN_BATTLES"] = $"{battles}";
@@ -59,6 +72,16 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
         using var command = database.CreateCommand();
         command.CommandText = "CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END";
         command.ExecuteNonQuery();
+    }
+
+    /// <summary>Counts how many KB all records have together.</summary>
+    public Task<int> CountKilobytes()
+    {
+        using var database = new SqliteConnection($"Data Source={Path.Combine(Folder, "players.db")};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = "SELECT SUM(LENGTH(key) + LENGTH(value)) / 1000 FROM records";
+        return Task.FromResult(Convert.ToInt32(command.ExecuteScalar(), CultureInfo.InvariantCulture));
     }
 
     public async Task Kill()

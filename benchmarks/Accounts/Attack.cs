@@ -14,6 +14,9 @@ internal sealed record Attack(int Lines, Func<Attacker, CancellationToken, Task>
     /// <summary>Whether the results of battles find the disk full.</summary>
     public bool RefusesResults { get; init; }
 
+    /// <summary>How many bytes of the disk strangers may fill, if that is a limit. Nobody new can begin then, so honest players are those who played before.</summary>
+    public long? Room { get; init; }
+
     /// <summary>Whether newcomers come from the attackers' own addresses.</summary>
     public bool HitsNeighbours { get; init; }
 

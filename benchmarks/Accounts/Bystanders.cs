@@ -22,6 +22,22 @@ internal static class Bystanders
         return device;
     }
 
+    /// <summary>Lets somebody come back and choose another name, which has to be saved.</summary>
+    public static async Task<DeviceLine> SignIn(AccountServer server, string token, IPAddress? address = null)
+    {
+        var device = await DeviceLine.Connect(server.Port, server.AuthorityFile, address);
+        await device.Ask<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token });
+        await device.Ask("playerHandler.updateName", new UpdateNameRequest { Name = $"Player {Random.Shared.Next(1000)}" });
+        return device;
+    }
+
+    /// <summary>Makes a player, and answers the token that opens the account.</summary>
+    public static async Task<string> Begin(AccountServer server)
+    {
+        await using var device = await DeviceLine.Connect(server.Port, server.AuthorityFile);
+        return (await device.SignUp()).AccessToken;
+    }
+
     /// <summary>Counts who stands on the board of the world above a new player: everybody who was invented for it.</summary>
     public static async Task<int> CountRivals(AccountServer server)
     {

@@ -69,6 +69,32 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
+    public async Task What_is_refused_takes_no_answer_from_those_who_ask_for_it_again()
+    {
+        var server = new TestServer();
+        await server.InitializeAsync();
+        using var web = server.CreateWebClient();
+        var draft = new { tenantId = "game", id = _id };
+        var token = await Create(web, draft);
+        var answers = new List<HttpResponseMessage>();
+        while (answers.Count < 1200)
+            answers.AddRange(await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() }))));
+        var again = await Create(web, draft);
+        await server.DisposeAsync();
+
+        Assert.Contains(answers, static answer => answer.StatusCode == HttpStatusCode.TooManyRequests);
+        Assert.Equal(token, again);
+    }
+
+    [Fact]
+    public async Task A_save_that_is_a_little_longer_each_time_is_never_too_much()
+    {
+        using var web = await SignUp("game", _id);
+        for (var i = 0; i < 300; i++)
+            Assert.Equal(HttpStatusCode.OK, (await web.PostAsJsonAsync("/documents/diary", new { document = new string('x', i) })).StatusCode);
+    }
+
+    [Fact]
     public async Task A_login_is_linked_by_its_owner_and_brings_the_account_back()
     {
         using var web = server.CreateWebClient();
@@ -249,6 +275,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     [InlineData("/accounts", "{}")]
     [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\"../../etc\"}")]
     [InlineData("/accounts", "{\"tenantId\":\"\\ud800\",\"id\":\"00000000-0000-0000-0000-000000000001\"}")]
+    [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\" 00000000-0000-0000-0000-000000000001 \"}")]
     [InlineData("/accounts:authenticate", "[1,2")]
     [InlineData("/purchases", "{\"playerId\":null,\"productId\":\"gems_pouch\",\"orderId\":\"1\"}")]
     public async Task Nonsense_is_refused(string path, string body)

@@ -62,6 +62,25 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
+    public async Task Who_comes_with_too_many_new_players_is_nobody_and_may_try_again()
+    {
+        var server = new TestServer();
+        await server.InitializeAsync();
+        var device = await server.Connect();
+        while (await device.Send("playerHandler.create", new CreatePlayerRequest { Locale = "DE" }) is { Kind: Kind.Message })
+        {
+            await device.DisposeAsync();
+            device = await server.Connect();
+        }
+
+        Assert.Equal("KAR-401", await device.AskInVain("playerHandler.updateName", new UpdateNameRequest { Name = "Bramble" }));
+        await Task.Delay(2000);
+        await device.SignUp();
+        await device.DisposeAsync();
+        await server.DisposeAsync();
+    }
+
+    [Fact]
     public async Task A_repeated_request_gets_its_first_answer()
     {
         await using var device = await server.Connect();
