@@ -140,7 +140,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
     private CreateMatchRequest.Types.Player Describe(Page page, Seeker seeker, Seeker opponent)
     {
         var account = book.Open(page, seeker.Account);
-        var reward = account.RollReward();
+        var reward = account.GetReward();
         var battles = new BattleHistory(page.Read<BattlesRecord>(Keys.Battles(seeker.Account)) ?? new BattlesRecord(), book.Now);
         return new CreateMatchRequest.Types.Player
         {
