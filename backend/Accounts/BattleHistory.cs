@@ -19,7 +19,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // Friends who meet all evening hardly win more often against each other, while two accounts of one person could give each other victories without end.
     private const int MaxVictoriesOverOne = 10;
 
-    // Now and then somebody gives up at once. The many accounts of one person would do it every time.
+    // Now and then somebody gives up at once. The many accounts of one person would do it every time, thousands of times a day.
     private const int MaxQuickVictories = 3;
     private const int DaySeconds = 24 * 60 * 60;
     private const string AloneMark = "alone ";
@@ -30,9 +30,9 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     public Reward Limit(Reward reward, string opponent, bool quick)
     {
         var today = record.Victories.Where(victory => victory.Time > now - DaySeconds).ToList();
-        return today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesOverOne || (quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories)
-            // Games tell that a daily limit was reached where a victory brings a trophy and no coins.
-            ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost }
+        // Games tell that a daily limit was reached where a victory brings no coins.
+        return quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories ? new Reward { ScoreLost = reward.ScoreLost }
+            : today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesOverOne ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost }
             : reward;
     }
 
@@ -76,7 +76,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
         // Those that were limited themselves bring nothing worth a limit, and there is no end of them.
-        if (reward.ScoreWon > 1)
+        if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
     }
 

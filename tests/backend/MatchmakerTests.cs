@@ -59,34 +59,37 @@ public sealed class MatchmakerTests : IAsyncLifetime
     {
         var players = await SignUp(2);
         var rewards = new List<Reward>();
-        for (var i = 0; i < 13; i++)
+        for (var i = 0; i < 17; i++)
         {
-            if (i == 12)
+            if (i == 16)
                 _clock.Advance(TimeSpan.FromDays(1));
-            var battle = await Fight(players);
-            rewards.Add(battle.Player.Reward);
+            var isQuick = i is >= 12 and < 16;
+            var battle = await Fight(players, quick: isQuick);
+            rewards.Add(isQuick ? battle.Player.QuickReward : battle.Player.Reward);
         }
 
-        Assert.Equal([.. Enumerable.Repeat(true, 10), false, false, true], rewards.Select(static reward => reward is { ScoreWon: > 1, Soft: > 0, Chest: not null }));
-        Assert.Equal((1, 0, null), (rewards[10].ScoreWon, rewards[10].Soft, rewards[10].Chest));
+        Assert.All([.. rewards[..10], rewards[16]], static reward => Assert.True(reward is { ScoreWon: > 1, Soft: > 0, Chest: not null }));
+        Assert.All(rewards[10..16], static reward => Assert.Equal((0, null), (reward.Soft, reward.Chest)));
+        Assert.Equal([1, 1, 1, 1, 1, 0], rewards[10..16].Select(static reward => reward.ScoreWon));
     }
 
     [Fact]
     public async Task Many_accounts_of_ones_own_bring_no_more_than_a_few_prizes_a_day()
     {
         var players = await SignUp(4);
-        var prizes = new List<bool>();
+        var prizes = new List<Reward>();
         for (var i = 0; i < 9; i++)
         {
             if (i == 8)
                 _clock.Advance(TimeSpan.FromDays(1));
-            prizes.Add((await Fight([players[0], players[1 + i % 3]], quick: true)).Player.QuickReward is { ScoreWon: > 1, Soft: > 0, Chest: not null });
+            prizes.Add((await Fight([players[0], players[1 + i % 3]], quick: true)).Player.QuickReward);
             // What nobody wins must not make the servers forget.
             for (var j = 0; j < 7; j++)
                 await Fight([players[0], players[1]], result: Result.Draw);
         }
 
-        Assert.Equal([true, true, true, false, false, false, false, false, true], prizes);
+        Assert.All([.. prizes[..3], prizes[8]], static prize => Assert.True(prize is { ScoreWon: > 1, Soft: > 0, Chest: not null }));
+        Assert.All(prizes[3..8], static prize => Assert.Equal(new Reward { ScoreLost = prize.ScoreLost }, prize));
     }
 
     [Fact]
