@@ -1,0 +1,28 @@
+namespace Taloran.Benchmarks.Accounts;
+
+/// <summary>A way to attack servers, described as data.</summary>
+/// <param name="Lines">How often all attackers together do the work at once. Each does it at least once.</param>
+internal sealed record Attack(int Lines, Func<Attacker, CancellationToken, Task> Work)
+{
+    public static readonly TimeSpan TimeForBattles = TimeSpan.FromSeconds(40);
+
+    public TimeSpan Length { get; init; } = TimeSpan.FromSeconds(12);
+
+    /// <summary>How many battles between players the servers may run.</summary>
+    public int MaxBattles { get; init; }
+
+    /// <summary>Whether the results of battles find the disk full.</summary>
+    public bool RefusesResults { get; init; }
+
+    /// <summary>Whether newcomers come from the attackers' own addresses.</summary>
+    public bool HitsNeighbours { get; init; }
+
+    /// <summary>Counts what honest players lose who do more than sign in. It may tell the attackers the ports of battles.</summary>
+    public (string Name, Func<AccountServer, TextWriter, Task<int>> Count)? Losses { get; init; }
+
+    /// <summary>What is counted before and after, as it should not grow.</summary>
+    public (string Name, Func<AccountServer, Task<int>> Count)? Growth { get; init; }
+
+    /// <summary>An attack by players on the servers' battles.</summary>
+    public static Attack InBattles(Func<Attacker, CancellationToken, Task> work) => new(0, work) { Length = TimeForBattles, MaxBattles = 20 };
+}
