@@ -22,7 +22,21 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // Now and then somebody gives up at once. The many accounts of one person would do it every time, thousands of times a day.
     private const int MaxQuickVictories = 3;
     private const int DaySeconds = 24 * 60 * 60;
+
+    // Accounts that give battles to each other would need minutes for each one that they then let others wait for.
+    private const int ReliableAttendance = 3;
     private const string AloneMark = "alone ";
+
+    // Players look each other up by id, and nobody has this one.
+    public static readonly string BotId = Guid.Empty.ToString();
+
+    /// <summary>Whether the player has come to the last battles against others.</summary>
+    public bool IsReliable => Attendance >= ReliableAttendance;
+
+    private int Attendance => record.HasAttendance ? record.Attendance
+        // Earlier versions only noted that there was such a battle, the first ones not even that.
+        : record.HasMetPeople || record.Logs.Any(static battle => battle.Opponent.Id != BotId) ? ReliableAttendance
+        : 0;
 
     /// <summary>What a victory over another player may bring today.</summary>
     /// <param name="reward">What it would bring.</param>
@@ -53,8 +67,11 @@ public sealed class BattleHistory(BattlesRecord record, long now)
         return true;
     }
 
-    public void Add(GetLogsResponse.Types.MatchLog battle)
+    /// <summary>Adds a battle to those that games show.</summary>
+    /// <param name="isProof">Whether it shows that others can rely on the player to come.</param>
+    public void Add(GetLogsResponse.Types.MatchLog battle, bool isProof)
     {
+        record.Attendance = Math.Min(ReliableAttendance, Attendance + (isProof ? 1 : 0));
         // Clock skew: games show the newest first, and a battle dated in the future would stay there for ever.
         battle.StartedAt = Math.Min(battle.StartedAt, now);
         foreach (var other in record.Logs.Where(other => other.StartedAt > now))
@@ -63,6 +80,9 @@ public sealed class BattleHistory(BattlesRecord record, long now)
         if (record.Logs.Count > MaxLogs)
             record.Logs.RemoveAt(MaxLogs);
     }
+
+    /// <summary>Notes that the player did not come to a battle for which another one has waited.</summary>
+    public void Miss() => record.Attendance = 0;
 
     /// <summary>Notes a victory over another player, for <see cref="Limit"/>.</summary>
     public void AddVictory(string opponent, Reward reward, bool quick)
