@@ -4,6 +4,7 @@ using System.Net.Sockets;
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Benchmarks.Battles;
 using Taloran.Benchmarks.Cluster;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Protos;
@@ -93,16 +94,32 @@ internal sealed partial class Attacker
     }
 
     // Waits for opponents with one account after the other, and comes to no battle.
-    private async Task LetOthersWait(CancellationToken end)
+    private async Task LetOthersWait(bool comeFirst, CancellationToken end)
     {
         if (leader != null)
             return;
         var devices = await SignUp(Absentees);
+        if (comeFirst)
+        {
+            var game = NetworkBattle.Load();
+            await Task.WhenAll(devices.Select(device => ComeOnce(game, device, end)));
+        }
         for (var turn = 0; !end.IsCancellationRequested; turn++)
         {
             if (await devices[turn % Absentees].FindOpponent().WaitAsync(end) != null)
                 _done++;
         }
+    }
+
+    // Gives up a battle, most likely against another account of the same person, and has been a good opponent so far.
+    private static async Task ComeOnce(GameData game, DeviceLine device, CancellationToken end)
+    {
+        if (await device.FindOpponent().WaitAsync(end) is not { } push)
+            return;
+        using var battle = new OnlineBattle(game, [push]);
+        await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
+        battle.GiveUp();
+        await battle.Until(static player => player.Reward != null);
     }
 
     // Begins the next battle whenever the servers take the last one for over, and leaves none.
