@@ -30,7 +30,7 @@ internal static class OptionalServices
         On<ConfigurationOptions>(PlatformService.Configuration, ConfigurationManager.Create),
         On<MetagameConnectionOptions>(PlatformService.MetagameConnection, static (platform, options) => new MetagameConnection(platform, options)),
         On<WalletOptions>(PlatformService.Wallet, static (platform, options) => HasAnalytics(platform, options) ? new Wallet(platform, options) : null),
-        On<StoreOptions>(PlatformService.Store, static (platform, options) => HasAnalytics(platform, options) ? new Store(platform, options) : null),
+        On<StoreOptions>(PlatformService.Store, static (platform, options) => HasAnalytics(platform, options) ? EconomyStart.CreateStore(platform, options) : null),
         On<PurchasesOptions?>(PlatformService.Purchases, EconomyStart.CreatePurchases),
         On<ClansOptions>(PlatformService.Clans, static (platform, options) => new ClansCenter(platform, options)),
         On<AudienceOptions>(PlatformService.Audience, Audiences.Create),

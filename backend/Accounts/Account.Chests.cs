@@ -71,7 +71,7 @@ public sealed partial class Account
         _record.Prize = "";
         _record.PrizesOpened = PrizesWon - OpenPrizes + 1;
         State.OpenedSeason = season;
-        return Collect(_economy.RollLoot(_random, type, Arena));
+        return Collect(_economy.RollLoot(_random, _cards, type, Arena));
     }
 
     public OpenChestResponse OpenPiggyBank()
@@ -88,7 +88,7 @@ public sealed partial class Account
             counts[(int)rarity] = 0;
         }
         foreach (var (rarity, count) in counts.Index())
-            _economy.AddCards(_random, loot, Arena, (CardRarity)rarity, count, 1);
+            loot.Cards.Add(_economy.RollCards(_random, _cards, Arena, (CardRarity)rarity, count, 1));
         _piggyBank.LevelUp(_now);
         return Collect(loot);
     }
@@ -105,7 +105,7 @@ public sealed partial class Account
 
     private OpenChestResponse Empty(Chest chest)
     {
-        var loot = _economy.RollLoot(_random, chest.Type, chest.Arena);
+        var loot = _economy.RollLoot(_random, _cards, chest.Type, chest.Arena);
         this.Empty(chest.Category, chest.Id, chest.Type);
         return Collect(loot);
     }

@@ -29,7 +29,7 @@ public sealed partial class Account
         foreach (var bundle in bundles)
             bundle.Expiration = Waits.Limit(bundle.Expiration, _now, IsArenaPack(bundle) ? ArenaPackSeconds : tomorrow - _now);
         if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
-            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena, IsComplete) } });
+            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena, _cards.IsComplete) } });
         if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
             bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
         KeepBundles(bundles);
@@ -61,8 +61,6 @@ public sealed partial class Account
         this.Grant(offer.Take());
         KeepBundles(bundles);
     }
-
-    private bool IsComplete(string cardId) => _cards.Find(cardId) != null && Describe(cardId).IsAtLevelMax;
 
     private static bool IsArenaPack(OfferBundle bundle) => bundle.Label.StartsWith("arena.", StringComparison.Ordinal);
 

@@ -64,7 +64,8 @@ public sealed class Economy
     public int GetLoss(int score) => -Math.Min(score, _scoreLost);
 
     /// <summary>What is in a chest: as many cards of each rarity as it promises and now and then one more, the rest common.</summary>
-    public OpenChestResponse RollLoot(Random random, string type, int arena)
+    /// <param name="owner">The cards of the player who opens it.</param>
+    public OpenChestResponse RollLoot(Random random, CardRules owner, string type, int arena)
     {
         var chest = Config.ChestConfig.GetChest(type, arena) ?? Config.ChestConfig.GetChest(type, 1) ?? throw Refusal.NotFound($"There is no chest {type}.");
         var loot = new OpenChestResponse { Soft = Roll(random, chest.SoftReward), Hard = Roll(random, chest.HardReward) };
@@ -74,26 +75,24 @@ public sealed class Economy
             if (chest.RarityProbabilities?[(int)rarity] is not (> 0 and var chance))
                 continue;
             var count = chest.GetGuaranteedCards((int)rarity) + (random.Next(chance) < chest.TotalCards % chance ? 1 : 0);
-            left -= AddCards(random, loot, arena, rarity, Math.Min(left, count), 1);
+            var cards = RollCards(random, owner, arena, rarity, Math.Min(left, count), 1);
+            loot.Cards.Add(cards);
+            left -= cards.Sum(static card => card.Copies);
         }
-        AddCards(random, loot, arena, CardRarity.Common, left, _stacks.GetValueOrDefault(type) is > 0 and var stacks ? stacks : 3);
+        loot.Cards.Add(RollCards(random, owner, arena, CardRarity.Common, left, _stacks.GetValueOrDefault(type) is > 0 and var stacks ? stacks : 3));
         return loot;
     }
 
-    /// <summary>Puts cards of one rarity into a chest, in as many different stacks as there can be, and answers how many found a place.</summary>
-    public int AddCards(Random random, OpenChestResponse loot, int arena, CardRarity rarity, int count, int stacks)
+    /// <summary>Cards of one rarity, in as many different stacks as there can be.</summary>
+    public IReadOnlyList<OpenChestResponse.Types.Card> RollCards(Random random, CardRules owner, int arena, CardRarity rarity, int count, int stacks)
     {
         // Falls back to the next arena that has such a card: what a screen has promised must be there.
         var cards = Enumerable.Range(arena, Math.Max(1, Config.PlayerConfig.NumberOfArenas - arena + 1))
             .Select(next => GetCards(next).Where(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity).ToArray())
             .FirstOrDefault(static found => found.Length > 0, []);
-        if (cards.Length == 0 || count <= 0)
-            return 0;
-        random.Shuffle(cards);
-        stacks = Math.Min(Math.Min(stacks, count), cards.Length);
-        for (var i = 0; i < stacks; i++)
-            loot.Cards.Add(new OpenChestResponse.Types.Card { Id = cards[i], Copies = count / stacks + (i < count % stacks ? 1 : 0) });
-        return count;
+        if (count > 0)
+            random.Shuffle(cards);
+        return owner.Distribute(cards, count, stacks);
     }
 
     public bool HasCards(int arena, CardRarity rarity) => GetCards(arena).Any(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity);

@@ -4,9 +4,19 @@ using Orvalis.Platform.Purchases;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Starts wallet and store once the player has signed in, and purchases without a store at once.</summary>
-internal static class EconomyStart
+/// <summary>Starts wallet and store once the player has signed in, and anew for each other account; purchases without a store start at once.</summary>
+internal sealed class EconomyStart(OrvalisPlatform platform, Wallet? wallet, Store? store) : IDisposable
 {
+    private CancellationTokenSource _stay = new();
+    private string? _account;
+
+    /// <summary>Makes a store in which players pay with their wallet, if there is one.</summary>
+    public static Store CreateStore(OrvalisPlatform platform, StoreOptions options)
+    {
+        var adapter = platform.Find<Wallet>() is { } wallet ? new WalletStoreAdapter(wallet) : null;
+        return new Store(platform, options, adapter, adapter);
+    }
+
     /// <summary>Makes the purchases of the store, or those of a game without one, which do not count as a service of their own.</summary>
     public static PurchasesService? CreatePurchases(OrvalisPlatform platform, PurchasesOptions? options)
     {
@@ -24,35 +34,45 @@ internal static class EconomyStart
     {
         var (wallet, store) = (platform.Find<Wallet>(), platform.Find<Store>());
         if (wallet != null || store != null)
-            BeginSignedIn(platform, wallet, store);
+            platform.Add(new EconomyStart(platform, wallet, store)).AwaitPlayer();
         if (platform.Find<PurchasesService>() is { Options: { } options } purchases)
             Begin(platform, purchases, options).Detach();
     }
 
-    private static void BeginSignedIn(OrvalisPlatform platform, Wallet? wallet, Store? store)
+    /// <summary>Ends what is still being asked for.</summary>
+    public void Dispose() => _stay.Cancel();
+
+    private void AwaitPlayer()
     {
-        if (wallet != null)
-            platform.Identification.PlayerUpdated += wallet.Follow;
         if (wallet != null && store?.Options.Charger != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
         if (wallet != null && store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
+        platform.Identification.PlayerUpdated += _ =>
+        {
+            if (_account != null)
+                Welcome();
+        };
         if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
         {
-            Start();
+            Welcome();
             return;
         }
-        platform.Account.OnAuthenticated += Start;
+        platform.Account.OnAuthenticated += Welcome;
         platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
+    }
 
-        void Start()
-        {
-            // A wallet that was there before follows the account by itself.
-            if (wallet?.IsBegun == false)
-                wallet.Initialize().Detach();
-            var adapter = wallet == null ? null : new WalletStoreAdapter(wallet);
-            store?.Initialize(adapter, adapter).Detach();
-        }
+    /// <summary>Lets wallet and store begin for whoever is signed in now, and no longer ask for the last one.</summary>
+    private void Welcome()
+    {
+        var account = platform.Identification.Player.AccountId;
+        if (platform.IsClosed || _account == account)
+            return;
+        _account = account;
+        _stay.Cancel();
+        _stay = new CancellationTokenSource();
+        wallet?.Initialize(_stay.Token).Detach();
+        store?.Initialize(_stay.Token).Detach();
     }
 
     private static async Task Begin(OrvalisPlatform platform, PurchasesService purchases, PurchasesOptions options)

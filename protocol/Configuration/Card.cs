@@ -39,6 +39,9 @@ public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displa
     /// <summary>Whether the card is shown without being owned.</summary>
     public bool IsLocked => Level == 1 && Amount == 0;
 
+    /// <summary>How many further copies its owner can use: what all levels above still take.</summary>
+    public int MissingCopies => Math.Max(0, UpgradeDataByLevels.Take(MaxLevel - 1).Skip(Level - 1).Sum(static upgrade => upgrade.Copies) - Amount);
+
     public bool CanUpgrade => !IsAtLevelMax && UpgradeData is { } upgrade && Amount >= upgrade.Copies;
 
     /// <summary>Raises it by a level for the copies that it takes; what else it costs is for the caller to settle.</summary>

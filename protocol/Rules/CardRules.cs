@@ -4,9 +4,45 @@ using Taloran.Shared.Protos;
 namespace Taloran.Shared.Rules;
 
 /// <summary>The rules of a player's collection and deck, for servers and devices alike.</summary>
-public sealed class CardRules(PlayerConfig config, IList<Card> collection, IList<Slot> deck)
+public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, IList<Card> collection, IList<Slot> deck)
 {
     public Card? Find(string cardId) => collection.FirstOrDefault(card => card.Id == cardId);
+
+    /// <summary>Whether the player has no use for further copies of a card.</summary>
+    public bool IsComplete(string cardId) => CountMissing(cardId) == 0;
+
+    /// <summary>
+    /// Distributes copies as evenly as the player has use for them. Complete cards come last, and one that becomes complete
+    /// leaves the rest to others, which may be more different cards than asked for.
+    /// </summary>
+    /// <param name="choice">The cards that there are, in the order in which they are taken.</param>
+    /// <param name="different">How many different cards there shall be, if there are enough.</param>
+    public IReadOnlyList<OpenChestResponse.Types.Card> Distribute(IEnumerable<string> choice, int copies, int different)
+    {
+        var waiting = new Queue<string>(choice.OrderBy(IsComplete));
+        var dealt = new List<OpenChestResponse.Types.Card>();
+        while (copies > 0 && dealt.Count + waiting.Count > 0)
+        {
+            var growing = dealt.FindAll(card => card.Copies < CountMissing(card.Id));
+            if (waiting.TryPeek(out var next) && (dealt.Count < different || (growing.Count == 0 && !IsComplete(next))))
+            {
+                dealt.Add(new OpenChestResponse.Types.Card { Id = waiting.Dequeue(), Copies = 1 });
+                copies--;
+                continue;
+            }
+            var takers = growing.Count > 0 ? growing : dealt;
+            foreach (var (i, card) in takers.Index())
+            {
+                // Rounded up, so that the first ones get what is over.
+                var share = (copies + takers.Count - i - 1) / (takers.Count - i);
+                if (growing.Count > 0)
+                    share = Math.Min(share, CountMissing(card.Id) - card.Copies);
+                card.Copies += share;
+                copies -= share;
+            }
+        }
+        return dealt;
+    }
 
     /// <summary>Adds copies; answers whether the card is new to the player, who then has it in the deck if there is room.</summary>
     public bool Add(string cardId, int copies)
@@ -30,4 +66,8 @@ public sealed class CardRules(PlayerConfig config, IList<Card> collection, IList
         place.CardId = cardId;
         return true;
     }
+
+    // The first copy of a card is always of use.
+    private int CountMissing(string cardId) =>
+        Find(cardId) is { } owned ? cards.CreateCard(owned).MissingCopies : Math.Max(1, cards.CreateCard(new Card { Id = cardId, Level = 1 }).MissingCopies);
 }

@@ -226,6 +226,35 @@ public sealed class AccountTests
         }
     }
 
+    [Theory]
+    [InlineData("chest")]
+    [InlineData("piggy bank")]
+    [InlineData("prize")]
+    public void No_copies_are_wasted_on_complete_cards_while_others_are_missing(string source)
+    {
+        var state = _player.Record.State;
+        _player.Wait(24 * 5);
+        (state.Player.Score, state.Player.Hard, state.PiggyBank.Level, state.PiggyBank.Points) = (2400, 10_000, 4, 120);
+        foreach (var card in TestPlayer.Economy.GetCards(5))
+            _player.Account.AddCard(card, 1);
+        var alike = state.Collection.GroupBy(static card => TestPlayer.Config.CardCollectionConfig.GetCardRarityById(card.Id)).ToArray();
+        // The copies for the last levels can be there already.
+        foreach (var card in alike.SelectMany(static cards => cards.Skip(1)))
+            card.Copies = 10_000;
+        state.Chests.Clear();
+        _player.Account.AddChest(ChestCategories.Match, "magical", 5);
+
+        var loot = source switch
+        {
+            "piggy bank" => _player.Account.OpenPiggyBank(),
+            "prize" => _player.Account.OpenPrize(),
+            _ => _player.Account.HurryOpenChest(ChestCategories.Match, 1),
+        };
+
+        // Chests hold three different common cards.
+        Assert.Equal(source == "piggy bank" ? 0 : 2, loot.Cards.Sum(card => alike.Any(cards => cards.First().Id == card.Id) ? 0 : card.Copies));
+    }
+
     [Fact]
     public void A_full_piggy_bank_pays_everything_and_an_old_one_nothing()
     {

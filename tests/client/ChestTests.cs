@@ -209,16 +209,25 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Enter(TestAccount.CreateRich);
         _account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
         _account.Servers.Answers["metagame.storeHandler.rewardWinningLadder"] = static _ => new Google.Protobuf.WellKnownTypes.Any();
-        var prize = _account.Configs.ChestConfig.GetChest("magical", 1)!;
-        _game.Wireframe.ViewControllerFactory.CreateLeagueRewardPopupViewController(_game.Wireframe, prize, 1).PresentOver(_game.Wireframe.CurrentViewController!);
-        _game.Run(0.5);
+        ShowPrize();
         _game.TakeScreenPictures(studio, "Chest_of_league");
         TapAnywhere();
         Assert.NotNull(_game.Find("RANKED #1 LAST SEASON"));
+        _game.Host.Interface.PressKey("Escape");
+        _game.Run(0.5);
+        Assert.Null(_game.Find("RANKED #1 LAST SEASON"));
 
+        ShowPrize();
         _game.Tap("OPEN");
         _game.Run(4);
         Assert.NotNull(_game.Find("+5"));
+
+        void ShowPrize()
+        {
+            var prize = _account.Configs.ChestConfig.GetChest("magical", 1)!;
+            _game.Wireframe.ViewControllerFactory.CreateLeagueRewardPopupViewController(_game.Wireframe, prize, 1).PresentOver(_game.Wireframe.CurrentViewController!);
+            _game.Run(0.5);
+        }
     }
 
     [Theory]

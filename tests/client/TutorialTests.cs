@@ -80,6 +80,20 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
+    public void Who_trains_soldiers_before_the_mine_is_not_asked_for_more()
+    {
+        Begin(TutorialStep.ThirdMatch);
+        new Pupil(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
+        var orders = new List<BuildingData>();
+        _game.FindAll<GameplayView>().Single().Controller.OnBuildRequested += (_, building) => orders.Add(building);
+        _game.Tap(_game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is BarrackData)!.Rectangle.Bounds.Centre);
+
+        new Pupil(_game).FollowUntil(() => _game.Find("Now! Let's catch him off guard!") != null, within: 90);
+
+        Assert.Equal([typeof(BarrackData), typeof(CollectorData)], orders.Select(static order => order.GetType()));
+    }
+
+    [Fact]
     public void Who_is_faster_than_the_hints_is_told_what_to_build_and_hits_it()
     {
         Begin(TutorialStep.FirstMatch);

@@ -96,6 +96,23 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
+    public void What_has_been_cleaned_away_stays_away()
+    {
+        Serve("""{ "inbox": { "a": 1 }, "client-config": { "a": 1 } }""");
+        var configuration = _world.Build().Configuration!;
+        for (var round = 0; round < 100; round++)
+        {
+            _world.Await(async () =>
+            {
+                await configuration.FetchScopes(Both, ConfigSource.Remote, new GetScopesArguments());
+                await configuration.CleanDiskCache();
+                return true;
+            });
+            Assert.Contains("Directory Not Found", _world.Await(() => configuration.FetchScopes(Both, ConfigSource.DiskCache, new GetScopesArguments())).Exception!.Message);
+        }
+    }
+
+    [Fact]
     public void What_nobody_else_has_comes_with_the_game()
     {
         var folder = Directory.CreateDirectory(Path.Combine(_world.Folder, "resources", "configuration", "production"));

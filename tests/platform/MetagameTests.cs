@@ -323,6 +323,15 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_neither_here_nor_gone()
+    {
+        using var _ = _world.Host.Enter();
+        IMetagameClient nobody = new NullMetagameClient();
+        foreach (var client in new[] { nobody, new MockMetagameClientBuilder { FallbackClient = nobody }.Build(), new MetagameClientThrottle(nobody, 0, 0) })
+            Assert.False(client.IsConnected || client.IsDisconnected);
+    }
+
+    [Fact]
     public void A_slow_line_keeps_the_order_of_answers()
     {
         var connection = Build(client: static _ => new MetagameClientThrottle(new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(), 0, 0));

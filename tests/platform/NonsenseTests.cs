@@ -99,7 +99,7 @@ public sealed class NonsenseTests : IDisposable, ICallIapToAcquireCurrencyHook, 
             await store.ClaimPendingOrders();
         });
         Try("/v1/orders/iap/claim", store.ClaimPendingOrders);
-        Try("/v1/wallet/init", new Wallet(core, new WalletOptions()).Initialize);
+        Try("/v1/wallet/init", () => new Wallet(core, new WalletOptions()).Initialize());
         Try("/v1/wallet/conversions", async () =>
         {
             await wallet.GetConversionRates(useCacheIfAvailable: false);

@@ -2,6 +2,7 @@ using System.Text;
 using Orvalis.Platform.Account;
 using Orvalis.Platform.Metagame.Authentication;
 using Orvalis.Platform.Metagame.Hooks;
+using Orvalis.Platform.Persistence;
 using Orvalis.Platform.Purchases;
 using Orvalis.Platform.Utilities;
 using Qel;
@@ -47,6 +48,38 @@ public sealed class OperationsTests : IDisposable
         _world.Host.Advance(0.1);
         Assert.Contains("{0} and {1}", _world.Written.ToString());
         Assert.Equal(25, PlatformServices.All.Count);
+    }
+
+    [Theory]
+    [InlineData("{}")]
+    [InlineData("{ \"domains\": null }")]
+    [InlineData("")]
+    public void A_game_starts_without_domains_for_its_links(string config)
+    {
+        Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
+        File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), config);
+
+        Assert.Null(_world.Build(static builder => builder.WithDeepLink()).DeepLink);
+        Assert.Contains("Deeplink Universal Domain is empty", _world.Written.ToString());
+    }
+
+    [Fact]
+    public void A_game_keeps_files_of_its_own()
+    {
+        var files = new FilePersistency(Path.Combine(_world.Folder, "slots"));
+
+        Assert.True(files.Write("slot2", "hello"));
+        Assert.Equal(("hello", "hello"), (files.Read<string>("slot2"), files.Read("slot2", typeof(string))));
+
+        // What does not fit its type is put aside, and what was there before comes back.
+        foreach (var read in new Func<string, object?>[] { files.Read<Dictionary<string, int>>, file => files.Read(file, typeof(Dictionary<string, int>)) })
+        {
+            files.Write("slot1", new Dictionary<string, int> { ["gems"] = 3 });
+            files.Write("slot1", "hello");
+            Assert.Equal(3, Assert.IsType<Dictionary<string, int>>(read("slot1"))["gems"]);
+            Assert.True(files.Delete("slot1"));
+            Assert.Null(read("slot1"));
+        }
     }
 
     [Theory]

@@ -47,11 +47,16 @@ internal sealed class TestWorld : IWebClient, IDisposable
     /// <summary>Ends when the servers may answer.</summary>
     public Task Delay { get; set; } = Task.CompletedTask;
 
+    /// <summary>Sees each request before its server does, and may answer instead.</summary>
+    public Func<WebRequest, WebResponse?>? Interceptor { get; set; }
+
     /// <summary>Lets a path of any server answer with something, as JSON unless it is an answer already.</summary>
-    public TestWorld Answer(string path, Func<JObject, object?> answer) => AnswerRaw(path, request =>
+    public TestWorld Answer(string path, Func<JObject, object?> answer) => Answer(path, (_, body) => answer(body));
+
+    /// <inheritdoc cref="Answer(string, Func{JObject, object})"/>
+    public TestWorld Answer(string path, Func<WebRequest, JObject, object?> answer) => AnswerRaw(path, request =>
     {
-        var body = request.Body.Length == 0 ? [] : JObject.Parse(Encoding.UTF8.GetString(request.Body));
-        var answered = answer(body);
+        var answered = answer(request, request.Body.Length == 0 ? [] : JObject.Parse(Encoding.UTF8.GetString(request.Body)));
         return answered as WebResponse ?? new WebResponse(200, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(answered)), null);
     });
 
@@ -66,6 +71,9 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken, tenantId = ask["tenantId"] } })
         .Answer("/accounts:authenticate", ask => (string?)ask["securityToken"] == securityToken ? new { accountId = ask["accountId"] } : Refuse(401));
 
+    /// <summary>What a request gets that nobody answers in time.</summary>
+    public static WebResponse TimeOut { get; } = new(0, [], "Request timeout");
+
     public static WebResponse Refuse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
@@ -73,6 +81,8 @@ internal sealed class TestWorld : IWebClient, IDisposable
         lock (Sent)
             Sent.Add(request);
         await Delay;
+        if (Interceptor?.Invoke(request) is { } answered)
+            return answered;
         return _answers.TryGetValue(request.Address.AbsolutePath, out var answer) ? answer(request) : new WebResponse(0, [], "Nobody answers.");
     }
 

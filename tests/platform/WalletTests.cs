@@ -91,6 +91,21 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
+    public void What_only_this_device_hears_of_does_not_wait_for_the_service()
+    {
+        var (wallet, service) = (Start(), new TaskCompletionSource());
+        _world.Delay = service.Task;
+        var spending = _world.Begin(() => wallet.DeductFunds(Gems(1)));
+
+        var (spent, changed) = (_world.Begin(() => wallet.DeductFunds(Gems(2), WalletUpdatePolicy.CacheOnly)), _world.Begin(() => wallet.ConvertFunds("gem", "coin", 100, "shop", WalletUpdatePolicy.CacheOnly)));
+
+        Assert.True(spent.IsCompleted && changed.IsCompleted && !spending.IsCompleted);
+        Assert.Equal((6, 100), (((Wallet)wallet).AmountOf("gem"), ((Wallet)wallet).AmountOf("coin")));
+        service.SetResult();
+        Assert.Equal(9, _world.Await(() => spending).Value.Currencies["gem"].Amount);
+    }
+
+    [Fact]
     public void Currencies_buy_others()
     {
         var wallet = Start();

@@ -38,7 +38,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     /// <summary>The deck as battles want it.</summary>
     public IEnumerable<CardKey> Cards => GameplayDeck.Select(static card => new CardKey(card.CardId, card.Level));
 
-    private CardRules Rules => field ??= new CardRules(playerConfig, _owned, _places);
+    private CardRules Rules => field ??= new CardRules(playerConfig, cardCollectionConfig, _owned, _places);
 
     public bool HasMissingSlot => Deck.Count < playerConfig.MaxDeckSize;
 

@@ -40,7 +40,8 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestRules Rules => field ??= new ChestRules(chestConfig, _owned, _timers);
 
-    /// <summary>Whether a chest won in a battle has to wait for others that are unlocking.</summary>
+    /// <summary>Whether a chest won in a battle must wait before it can be unlocked, since as many as may unlock at once are unlocking already.</summary>
+    /// <param name="ignoredSlotId">The chest that asks, which does not wait for itself.</param>
     public bool HasChestUnlocking(int ignoredSlotId) => Rules.MustWait(ignoredSlotId, Now);
 
     /// <summary>The kind of a chest, or null when the player has no such chest.</summary>

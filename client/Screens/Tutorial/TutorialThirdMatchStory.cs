@@ -72,14 +72,14 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         {
             Loop = () => ShowTerrainHandInstruction(_collector, HintTime),
             Check = () => CheckOpenedMandala(_collector) ? Step.BuildCollector : null,
-            Built = (building, _) => building == _collector ? Step.SelectTerrainToBuildTier1Barrack : null,
+            Built = AfterCollector,
             End = HideHand,
         });
         Add(Step.BuildCollector, new()
         {
             Loop = () => ShowCardHandInstruction(_collector, HintTime),
             Check = () => CheckOpenedMandala(_collector) ? null : Step.SelectTerrainToBuildCollector,
-            Built = (building, _) => building == _collector ? Step.SelectTerrainToBuildTier1Barrack : null,
+            Built = AfterCollector,
             End = HideHand,
         });
         Add(Step.SelectTerrainToBuildTier1Barrack, new()
@@ -175,6 +175,9 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         else
             PaceGoldProduction(_tier2Barrack.Cost.Amount, haste: 16);
     }
+
+    private Step? AfterCollector(BuildingData building, TerrainEntity terrain) =>
+        building != _collector ? null : HasArmy ? Step.AttackEnemy : Step.SelectTerrainToBuildTier1Barrack;
 
     private static string ChooseTarget(TerrainEntity from) => from.NodeId == OwnLeft ? EnemyLeft : EnemyRight;
 }

@@ -40,10 +40,13 @@ public abstract class Layout : Element
         var children = Object.Children;
         for (var i = 0; i < children.Count; i++)
         {
-            if (!children[i].ActiveSelf || children[i].Rectangle is not { Free: false } cell)
-                continue;
-            Fit(cell.Graphic as Text);
-            _cells.Add(cell);
+            if (children[i] is { ActiveSelf: true, Rectangle: { Free: false } cell })
+                _cells.Add(cell);
+        }
+        var room = FitsContent ? 0 : GetRoomForText(_cells);
+        foreach (var cell in _cells)
+        {
+            Fit(cell.Graphic as Text, room);
             hash.Add(cell);
             hash.Add(cell.Size);
         }
@@ -55,11 +58,11 @@ public abstract class Layout : Element
         return true;
     }
 
-    private static void Fit(Text? text)
+    private static void Fit(Text? text, float room)
     {
         try
         {
-            text?.Fit();
+            text?.Fit(room);
         }
         catch (Exception error)
         {
@@ -72,6 +75,9 @@ public abstract class Layout : Element
     protected internal override void OnDisabled() => Host.Interface.Layouts.Remove(this);
 
     protected abstract void Place(IReadOnlyList<Rectangle> cells);
+
+    /// <summary>The width up to which each text that fits its width may grow in an area that does not grow with it; 0 for any. Asked in every frame.</summary>
+    protected virtual float GetRoomForText(List<Rectangle> cells) => 0;
 
     /// <summary>Adds what the rule depends on.</summary>
     protected abstract void AddSettings(ref HashCode hash);

@@ -10,6 +10,21 @@ public sealed class Stack : Layout
 
     protected override void AddSettings(ref HashCode hash) => hash.Add(Horizontal);
 
+    protected override float GetRoomForText(List<Rectangle> cells)
+    {
+        var (room, texts) = (Rectangle.Size.X - 2 * Padding.X, 0);
+        if (!Horizontal)
+            return Math.Max(room, 0);
+        foreach (var cell in cells)
+        {
+            if (cell.Graphic is Text { FitsWidth: true })
+                texts++;
+            else
+                room -= cell.Size.X;
+        }
+        return texts == 0 ? 0 : Math.Max((room - (cells.Count - 1) * Spacing.X) / texts, 0);
+    }
+
     protected override void Place(IReadOnlyList<Rectangle> cells)
     {
         var along = Horizontal ? Vector2.UnitX : Vector2.UnitY;

@@ -17,6 +17,7 @@ public sealed class Text : Graphic
     private string? _set;
     private TextStyle _setStyle;
     private Vector2 _setRoom;
+    private float _widthLeft;
 
     public Text() => ReceivesHits = false;
 
@@ -76,10 +77,12 @@ public sealed class Text : Graphic
     protected internal override void OnStarted() => Set(Rectangle.Size);
 
     /// <summary>Gives the area the size that the text needs.</summary>
-    internal void Fit()
+    /// <param name="room">The width that the layout around it has for it; 0 for any.</param>
+    internal void Fit(float room)
     {
         if (!FitsWidth && !FitsHeight)
             return;
+        _widthLeft = room;
         var (size, extent) = (Rectangle.Size, Extent);
         Rectangle.Size = new Vector2(FitsWidth ? MathF.Ceiling(extent.X) : size.X, FitsHeight ? MathF.Ceiling(extent.Y) : size.Y);
     }
@@ -87,7 +90,7 @@ public sealed class Text : Graphic
     /// <summary>The letters as they are set in an area of a size.</summary>
     internal TextLayout Set(Vector2 room)
     {
-        room = new Vector2(FitsWidth ? MaxWidth : room.X, FitsHeight ? 0 : room.Y);
+        room = new Vector2(FitsWidth ? Widest : room.X, FitsHeight ? 0 : room.Y);
         var style = Style;
         if (Content != _set || style != _setStyle || room != _setRoom)
         {
@@ -98,6 +101,8 @@ public sealed class Text : Graphic
     }
 
     internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, MinLegibleSize), Size * Shrinks, LineHeight, Wraps, _isMarkup, Capitals);
+
+    private float Widest => MaxWidth == 0 || (_widthLeft > 0 && _widthLeft < MaxWidth) ? _widthLeft : MaxWidth;
 
     private float MinLegibleSize
     {
@@ -113,8 +118,10 @@ public sealed class Text : Graphic
                     return 0;
                 scale *= area.Magnification;
             }
-            var height = Wraps || FitsHeight ? 0 : Rectangle.Size.Y;
-            return height > 0 ? Math.Min(MinPixels / scale, height * Overlap) : MinPixels / scale;
+            // An area that takes its height from a bar or a button has an edge to be seen, over which nothing may run.
+            var isOnGround = Rectangle.AnchorMin.Y < Rectangle.AnchorMax.Y;
+            var tallest = Wraps || FitsHeight ? 0 : Rectangle.Size.Y * (isOnGround ? 1 : Overlap);
+            return tallest > 0 ? Math.Min(MinPixels / scale, tallest) : MinPixels / scale;
         }
     }
 

@@ -12,7 +12,10 @@ public static class SafeFile
     /// aside for those who can mend it, and what it held before takes its place.
     /// </summary>
     /// <exception cref="IOException">The file is out of reach; so it is when access is denied.</exception>
-    public static T? Read<T>(string path)
+    public static T? Read<T>(string path) => Read(path, typeof(T)) is T content ? content : default;
+
+    /// <summary>The same for a type that is known only at run time.</summary>
+    public static object? Read(string path, Type type)
     {
         while (File.Exists(path))
         {
@@ -21,7 +24,7 @@ public static class SafeFile
                 var text = "";
                 Insist(() => text = File.ReadAllText(path));
                 // A failing disk or a power cut also leaves files that are empty or hold only zeros.
-                return TolerantReader.Read<T>(text) ?? throw new JsonException("There is nothing in it.");
+                return TolerantReader.Read(text, type) ?? throw new JsonException("There is nothing in it.");
             }
             catch (JsonException error)
             {
@@ -33,7 +36,7 @@ public static class SafeFile
                 Logger.LogError(nameof(SafeFile), $"Could not read {path}; a copy of it ends in .damaged.", error);
             }
         }
-        return default;
+        return null;
     }
 
     /// <summary>Puts an object into a file as JSON, for <see cref="Read{T}"/>, and keeps beside it what the file held before.</summary>

@@ -19,14 +19,15 @@ public static class TolerantReader
 
     /// <summary>The document as an object, or the type's default when it is empty or null.</summary>
     /// <exception cref="JsonException">It is no such document at all.</exception>
-    public static T? Read<T>(string text) =>
-        string.IsNullOrWhiteSpace(text) || JsonConvert.DeserializeObject<JToken>(text, Settings) is not { } document ? default : Read<T>(document);
+    public static T? Read<T>(string text) => Read(text, typeof(T)) is T content ? content : default;
 
     /// <inheritdoc cref="Read{T}(string)"/>
     public static T? Read<T>(JToken document) => document.ToObject<T>(Serializer);
 
-    /// <summary>The same for a type that is known only at run time.</summary>
-    public static object? Read(JToken document, Type type) => document.ToObject(type, Serializer);
+    /// <summary>The document as a type that is known only at run time, or null when it is empty or null.</summary>
+    /// <exception cref="JsonException">It is no such document at all.</exception>
+    public static object? Read(string text, Type type) =>
+        string.IsNullOrWhiteSpace(text) || JsonConvert.DeserializeObject<JToken>(text, Settings) is not { } document ? null : document.ToObject(type, Serializer);
 
     /// <summary>Goes on behind a value that cannot be read, unless a constructor asks for it: then there is no default to fall back on.</summary>
     private static void Skip(object? sender, ErrorEventArgs fault) =>

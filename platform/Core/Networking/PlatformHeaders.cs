@@ -18,14 +18,18 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
 
     private static readonly HashSet<string> Own = [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
 
-    private readonly Dictionary<string, string> _values = new(StringComparer.OrdinalIgnoreCase);
-
-    public IEnumerable<KeyValuePair<string, string>> Values => _values;
+    /// <summary>Copy on write: whoever holds these keeps them as they are.</summary>
+    public IReadOnlyDictionary<string, string> Values { get; private set; } = new Dictionary<string, string>();
 
     public IPlatformLogger? Logger { get; set; }
 
     /// <summary>Whether only the platform itself may set a header.</summary>
     public static bool IsProtected(string name) => Own.Contains(name);
+
+    /// <summary>The headers for another attempt. What a signed-in player has asked for is never sent as another one who has come meanwhile.</summary>
+    /// <param name="asked">The headers when the request was made.</param>
+    public IReadOnlyDictionary<string, string> After(IReadOnlyDictionary<string, string> asked) =>
+        asked.ContainsKey(PlayerTokenHeader) && asked[PlayerIdHeader] != Values[PlayerIdHeader] ? asked : Values;
 
     /// <summary>Adds the headers that are known before there is an account.</summary>
     public void SetIdentification(IPlatformIdentification identification, IPlatformDeviceInfo device) => Set(new Dictionary<string, string>
@@ -46,12 +50,14 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
     /// <param name="isEnabledOnNative">Whether the phone's own libraries shall send the headers too.</param>
     public void Set(IReadOnlyDictionary<string, string> headers, bool isEnabledOnNative = true)
     {
+        var values = new Dictionary<string, string>(Values, StringComparer.OrdinalIgnoreCase);
         foreach (var (name, value) in headers)
         {
             // Removed first, so that the name goes out in the letter case in which it was last written.
-            _values.Remove(name);
-            _values[name] = value;
+            values.Remove(name);
+            values[name] = value;
         }
+        Values = values;
         if (!isEnabledOnNative)
             return;
         try

@@ -44,7 +44,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         Call call;
         try
         {
-            call = new Call(method.ToText(), url, queryParams, headers, method.Write(body));
+            call = new Call(method.ToText(), url, queryParams, headers, method.Write(body), Headers.Values);
         }
         catch (Exception fault)
         {
@@ -111,7 +111,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         }
         if (MayKnowThePlayer(request.Address))
         {
-            foreach (var (name, value) in Headers.Values)
+            foreach (var (name, value) in Headers.After(call.PlatformHeaders))
             {
                 request.Headers.Remove(name);
                 request.Headers[name] = value;
@@ -140,9 +140,9 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         if (!ended.IsError)
             return Stop("[Networking] Request succeeded. Will not retry.");
         Logger?.LogDebug("[Networking] Request failed");
-        if (ended.IsTimeout)
+        if (ended.IsTimeout && !options.RetriesTimeouts)
             return Stop("[Networking] Request timed out. Will not retry.");
-        if (!ended.IsWorthRetrying)
+        if (!ended.IsTimeout && !ended.IsWorthRetrying)
             return Stop("[Networking] Request failed with status code in the 400 range. Will not retry.");
         if (attempt >= options.ExponentialBackoffMaxAttempts)
             return Stop("[Networking] Reached maximum number of retry attempts. Will not retry.");
@@ -151,9 +151,10 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         if (options.MaxRetryIntervalInSeconds >= 1)
             seconds = Math.Min(seconds, options.MaxRetryIntervalInSeconds);
         Logger?.LogDebug(string.Create(CultureInfo.InvariantCulture, $"[Networking] Will retry request after {seconds} seconds"));
+        using var ending = CancellationTokenSource.CreateLinkedTokenSource(_closing.Token, options.CancellationToken);
         try
         {
-            await host.Delay(seconds * 1000, _closing.Token);
+            await host.Delay(seconds * 1000, ending.Token);
             return true;
         }
         catch (OperationCanceledException)
@@ -180,5 +181,5 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
     private static IEnumerable<KeyValuePair<string, object?>> Fields(WebRequest request) =>
         [new("method", request.Method), new("url", RequestUri.WithoutTokens(request.Address))];
 
-    private sealed record Call(string Method, string Url, NameValueCollection? Query, NameValueCollection? Headers, byte[] Body);
+    private sealed record Call(string Method, string Url, NameValueCollection? Query, NameValueCollection? Headers, byte[] Body, IReadOnlyDictionary<string, string> PlatformHeaders);
 }

@@ -19,4 +19,14 @@ public sealed record PlatformNetworkingOptions
 
     /// <summary>The longest pause between two attempts, or 0 for no limit.</summary>
     public int MaxRetryIntervalInSeconds { get; init; }
+
+    /// <summary>Whether a time-out is followed by another attempt, as other failures are.</summary>
+    internal bool RetriesTimeouts { get; init; }
+
+    /// <summary>Ends the retries of what nobody wants to know any more.</summary>
+    internal CancellationToken CancellationToken { get; init; }
+
+    /// <summary>Those of what a service cannot begin without: it is asked for until there is an answer or a refusal.</summary>
+    internal static PlatformNetworkingOptions UntilAnswered(CancellationToken token) =>
+        new() { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64, RetriesTimeouts = true, CancellationToken = token };
 }

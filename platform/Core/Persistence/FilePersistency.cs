@@ -1,6 +1,5 @@
 using Engine.Services;
 using Logging;
-using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Persistence;
 
@@ -18,30 +17,33 @@ public sealed class FilePersistency
     }
 
     /// <summary>What the file holds, or the type's default when it cannot be had.</summary>
-    public T? Read<T>(string? filepath = null)
-    {
-        var path = Find(filepath);
-        try
-        {
-            return SafeFile.Read<T>(path);
-        }
-        catch (Exception error) when (IsOutOfReach(error))
-        {
-            _unreadable.Add(path);
-            Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it stays as it is.", error);
-            return default;
-        }
-    }
+    public T? Read<T>(string? filepath = null) => Read(filepath, typeof(T)) is T content ? content : default;
 
     /// <summary>What the file holds as a type that is known only at run time, or null when it cannot be had.</summary>
     public object? Read(Type type) => Read(null, type);
 
     /// <inheritdoc cref="Read(Type)"/>
-    public object? Read(string? filepath, Type type) => Read<JToken>(filepath) is { } document ? TolerantReader.Read(document, type) : null;
+    public object? Read(string? filepath, Type type)
+    {
+        var path = Find(filepath);
+        try
+        {
+            return SafeFile.Read(path, type);
+        }
+        catch (Exception error) when (IsOutOfReach(error))
+        {
+            _unreadable.Add(path);
+            Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it stays as it is.", error);
+            return null;
+        }
+    }
 
     /// <summary>Puts an object in the place of the file, or says why it could not.</summary>
-    /// <param name="failed">Hears it; without it the log does.</param>
-    public bool Write(object obj, string? filepath = null, Action<string>? failed = null)
+    public bool Write(object obj) => Write(null, obj);
+
+    /// <inheritdoc cref="Write(object)"/>
+    /// <param name="failed">Hears why; without it the log does.</param>
+    public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
         var path = Find(filepath);
         // Never overwrites what could not be read: nobody knows yet what would be lost.

@@ -18,9 +18,7 @@ internal sealed class AccountFile(string folder, ProtectedText protection)
             : null;
 
     /// <summary>Stores the account. If that fails, it is only good for this run.</summary>
-    public void Write(PlayerAccount account) => _file.Write(
-        account with { SecurityToken = protection.Protect(account.SecurityToken) },
-        failed: Failed);
+    public void Write(PlayerAccount account) => _file.Write(null, account with { SecurityToken = protection.Protect(account.SecurityToken) }, Failed);
 
     public void Delete() => _file.Delete();
 }

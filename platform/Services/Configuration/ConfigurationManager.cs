@@ -106,7 +106,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         return Finish(await Ask(provider, Clean(scopes), args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
     }
 
-    public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : Task.Run(_cache.Clean);
+    public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : _cache.Do(_cache.Clean);
 
     /// <summary>Ends all waiting; what the service still answers is dropped.</summary>
     public void Dispose() => _closing.Cancel();
@@ -178,7 +178,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         _metrics.Count(response, requested);
         var fresh = response.Scopes.Values.Where(static scope => scope.ConfigSource == ConfigSource.Remote).ToList();
         if (_cache is { } cache && !args.SaveInDiskDisabled && fresh.Count > 0)
-            Task.Run(() => cache.Write(fresh)).Detach();
+            cache.Do(() => cache.Write(fresh)).Detach();
         return response.ToResult();
     }
 }

@@ -14,6 +14,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
     private const int KeySize = 32, VectorSize = 16;
 
     private readonly Lock _gate = new();
+    private Task _work = Task.CompletedTask;
 
     public bool Exists => Directory.Exists(folder);
 
@@ -31,6 +32,13 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
             return null;
         }
         return new DiskCache(folder, new PrivateFile(Path.Combine(ownFolder, "configuration.key"), KeySize + VectorSize).Bytes, version, logger);
+    }
+
+    /// <summary>A queue: does what is asked for on another thread, one thing after another.</summary>
+    public Task Do(Action work)
+    {
+        lock (_gate)
+            return _work = _work.ContinueWith(_ => work(), TaskScheduler.Default);
     }
 
     /// <summary>The content of a scope's file.</summary>
@@ -73,11 +81,8 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
 
     public void Clean()
     {
-        lock (_gate)
-        {
-            if (Exists)
-                Directory.Delete(folder, recursive: true);
-        }
+        if (Exists)
+            Directory.Delete(folder, recursive: true);
         logger.LogInfo("[Configuration] Disk Cache Cleaned");
     }
 

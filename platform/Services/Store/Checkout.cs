@@ -24,9 +24,10 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         }
     }
 
-    public Task<Result<Content>> Sell(Product product, PurchaseParams purchase) =>
-        cache.Find(product.Id)?.IsSoldOut == true ? Task.FromResult(Result<Content>.Error(Errors.ProductSupplyLimitReached))
-        : product.IsIap ? SellForMoney(product, purchase)
+    public Task<Result<Content>> Sell(Product product, PurchaseParams purchase, Customer customer) =>
+        !customer.IsHere ? Task.FromResult(Result<Content>.Error(Customer.Gone))
+        : cache.Find(product.Id)?.IsSoldOut == true ? Task.FromResult(Result<Content>.Error(Errors.ProductSupplyLimitReached))
+        : product.IsIap ? SellForMoney(product, purchase, customer)
         : SellForCurrencies(product, purchase);
 
     /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
@@ -42,7 +43,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return isKnown ? answer.Select(static bought => bought.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
     }
 
-    private async Task<Result<Content>> SellForMoney(Product product, PurchaseParams purchase)
+    private async Task<Result<Content>> SellForMoney(Product product, PurchaseParams purchase, Customer customer)
     {
         if (product.IsSubscription)
             return Result<Content>.Error(Errors.SubscriptionsNotSupported);
@@ -57,7 +58,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         IsIapPendingInSession = true;
         try
         {
-            payment = await TakeMoney(product, purchase, sku);
+            payment = await TakeMoney(product, purchase, sku, customer);
         }
         finally
         {
@@ -66,19 +67,28 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         if (!payment.IsSuccessful)
             return Result<Content>.Error(payment.Exception);
 
-        // Recoverable: what fails from here on stays an open order at the server, which the game can claim later.
+        // Recoverable: what fails from here on stays an open order at the server, which the game can claim later for who has paid.
         var order = new IapOrder { Id = payment.Value.OrderId, TransactionId = payment.Value.OrderId, Sku = payment.Value.Sku, ProductId = product.Id, Content = product.Content };
+        if (!customer.IsHere)
+        {
+            await Announce();
+            return Result<Content>.Error(Customer.Gone);
+        }
         if (claims.Deliver(product.Content, order.Id, order.TransactionId) is { } obstacle)
             return NotDelivered("PurchaseWithIAPFailedToDeliverContent", product, obstacle);
         var isKnown = DecreaseSupply(product);
-        if (webhook != null && await webhook.SendNewPurchase(order, purchase.CustomMetadata) is { } refusal)
+        if (await Announce() is { } refusal)
             return Result<Content>.Error(refusal);
+        if (!customer.IsHere)
+            return Result<Content>.Error(Customer.Gone);
         var answer = await claims.Claim(order, deliversContent: false);
         return isKnown ? answer : Result<Content>.Error(Errors.ProductNotFound);
+
+        async Task<Error?> Announce() => webhook == null ? null : await webhook.SendNewPurchase(order, customer.AccountId, purchase.CustomMetadata);
     }
 
     /// <summary>Tells the server what the player is about to buy, then lets the device's store sell it.</summary>
-    private async Task<Result<Purchase>> TakeMoney(Product product, PurchaseParams purchase, string sku)
+    private async Task<Result<Purchase>> TakeMoney(Product product, PurchaseParams purchase, string sku, Customer customer)
     {
         platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");
         platform.Report(() => new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
@@ -94,7 +104,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         {
             [StoreEndpoints.ProductIdKey] = product.Id,
             [StoreEndpoints.TenantIdKey] = platform.Identification.TenantId,
-            [StoreEndpoints.AccountIdKey] = platform.Identification.Player.AccountId,
+            [StoreEndpoints.AccountIdKey] = customer.AccountId,
         };
         foreach (var (key, value) in purchase.CustomMetadata ?? new Dictionary<string, string>())
             payload[key] = value;

@@ -13,16 +13,16 @@ internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credentia
     private readonly ServiceClient _service = new(platform.NetworkClient, $"{PlatformServiceHosts.StoreHost}:8002") { Headers = new NameValueCollection { ["Authorization"] = $"Basic {credential}" } };
 
     /// <summary>Answers why the server does not know of the payment now, or null.</summary>
-    public async Task<Error?> SendNewPurchase(IapOrder order, IReadOnlyDictionary<string, string>? customGameData)
+    /// <param name="player">The account that has paid.</param>
+    public async Task<Error?> SendNewPurchase(IapOrder order, string player, IReadOnlyDictionary<string, string>? customGameData)
     {
-        var response = await _service.Send(NewPurchase, Describe(order, customGameData ?? new Dictionary<string, string>()));
+        var response = await _service.Send(NewPurchase, Describe(order, player, customGameData ?? new Dictionary<string, string>()));
         return response.StatusCode == 200 ? null : new Error("WebhookNotifierError", response.Error ?? $"Webhook response was {response.StatusCode} instead of 200 OK.");
     }
 
-    private JObject Describe(IapOrder order, IReadOnlyDictionary<string, string> customGameData)
+    private JObject Describe(IapOrder order, string player, IReadOnlyDictionary<string, string> customGameData)
     {
         var identification = platform.Identification;
-        var player = identification.Player.AccountId;
         // Games may ask for these by name in their own data.
         var known = new Dictionary<string, string>
         {

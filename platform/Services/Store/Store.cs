@@ -3,80 +3,109 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IStore
+internal sealed class Store : IStore
 {
     /// <summary>The only source of offers that the store's server knows.</summary>
     private const string OfferSource = "MonetizationTools";
 
-    private readonly StoreCache _cache = new(platform.Logger);
-    private readonly StoreServer _server = new(platform);
-    private OrderClaims _claims = null!;
-    private PurchaseAttempts _attempts = null!;
-    private Checkout? _checkout;
+    private readonly OrvalisPlatform _platform;
+    private readonly StoreServer _server;
+    private readonly StoreCache _cache;
+    private readonly OrderClaims _claims;
+    private readonly Checkout _checkout;
+    private readonly PurchaseAttempts _attempts;
     private Task<Result<IReadOnlyList<Order>>>? _claiming;
     private bool _initializing;
 
+    /// <summary>Whether the device's store has been asked for its prices, which are the same for all accounts.</summary>
+    private bool _knowsDevice;
+
+    /// <param name="charger">Takes currencies where the game does not do that itself.</param>
+    /// <param name="converter">Changes currencies where the game does not do that itself.</param>
+    public Store(OrvalisPlatform platform, StoreOptions options, ICharger? charger = null, ICurrencyConverter? converter = null)
+    {
+        var missing = new NullAdapters(platform.Logger);
+        charger = options.Charger ?? charger ?? missing;
+        Options = options;
+        Cheats = options.AllowsCheats ? new StoreCheats(platform) : null;
+        _platform = platform;
+        _server = new StoreServer(platform);
+        _cache = new StoreCache(platform.Logger);
+        _claims = new OrderClaims(platform, _server, options.ContentGiver ?? missing);
+        _checkout = new Checkout(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
+        _checkout.OnIapPendingInSessionChanged += isPending => OnIapPendingInSessionChanged.Raise(isPending);
+        _attempts = new PurchaseAttempts(
+            platform,
+            _cache,
+            _checkout,
+            charger,
+            options.CurrencyConverter ?? converter ?? missing,
+            options.ConversionConfirmationHook ?? missing,
+            options.CallIapToAcquireCurrencyHook ?? missing);
+    }
+
     public event Action<bool>? OnIapPendingInSessionChanged;
 
-    public StoreOptions Options => options;
+    public StoreOptions Options { get; }
 
     public bool IsInitialized { get; private set; }
 
-    public bool IsIapPendingInSession => _checkout?.IsIapPendingInSession == true;
+    public bool IsIapPendingInSession => _checkout.IsIapPendingInSession;
 
     /// <summary>Tools for developers; null in every build that players get.</summary>
-    public StoreCheats? Cheats { get; } = options.AllowsCheats ? new StoreCheats(platform) : null;
+    public StoreCheats? Cheats { get; }
 
-    /// <summary>Fetches the goods, however long that takes, and then their prices at this device.</summary>
-    /// <param name="charger">Takes currencies where the game does not do that itself.</param>
-    /// <param name="converter">Changes currencies where the game does not do that itself.</param>
-    public async Task Initialize(ICharger? charger = null, ICurrencyConverter? converter = null)
+    /// <summary>Begins for whoever is signed in, however long that takes. What another one has paid for meanwhile is theirs to claim.</summary>
+    /// <param name="stay">Cancelled when the player has left.</param>
+    public Task Initialize(CancellationToken stay = default)
     {
-        if (IsInitialized || _initializing)
-        {
-            platform.Logger.LogError("[Store] Ignoring request to initialize Store because it was already requested before");
-            return;
-        }
+        _claiming = null;
+        _cache.PendingOrders = new PendingOrders();
+        var server = new StoreServer(_platform, PlatformNetworkingOptions.UntilAnswered(stay));
+        return _knowsDevice ? Task.WhenAll(Fetch(server), FetchOrders(server)) : Open(server, stay);
+    }
+
+    /// <summary>Fetches the goods, and then their prices at this device.</summary>
+    private async Task Open(StoreServer server, CancellationToken stay)
+    {
         _initializing = true;
-        Assemble(charger, converter);
-        var patient = new StoreServer(platform, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64 });
-        var fetched = await Fetch(patient);
-        if (platform.IsClosed)
-            return;
+        var fetched = await Fetch(server);
+        stay.ThrowIfCancellationRequested();
         if (fetched.Exception is Error error)
         {
-            platform.Logger.LogError($"[Store] Failed to initialize the Store service because the Store content could not be fetched: {error}");
+            _platform.Logger.LogError($"[Store] Failed to initialize the Store service because the Store content could not be fetched: {error}");
             _initializing = false;
-            platform.Tell(options.StoreInitialized, null, error);
+            _platform.Tell(Options.StoreInitialized, null, error);
             return;
         }
+        _knowsDevice = true;
         var products = fetched.Value.ProductSkus.Values.Select(static sku =>
             new ProductConfiguration(sku.Sku, sku.IsNonConsumable ? ProductType.NonConsumableInAppPurchase : ProductType.ConsumableInAppPurchase));
-        var purchases = platform.Find<Purchases.PurchasesService>()!;
+        var purchases = _platform.Find<Purchases.PurchasesService>()!;
         purchases.PendingPurchaseSucceeded += OnPendingPurchaseSucceeded;
-        var failure = await purchases.Initialize(new PurchasesOptions([.. products], null, options.StartPurchaseTimeoutInSeconds), "store");
+        var failure = await purchases.Initialize(new PurchasesOptions([.. products], null, Options.StartPurchaseTimeoutInSeconds), "store");
         if (failure == null)
         {
             SetLocalizedPrices(purchases.GetProductsList());
-            platform.Logger.LogInfo("[Store] Purchases initialization succeeded.");
-            platform.Logger.LogInfo("[Store] Store service was successfully initialized");
+            _platform.Logger.LogInfo("[Store] Purchases initialization succeeded.");
+            _platform.Logger.LogInfo("[Store] Store service was successfully initialized");
         }
         else
         {
-            platform.Logger.LogError($"[Store] Purchases initialization failed. Error={failure}");
-            platform.Logger.LogError("[Store] Failed to initialize the Store service because Purchases initialization failed.");
+            _platform.Logger.LogError($"[Store] Purchases initialization failed. Error={failure}");
+            _platform.Logger.LogError("[Store] Failed to initialize the Store service because Purchases initialization failed.");
         }
         // Without the device's store players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
-        platform.Tell(options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
+        _platform.Tell(Options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
     }
 
     public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? Fetch(_server) : NotReady<StoreContent>();
 
     public StoreContent? GetStoreContent() => IsReady() ? _cache.Content : null;
 
-    public async Task<Result<IReadOnlyList<Order>>> RequestPendingOrders() => IsReady() ? (await FetchOrders()).Select(static orders => orders.ToList()) : await NotReady<IReadOnlyList<Order>>();
+    public async Task<Result<IReadOnlyList<Order>>> RequestPendingOrders() => IsReady() ? (await FetchOrders(_server)).Select(static orders => orders.ToList()) : await NotReady<IReadOnlyList<Order>>();
 
     public IReadOnlyList<Order>? GetPendingOrders() => IsReady() ? _cache.PendingOrders.ToList() : null;
 
@@ -92,7 +121,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
 
     private async Task<Result<IReadOnlyList<Order>>> ClaimAll()
     {
-        var fetched = await FetchOrders();
+        var fetched = await FetchOrders(_server);
         if (!fetched.IsSuccessful)
             return Result<IReadOnlyList<Order>>.Error(fetched.Exception);
         IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
@@ -115,16 +144,16 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
             return NotReady<Content>();
         if (product == null)
         {
-            platform.Logger.LogError("[Store] The offer product is null.");
+            _platform.Logger.LogError("[Store] The offer product is null.");
             return Refuse<Content>(Errors.ProductNotFound);
         }
         if (product.Source != OfferSource)
         {
-            platform.Logger.LogError($"[Store] The product source is unsupported. The Store only accepts offers from Monetization Tools ({OfferSource}).");
+            _platform.Logger.LogError($"[Store] The product source is unsupported. The Store only accepts offers from Monetization Tools ({OfferSource}).");
             return Refuse<Content>(Errors.UnrecognizedSource);
         }
         if (purchase.ProductId != product.Id)
-            platform.Logger.LogWarning("[Store] The offer product identifier does not match the product identifier from purchase parameters. The product identifier from purchase parameters will be ignored.");
+            _platform.Logger.LogWarning("[Store] The offer product identifier does not match the product identifier from purchase parameters. The product identifier from purchase parameters will be ignored.");
         return _attempts.Buy(product, purchase with { ProductId = product.Id });
     }
 
@@ -135,27 +164,10 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     private bool IsReady()
     {
         // A purchase after the end would take money, and nobody would be left to hand over the goods.
-        var isReady = IsInitialized && !platform.IsClosed;
+        var isReady = IsInitialized && !_platform.IsClosed;
         if (!isReady)
-            platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
+            _platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
         return isReady;
-    }
-
-    private void Assemble(ICharger? charger, ICurrencyConverter? converter)
-    {
-        var missing = new NullAdapters(platform.Logger);
-        charger = options.Charger ?? charger ?? missing;
-        _claims = new OrderClaims(platform, _server, options.ContentGiver ?? missing);
-        _checkout = new Checkout(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
-        _checkout.OnIapPendingInSessionChanged += isPending => OnIapPendingInSessionChanged.Raise(isPending);
-        _attempts = new PurchaseAttempts(
-            platform,
-            _cache,
-            _checkout,
-            charger,
-            options.CurrencyConverter ?? converter ?? missing,
-            options.ConversionConfirmationHook ?? missing,
-            options.CallIapToAcquireCurrencyHook ?? missing);
     }
 
     private async Task<Result<StoreContent>> Fetch(StoreServer server)
@@ -164,7 +176,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         if (!answer.IsSuccessful)
             return answer;
         _cache.SetContent(answer.Value);
-        platform.Report(() => new Catalog.Modules.Store.StoreContentUpdated { ProductIds = { _cache.Content.Products.Select(static product => product.Id) } });
+        _platform.Report(() => new Catalog.Modules.Store.StoreContentUpdated { ProductIds = { _cache.Content.Products.Select(static product => product.Id) } });
         return Result<StoreContent>.Success(_cache.Content);
     }
 
@@ -172,15 +184,15 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
     private void OnPendingPurchaseSucceeded(Purchases.Purchase purchase)
     {
         if (purchase.Sku.Length > 0)
-            platform.Logger.LogWarning($"[Store] IAP Purchase Event completed for sku that was never request: {purchase.Sku}");
+            _platform.Logger.LogWarning($"[Store] IAP Purchase Event completed for sku that was never request: {purchase.Sku}");
         else
-            platform.Logger.LogError("[Store] IAP purchase event got a null response");
+            _platform.Logger.LogError("[Store] IAP purchase event got a null response");
     }
 
-    private async Task<Result<PendingOrders>> FetchOrders()
+    private async Task<Result<PendingOrders>> FetchOrders(StoreServer server)
     {
-        platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
-        var answer = await _server.Ask(StoreEndpoints.GetPendingOrders, null);
+        _platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
+        var answer = await server.Ask(StoreEndpoints.GetPendingOrders, null);
         return answer.Select(orders => _cache.PendingOrders = orders);
     }
 
@@ -189,7 +201,7 @@ internal sealed class Store(OrvalisPlatform platform, StoreOptions options) : IS
         var prices = new Dictionary<string, LocalizedPrice>();
         foreach (var product in products)
         {
-            platform.Logger.LogInfo($"[Store] Localized price {product.Price} found for SKU {product.Sku}.");
+            _platform.Logger.LogInfo($"[Store] Localized price {product.Price} found for SKU {product.Sku}.");
             prices[product.Sku] = new LocalizedPrice(product.Sku, product.Price, product.PriceValue, product.CurrencyCode);
         }
         _cache.SetLocalizedPrices(prices);

@@ -29,7 +29,7 @@ public interface IWallet
 }
 
 /// <summary>Switches the wallet on.</summary>
-/// <param name="Initialized">Hears once the wallet is ready, or why it is not.</param>
+/// <param name="Initialized">Hears for each account when the wallet is ready, or why it is not. Unless the service refuses, the wallet is asked for until it comes.</param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {
     /// <summary>The currency that buys others in the store; without one the store offers no conversions.</summary>

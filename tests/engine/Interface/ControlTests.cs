@@ -207,6 +207,23 @@ public sealed class ControlTests
         Assert.Equal(300, icon.Rectangle.Bounds.Centre.X, 2f);
     }
 
+    [Theory]
+    [InlineData(false, 350)]
+    [InlineData(true, 600)]
+    public void Only_a_row_that_grows_gives_a_text_more_width_than_it_has(bool grows, float width)
+    {
+        using var screen = new Screen();
+        var row = Screen.Add<Stack>(screen.Page, 0, 0, 400, 100);
+        (row.Horizontal, row.Spacing, row.FitsContent) = (true, new Vector2(10), grows);
+        Screen.Add<Image>(row.Object, 0, 0, 40, 40);
+        var text = row.Object.CreateChild("Text").Add<Text>();
+        (text.Content, text.FitsWidth) = (new string('m', 30), true);
+
+        screen.Run();
+
+        Assert.InRange(text.Rectangle.Size.X, width - 50, grows ? 1000 : width);
+    }
+
     [Fact]
     public void A_dragged_object_is_dropped_on_what_lies_under_the_finger()
     {
@@ -244,14 +261,18 @@ public sealed class ControlTests
     }
 
     [Theory]
-    [InlineData(750, 1334, 20)]
-    [InlineData(375, 667, 28)]
-    [InlineData(360, 420, 31.2f)]
-    public void Letters_grow_to_be_read_in_small_windows_but_not_over_the_line_above(int width, int height, float size)
+    [InlineData(750, 1334, false, 20)]
+    [InlineData(375, 667, false, 28)]
+    [InlineData(360, 420, false, 31.2f)]
+    [InlineData(360, 420, true, 26)]
+    public void Letters_grow_to_be_read_in_small_windows_but_not_over_the_line_above_or_their_bar(int width, int height, bool onBar, float size)
     {
         using var screen = new Screen();
         screen.Host.Display.Resize(new Vector2(width, height));
-        var text = Screen.Add<Text>(screen.Page, 0, 0, 200, 26);
+        var bar = Screen.Add<Image>(screen.Page, 0, 0, 200, 26).Object;
+        var text = Screen.Add<Text>(bar, 0, 0, 200, 26);
+        if (onBar)
+            text.Rectangle.Stretch();
         (text.Content, text.Size) = ("1 234", 20);
 
         Assert.Equal(size, text.Extent.Y, 0.1f);

@@ -24,6 +24,8 @@ public sealed class MetagameClientThrottle(IMetagameClient client, float latency
 
     public bool IsConnected => client.IsConnected;
 
+    public bool IsDisconnected => client.IsDisconnected;
+
     public void Connect() => client.Connect();
 
     public void Reconnect() => client.Reconnect();

@@ -23,6 +23,8 @@ internal sealed class MockMetagameClient : IMetagameClient
 
     public bool IsConnected => FallbackClient.IsConnected;
 
+    public bool IsDisconnected => FallbackClient.IsDisconnected;
+
     public void Connect() => FallbackClient.Connect();
 
     public void Reconnect() => FallbackClient.Reconnect();

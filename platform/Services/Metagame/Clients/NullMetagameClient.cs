@@ -11,6 +11,8 @@ public sealed class NullMetagameClient : IMetagameClient
 
     public bool IsConnected => false;
 
+    public bool IsDisconnected => false;
+
     public void Connect()
     {
     }

@@ -94,6 +94,6 @@ public sealed class MetagameConfigurationClient
             }
         }
         _logger.LogDebug($"Received new version for config: {config.Name}, hash: {config.Hash}");
-        _cache.Write(config.Data.ToByteArray(), config.Name);
+        _cache.Write(config.Name, config.Data.ToByteArray());
     }
 }
