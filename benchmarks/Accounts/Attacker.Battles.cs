@@ -93,6 +93,10 @@ internal sealed partial class Attacker
         }
     }
 
+    /// <param name="comeFirst">Whether every account has come to a battle before.</param>
+    private static Attack LetOthersWait(bool comeFirst) =>
+        Attack.InBattles((attacker, end) => attacker.LetOthersWait(comeFirst, end)) with { Losses = ("nobody_came", static (server, _) => Bystanders.WaitForOthers(server)) };
+
     // Waits for opponents with one account after the other, and comes to no battle.
     private async Task LetOthersWait(bool comeFirst, CancellationToken end)
     {
