@@ -23,7 +23,7 @@ internal static class ClusterCommand
     private static readonly TimeSpan Absence = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan Silence = TimeSpan.FromMinutes(1);
 
-    // For everything together, of which it hardly needs a quarter.
+    // For everything together, which takes two to four minutes.
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(10);
     private static readonly GameData Game = NetworkBattle.Load();
 

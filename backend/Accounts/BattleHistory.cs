@@ -21,10 +21,10 @@ public sealed class BattleHistory(BattlesRecord record, long now)
 
     // Now and then somebody gives up at once. The many accounts of one person would do it every time, thousands of times a day.
     private const int MaxQuickVictories = 3;
-    private const int DaySeconds = 24 * 60 * 60;
 
-    // Accounts that give battles to each other would need minutes for each one that they then let others wait for.
+    // An account that only serves to let others wait has cost minutes by then, and the first absence takes it all away.
     private const int ReliableAttendance = 3;
+    private const int DaySeconds = 24 * 60 * 60;
     private const string AloneMark = "alone ";
 
     // Players look each other up by id, and nobody has this one.

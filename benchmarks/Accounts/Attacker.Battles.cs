@@ -94,7 +94,7 @@ internal sealed partial class Attacker
     }
 
     /// <param name="comeFirst">Whether every account has come to a battle before.</param>
-    private static Attack LetOthersWait(bool comeFirst) =>
+    private static Attack DescribeAbsentees(bool comeFirst) =>
         Attack.InBattles((attacker, end) => attacker.LetOthersWait(comeFirst, end)) with { Losses = ("nobody_came", static (server, _) => Bystanders.WaitForOthers(server)) };
 
     // Waits for opponents with one account after the other, and comes to no battle.
@@ -115,7 +115,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Gives up a battle, most likely against another account of the same person, and has been a good opponent so far.
+    // Comes to a battle and gives up at once. The other player is mostly an account of the same person.
     private static async Task ComeOnce(GameData game, DeviceLine device, CancellationToken end)
     {
         if (await device.FindOpponent().WaitAsync(end) is not { } push)
