@@ -22,6 +22,9 @@ internal static class ClusterCommand
 
     private static readonly TimeSpan Absence = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan Silence = TimeSpan.FromMinutes(1);
+
+    // For everything together, which takes two to four minutes.
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(10);
     private static readonly GameData Game = NetworkBattle.Load();
 
     public static async Task Run(string[] arguments)
@@ -40,10 +43,7 @@ internal static class ClusterCommand
         try
         {
             ClusterServices.WaitFor(port);
-            // One server is left to step in for the one that is killed.
-            await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
-            (bots, meeting) = await PlayWithoutCalls();
-            late = await PlayWithoutAccounts();
+            await Play().WaitAsync(Patience);
             Console.WriteLine(FormattableString.Invariant($"server private_MB {servers.Values.Max(static process => ReadPrivateMegabytes(process!)):0}"));
         }
         finally
@@ -55,6 +55,14 @@ internal static class ClusterCommand
         }
         Console.WriteLine(FormattableString.Invariant(
             $"cluster servers {count} battles {begun} reported {reported} interrupted {interrupted} recovered {(recovered ? "yes" : "no")} bots_after_s {bots:0.0} meeting_after_s {meeting:0.0} late_result_s {late:0.0}"));
+
+        async Task Play()
+        {
+            // One server is left to step in for the one that is killed.
+            await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
+            (bots, meeting) = await PlayWithoutCalls();
+            late = await PlayWithoutAccounts();
+        }
 
         // Answers for how many seconds two players waited at most until they got bots, and how long after the silence others met.
         async Task<(double Bots, double Meeting)> PlayWithoutCalls()
@@ -81,7 +89,7 @@ internal static class ClusterCommand
         {
             await using var home = await SignUp();
             await using var visitor = await SignUp();
-            return await DeviceLine.Meet(home, visitor);
+            return await DeviceLine.Meet(home, visitor) != null;
         }
 
         // Answers how many seconds after the return of the account server a device has heard of the result.
@@ -117,9 +125,7 @@ internal static class ClusterCommand
             await using var visitor = await SignUp();
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
-                await pairing.WaitAsync();
-                var pushes = await DeviceLine.FindBattle(home, visitor);
-                pairing.Release();
+                var pushes = await FindBattle(home, visitor);
                 var room = int.Parse(pushes[0].Host.Split(':')[1]);
                 recovered |= room == killed;
                 using var battle = new OnlineBattle(Game, pushes);
@@ -140,6 +146,20 @@ internal static class ClusterCommand
                     Interlocked.Increment(ref reported);
             }
             Interlocked.Decrement(ref begun);
+        }
+
+        // One pair after the other, or they would meet each other.
+        async Task<MatchFoundPush[]> FindBattle(DeviceLine home, DeviceLine visitor)
+        {
+            await pairing.WaitAsync();
+            try
+            {
+                return await DeviceLine.FindBattle(home, visitor);
+            }
+            finally
+            {
+                pairing.Release();
+            }
         }
 
         // The accounts hear of a result from the battle server, which tells its players at the same time.

@@ -20,6 +20,9 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     /// <summary>The battles of a player, to add to them.</summary>
     public BattleHistory OpenBattles(Page page, string id) => new(page.Open<BattlesRecord>(Keys.Battles(id)), Now);
 
+    /// <summary>The battles of a player, read-only.</summary>
+    public BattleHistory ReadBattles(Page page, string id) => new(page.Read<BattlesRecord>(Keys.Battles(id)) ?? new BattlesRecord(), Now);
+
     /// <summary>Who has an account, read-only: that spares the copy of all that is in it.</summary>
     public static Player ReadPlayer(Page page, string id) => page.Read<AccountRecord>(Keys.Account(id))?.State.Player ?? throw Refusal.NotFound("no such player");
 

@@ -19,10 +19,24 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // Friends who meet all evening hardly win more often against each other, while two accounts of one person could give each other victories without end.
     private const int MaxVictoriesOverOne = 10;
 
-    // Now and then somebody gives up at once. The many accounts of one person would do it every time.
+    // Now and then somebody gives up at once. The many accounts of one person would do it every time, thousands of times a day.
     private const int MaxQuickVictories = 3;
+
+    // An account that only serves to let others wait has cost minutes by then, and the first absence takes it all away.
+    private const int ReliableAttendance = 3;
     private const int DaySeconds = 24 * 60 * 60;
     private const string AloneMark = "alone ";
+
+    // Players look each other up by id, and nobody has this one.
+    public static readonly string BotId = Guid.Empty.ToString();
+
+    /// <summary>Whether the player has come to the last battles against others.</summary>
+    public bool IsReliable => Attendance >= ReliableAttendance;
+
+    private int Attendance => record.HasAttendance ? record.Attendance
+        // Earlier versions only noted that there was such a battle, the first ones not even that.
+        : record.HasMetPeople || record.Logs.Any(static battle => battle.Opponent.Id != BotId) ? ReliableAttendance
+        : 0;
 
     /// <summary>What a victory over another player may bring today.</summary>
     /// <param name="reward">What it would bring.</param>
@@ -30,9 +44,9 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     public Reward Limit(Reward reward, string opponent, bool quick)
     {
         var today = record.Victories.Where(victory => victory.Time > now - DaySeconds).ToList();
-        return today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesOverOne || (quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories)
-            // Games tell that a daily limit was reached where a victory brings a trophy and no coins.
-            ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost }
+        // Games tell that a daily limit was reached where a victory brings no coins.
+        return quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories ? new Reward { ScoreLost = reward.ScoreLost }
+            : today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesOverOne ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost }
             : reward;
     }
 
@@ -53,8 +67,11 @@ public sealed class BattleHistory(BattlesRecord record, long now)
         return true;
     }
 
-    public void Add(GetLogsResponse.Types.MatchLog battle)
+    /// <summary>Adds a battle to those that games show.</summary>
+    /// <param name="isProof">Whether it shows that others can rely on the player to come.</param>
+    public void Add(GetLogsResponse.Types.MatchLog battle, bool isProof)
     {
+        record.Attendance = Math.Min(ReliableAttendance, Attendance + (isProof ? 1 : 0));
         // Clock skew: games show the newest first, and a battle dated in the future would stay there for ever.
         battle.StartedAt = Math.Min(battle.StartedAt, now);
         foreach (var other in record.Logs.Where(other => other.StartedAt > now))
@@ -63,6 +80,9 @@ public sealed class BattleHistory(BattlesRecord record, long now)
         if (record.Logs.Count > MaxLogs)
             record.Logs.RemoveAt(MaxLogs);
     }
+
+    /// <summary>Notes that the player did not come to a battle for which another one has waited.</summary>
+    public void Miss() => record.Attendance = 0;
 
     /// <summary>Notes a victory over another player, for <see cref="Limit"/>.</summary>
     public void AddVictory(string opponent, Reward reward, bool quick)
@@ -76,7 +96,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
         // Those that were limited themselves bring nothing worth a limit, and there is no end of them.
-        if (reward.ScoreWon > 1)
+        if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
     }
 

@@ -51,14 +51,17 @@ public sealed class Economy
     /// <summary>The arena that a score opens, at least the first.</summary>
     public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
 
-    /// <summary>What a battle brings: some score and coins, and a chest for the winner.</summary>
-    public Shared.Protos.Reward RollBattle(Random random, int score, int victories) => new()
+    /// <summary>What a victory brings: some score and coins, and a chest.</summary>
+    /// <param name="victories">How many came before it.</param>
+    public Shared.Protos.Reward RollVictory(Random random, int victories) => new()
     {
         ScoreWon = Roll(random, _scoreWon),
-        ScoreLost = -Math.Min(score, _scoreLost),
         Soft = Roll(random, _soft),
-        Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategories.Match, Type = GetChest(victories), Arena = GetArena(score) },
+        Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategories.Match, Type = GetChest(victories) },
     };
+
+    /// <summary>By how much a defeat changes a score.</summary>
+    public int GetLoss(int score) => -Math.Min(score, _scoreLost);
 
     /// <summary>What is in a chest: as many cards of each rarity as it promises and now and then one more, the rest common.</summary>
     /// <param name="owner">The cards of the player who opens it.</param>

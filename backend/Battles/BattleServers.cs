@@ -51,7 +51,7 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
     /// <summary>Begins to work with the battle servers.</summary>
     /// <param name="book">Takes the results of battles.</param>
     /// <param name="miss">Hears of battles to which not all players came.</param>
-    public async Task Join(Func<EndMatchRequest, Task<SimpleResponse>> book, Action<MissMatchRequest> miss)
+    public async Task Join(Func<EndMatchRequest, Task<SimpleResponse>> book, Func<MissMatchRequest, Task> miss)
     {
         if (_defines != null)
             _reports = await RoomReports.Listen(_rooms, new Uri(_defines.MatchmakerUrl).Port);
@@ -61,11 +61,11 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
             _rooms.Release(report.MatchId, report.Players.Select(static player => player.Profile.Id));
             return book(report);
         });
-        _cluster.RegisterRemote<MissMatchRequest, SimpleResponse>("matchRemote.missMatch", report =>
+        _cluster.RegisterRemote<MissMatchRequest, SimpleResponse>("matchRemote.missMatch", async report =>
         {
             _rooms.Release(report.MatchId, report.Present);
-            miss(report);
-            return Task.FromResult(new SimpleResponse());
+            await miss(report);
+            return new SimpleResponse();
         });
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });
         await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), (action, server) =>

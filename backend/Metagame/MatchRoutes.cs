@@ -11,12 +11,9 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
 {
     private const int MaxTextLength = 64;
 
-    // Players look each other up by id, and nobody has this one.
-    private static readonly string BotId = Guid.Empty.ToString();
-
     public void AddTo(RouteTable routes)
     {
-        routes.AddCall(Routes.FindMatch, (call, _) => new FindMatchResponse { TimeEstimate = matchmaker.Find(call.Session, call.PlayerId) });
+        routes.AddCall(Routes.FindMatch, (call, _) => new FindMatchResponse { TimeEstimate = matchmaker.Find(call.Session, call.PlayerId, book.ReadBattles(call.Page, call.PlayerId).IsReliable) });
         routes.AddCall(Routes.CancelMatchmaking, (call, _) =>
         {
             matchmaker.Cancel(call.Session);
@@ -32,6 +29,8 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
     {
         if (report.Players is not [{ Profile: not null, Reward: not null }, { Profile: not null, Reward: not null }])
             throw Refusal.Invalid("a battle has two players");
+        // Whoever comes and goes again, or only meets his neighbours, has not shown that strangers can rely on him.
+        var isProof = !report.Players.Any(static player => player.Quick) && matchmaker.HasJoinedStrangers(report.MatchId);
         var news = new List<(string, MatchBookedPush)>();
         foreach (var player in report.Players)
         {
@@ -50,7 +49,7 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
                 Result = player.Result,
             };
             var account = book.Open(page, id);
-            if (!Book(page, account, battle, isAlone: false, _ => player.Reward))
+            if (!Book(page, account, battle, isAlone: false, isProof, _ => player.Reward))
                 continue;
             if (player.Result == Result.Won)
                 book.OpenBattles(page, id).AddVictory(opponent.Id, player.Reward, player.Quick);
@@ -65,11 +64,11 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
             throw Refusal.Invalid("no battle");
         // Never trusts the client: what the battle was worth and against whom was decided when it was given. Only how
         // many trophies the bot had in it is up to the client, within its bounds.
-        Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = ask.StartedAt, Result = ask.Result }, isAlone: true, battle =>
+        Book(call.Page, call.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = ask.Map, StartedAt = ask.StartedAt, Result = ask.Result }, isAlone: true, isProof: false, battle =>
         {
             var promised = call.Account.EndBotBattle(ask.Result);
             (battle.Profile, battle.Opponent) = (promised.Profile, promised.Opponent);
-            battle.Opponent.Id = BotId;
+            battle.Opponent.Id = BattleHistory.BotId;
             if (ask.Opponent is { } met)
                 battle.Opponent.Score = Math.Clamp(met.Score, Math.Max(0, battle.Opponent.Score - ProfileFactory.BotScoreSpread), battle.Opponent.Score + ProfileFactory.BotScoreSpread);
             return promised.Reward;
@@ -77,14 +76,14 @@ public sealed class MatchRoutes(AccountBook book, Matchmaker matchmaker)
         return new SimpleResponse();
     }
 
-    private bool Book(Page page, Account account, GetLogsResponse.Types.MatchLog battle, bool isAlone, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
+    private bool Book(Page page, Account account, GetLogsResponse.Types.MatchLog battle, bool isAlone, bool isProof, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
     {
         var battles = book.OpenBattles(page, account.Player.Id);
         if (!battles.TryBook(battle.MatchId, isAlone))
             return false;
         var reward = getReward(battle);
         battle.ScoreDelta = account.Finish(battle.Result, reward);
-        battles.Add(battle);
+        battles.Add(battle, isProof);
         return true;
     }
 }

@@ -4,6 +4,7 @@ using System.Net.Sockets;
 using Google.Protobuf.WellKnownTypes;
 using Taloran.Benchmarks.Battles;
 using Taloran.Benchmarks.Cluster;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Protos;
@@ -92,17 +93,37 @@ internal sealed partial class Attacker
         }
     }
 
+    /// <param name="comeFirst">Whether every account has come to a battle before.</param>
+    private static Attack DescribeAbsentees(bool comeFirst) =>
+        Attack.InBattles((attacker, end) => attacker.LetOthersWait(comeFirst, end)) with { Losses = ("nobody_came", static (server, _) => Bystanders.WaitForOthers(server)) };
+
     // Waits for opponents with one account after the other, and comes to no battle.
-    private async Task LetOthersWait(CancellationToken end)
+    private async Task LetOthersWait(bool comeFirst, CancellationToken end)
     {
         if (leader != null)
             return;
         var devices = await SignUp(Absentees);
+        if (comeFirst)
+        {
+            var game = NetworkBattle.Load();
+            await Task.WhenAll(devices.Select(device => ComeOnce(game, device, end)));
+        }
         for (var turn = 0; !end.IsCancellationRequested; turn++)
         {
             if (await devices[turn % Absentees].FindOpponent().WaitAsync(end) != null)
                 _done++;
         }
+    }
+
+    // Comes to a battle and gives up at once. The other player is mostly an account of the same person.
+    private static async Task ComeOnce(GameData game, DeviceLine device, CancellationToken end)
+    {
+        if (await device.FindOpponent().WaitAsync(end) is not { } push)
+            return;
+        using var battle = new OnlineBattle(game, [push]);
+        await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
+        battle.GiveUp();
+        await battle.Until(static player => player.Reward != null);
     }
 
     // Begins the next battle whenever the servers take the last one for over, and leaves none.

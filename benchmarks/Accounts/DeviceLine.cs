@@ -69,19 +69,21 @@ public sealed class DeviceLine : IAsyncDisposable
         RevocationMode = X509RevocationMode.NoCheck,
     };
 
-    /// <summary>Lets devices look for a battle until each was told of one.</summary>
+    /// <summary>Lets devices look for a battle against each other, again and again if they get bots.</summary>
     public static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
     {
-        await Search(devices);
-        return await Task.WhenAll(devices.Select(static device => device.ReceivePush(Pushes.MatchFound)));
+        while (true)
+        {
+            if (await Meet(devices) is { } battle)
+                return battle;
+        }
     }
 
-    /// <summary>Lets devices look for a battle, and tells whether they fight each other; otherwise they got bots.</summary>
-    public static async Task<bool> Meet(params DeviceLine[] devices)
+    /// <summary>Lets devices look for a battle, and answers how each gets into it; null when one of them got a bot.</summary>
+    public static async Task<MatchFoundPush[]?> Meet(params DeviceLine[] devices)
     {
-        await Search(devices);
-        var battles = await Task.WhenAll(devices.Select(static device => device.ReceivePush([Pushes.MatchFound.Name, Pushes.OfflineMatch.Name])));
-        return battles.All(static battle => battle.Route == Pushes.MatchFound.Name);
+        MatchFoundPush[] found = [.. (await Task.WhenAll(devices.Select(static device => device.FindOpponent()))).OfType<MatchFoundPush>()];
+        return found.Length == devices.Length ? found : null;
     }
 
     /// <summary>Looks for an opponent; null is the computer.</summary>
@@ -129,7 +131,14 @@ public sealed class DeviceLine : IAsyncDisposable
 
     /// <summary>Waits for what the server sends by itself.</summary>
     /// <param name="kind">The only thing that counts; anything does when it is null.</param>
-    public async Task<T> ReceivePush<T>(MetagamePush<T>? kind = null) where T : IMessage<T>, new() => Parse<T>(await ReceivePush(kind == null ? [] : [kind.Name]));
+    public async Task<T> ReceivePush<T>(MetagamePush<T>? kind = null) where T : IMessage<T>, new()
+    {
+        Msg push;
+        do
+            push = await _pushes.Reader.ReadAsync();
+        while (kind != null && kind.Name != push.Route);
+        return Parse<T>(push);
+    }
 
     public async ValueTask DisposeAsync()
     {
@@ -153,21 +162,6 @@ public sealed class DeviceLine : IAsyncDisposable
         output.WriteMessage(frame);
         output.Flush();
         return bytes;
-    }
-
-    private static async Task Search(DeviceLine[] devices)
-    {
-        foreach (var device in devices)
-            await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
-    }
-
-    private async Task<Msg> ReceivePush(string[] routes)
-    {
-        Msg push;
-        do
-            push = await _pushes.Reader.ReadAsync();
-        while (routes.Length > 0 && !routes.Contains(push.Route));
-        return push;
     }
 
     private async Task Listen()

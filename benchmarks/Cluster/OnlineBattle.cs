@@ -30,12 +30,12 @@ internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pu
         return true;
     }
 
-    /// <summary>Lets the second player give up.</summary>
+    /// <summary>Lets the last player give up.</summary>
     public void GiveUp()
     {
-        using var occupation = Players[1].Host.Enter();
+        using var occupation = Players[^1].Host.Enter();
         var validation = default(GiveUpValidation);
-        Players[1].Gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
+        Players[^1].Gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
     }
 
     public void Dispose() => Players.ForEach(static player => player.Dispose());

@@ -25,7 +25,7 @@ public sealed class BattleServersTests : IClusterNative
         _fault = fault;
         var rooms = new ReadyRooms(_clock);
         await using var servers = new BattleServers(this, rooms, _clock);
-        await servers.Join(static _ => Task.FromResult(new SimpleResponse()), static _ => { });
+        await servers.Join(static _ => Task.FromResult(new SimpleResponse()), static _ => Task.CompletedTask);
         for (var room = 0; room < Rooms; room++)
             rooms.Add(new ReadyRooms.Room($"tower-{room}", "tower.local"));
 

@@ -275,6 +275,31 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
+    public void A_victory_that_brings_nothing_more_today_says_why()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        var (player, chests) = (account.Caches.PlayerCache, account.Caches.ChestCache);
+        var before = (player.Score, player.Soft, chests.MatchChests.Count, player.Victories + 1);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse();
+        account.Servers.Answers[EndOfflineMatch] = static _ => new SimpleResponse();
+        _game.Tap("BATTLE");
+        var match = TestAccount.OfflineMatch;
+        match.Reward = new() { ScoreLost = -20 };
+        account.Servers.Push(OfflineMatch, match);
+        _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
+        _game.Run(3);
+
+        foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
+            castle.Die();
+        _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);
+        _game.Run(2);
+
+        Assert.NotNull(_game.Find("daily limit reached"));
+        Assert.Equal(before, (player.Score, player.Soft, chests.MatchChests.Count, player.Victories));
+        _game.TakePictures(studio, "Victory_over_the_limit", new(540, 960), new(1280, 720));
+    }
+
+    [Fact]
     public void Both_castles_show_the_tier_that_they_reached_and_speak_for_themselves()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);

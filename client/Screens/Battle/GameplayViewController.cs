@@ -28,6 +28,8 @@ public sealed class GameplayViewController(
     private const float LeaveTime = 0.5f;
     private const float PracticeNoticeTime = 3;
 
+    private GameplayResult _result;
+
     private PlayerCache Player => caches.PlayerCache;
 
     protected override void SetupView()
@@ -87,6 +89,7 @@ public sealed class GameplayViewController(
     protected override void OnResult(GameplayResult result)
     {
         base.OnResult(result);
+        _result = result;
         clients.RankingClient.GetTopScores(Leaderboards.Global);
         clients.RankingClient.GetTopScores(Player.Locale);
         clients.PlayerClient.GetMatchHistory();
@@ -106,6 +109,8 @@ public sealed class GameplayViewController(
         var book = clients.BattleBook;
         var slotsFull = book.ChestsFull && !string.IsNullOrEmpty(reward.ChestType);
         ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, book.FindChest(reward)?.ChestData, reward.Card);
+        if (_result == GameplayResult.Victory && reward is { Score: 0, SoftCurrency: 0 })
+            ResultsViewController.SetupLimit();
     }
 
     /// <summary>Goes back home.</summary>

@@ -124,7 +124,7 @@ public sealed class ResultsView : AnimatedView
 
     public void SetupSoftLimit()
     {
-        _softPanel.ActiveSelf = true;
+        _rewards.ActiveSelf = _softPanel.ActiveSelf = true;
         _softText.Content = "daily limit reached";
     }
 

@@ -38,6 +38,9 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
         View.HideWaitingRewards();
     }
 
+    /// <summary>Tells that the player has won too much today for this victory to bring anything.</summary>
+    public void SetupLimit() => View.SetupSoftLimit();
+
     protected override void OnPresent()
     {
         View.OnMenuAction += NextHandler;

@@ -105,7 +105,7 @@ public sealed class AgreementTests : IDisposable
 
     private void Fight()
     {
-        var reward = Server.RollReward();
+        var reward = Server.GetReward();
         var (result, told) = _random.Next(3) > 0 ? (GameplayResult.Victory, Result.Won) : (GameplayResult.Defeat, Result.Lost);
         Clients.BattleBook.Open();
         Server.Finish(told, reward);
