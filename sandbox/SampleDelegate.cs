@@ -139,8 +139,6 @@ public sealed partial class SampleDelegate : Element
 
     protected override void OnDisabled() => Host.Interface.KeyPressed -= OnKeyPressed;
 
-    protected override void OnPaused(bool paused) => _viewController?.OnPauseChanged(paused);
-
     private void Setup(ContentLibrary library)
     {
         _library = library;

@@ -9,6 +9,7 @@ using Taloran.Server.Matchmaker;
 using Taloran.Server.Quenda;
 using Taloran.Server.Remote;
 using Taloran.Server.Sessions;
+using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Factory;
 using Taloran.Shared.Game.Model;
@@ -114,6 +115,12 @@ public sealed class ServerDelegate(
         server.Expects = session.Expects;
         // Before the server starts, as the clock that it sends belongs to the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
+        room.Simulation.ActionQueue.OnCanceled += (order, _) =>
+        {
+            // Nobody can give up a battle that has not begun.
+            if (order is GiveUpAction)
+                session.Leave(order.Team);
+        };
         session.OnTimeout += () =>
         {
             // First, as who is told to leave looks for the next opponent at once.
@@ -162,6 +169,9 @@ public sealed class ServerDelegate(
         Logger.LogInfo(LogTag, "Started session.");
         room.OnFinished += session.End;
         room.Start(session.Match);
+        // A race: they left when everybody had just come.
+        foreach (var player in session.Absent)
+            room.Simulation.ActionQueue.Enqueue(room.ActionFactory.CreateGiveUpAction(0, 0, player.Team, default));
         var results = await session.Ended();
         Logger.LogInfo(LogTag, "Finished session.");
         try
@@ -249,7 +259,7 @@ public sealed class ServerDelegate(
                         Locale = profile.Locale,
                         Score = profile.Score,
                         Level = 1,
-                        Deck = { profile.Deck.Select(static card => new CardKey(card.Key, card.Level).AsCard()) },
+                        Deck = { profile.Deck.OfType<ICard<CardData>>().Select(static card => new CardKey(card.Key, card.CardData.CardRarity.CollectionLevel(card.Level)).AsCard()) },
                     },
                     Result = result.MatchResult,
                     Reward = result.MatchReward,

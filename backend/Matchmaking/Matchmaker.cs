@@ -125,6 +125,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
                     Host = host.StartsWith(':') ? session.Host + host : host,
                     Nearby = host.StartsWith(':'),
                     Map = battle.Map,
+                    MatchId = battle.MatchId,
                     MatchToken = player.MatchToken,
                     Team = player.Team,
                     Profile = player.Profile,

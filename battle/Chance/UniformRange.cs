@@ -1,8 +1,10 @@
 using Engine;
+using Engine.Content;
 
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>Whole numbers from a lower bound to just below an upper one.</summary>
+[AuthoredOrder(nameof(Min), nameof(Max))]
 public sealed record UniformRange
 {
     public int Min { get; init; }
@@ -13,6 +15,7 @@ public sealed record UniformRange
 }
 
 /// <summary>Numbers between two bounds.</summary>
+[AuthoredOrder(nameof(Min), nameof(Max))]
 public sealed record UniformFloatRange
 {
     public float Min { get; init; }

@@ -12,15 +12,16 @@ internal sealed class BadLine : IDisposable
     private readonly CancellationTokenSource _end = new();
     private readonly Random _random = new(1);
     private readonly int _serverPort;
-    private readonly double _loss;
 
     /// <param name="serverPort">The port of the server.</param>
     /// <param name="loss">The share of datagrams that never arrive.</param>
     public BadLine(int serverPort, double loss)
     {
-        (_serverPort, _loss) = (serverPort, loss);
+        (_serverPort, Loss) = (serverPort, loss);
         _ = Carry(_front, (from, data) => FindServer(from).SendAsync(data, data.Length));
     }
+
+    public double Loss { get; set; }
 
     public int Port => ((IPEndPoint)_front.Client.LocalEndPoint!).Port;
 
@@ -60,6 +61,6 @@ internal sealed class BadLine : IDisposable
     private int? NextDelay()
     {
         lock (_random)
-            return _random.NextDouble() < _loss ? null : _random.Next(20, 35);
+            return _random.NextDouble() < Loss ? null : _random.Next(20, 35);
     }
 }

@@ -2,6 +2,7 @@ using System.Reflection;
 using System.Text.RegularExpressions;
 using Engine.Content;
 using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Data;
@@ -35,7 +36,8 @@ public static partial class GameContent
         var game = GameData.Of(library);
         _ = game.PresentationPrefab;
         RequireServed(library, game);
-        library.Read<BaseConfig>(folder, "metagame/client-config.json");
+        WebPages.RequirePages(folder, library.Read<BaseConfig>(folder, "metagame/client-config.json"));
+        RequireNicknames(folder);
         CheckMessages(library.Read<InboxConfig>(folder, "metagame/inbox.json"));
         var economy = EconomyCheck.Run(library, game, folder, LeagueRules.Prizes);
         economy.RequireLooks(
@@ -76,16 +78,18 @@ public static partial class GameContent
             throw template.Refuse($"belongs into {Templates}, or servers do not find it.");
     }
 
+    private static void RequireNicknames(string folder)
+    {
+        const string Names = "resources/league/nicknames.txt";
+        if (LeagueCache.ReadNames(ContentLibrary.ReadText(folder, Names)).Length == 0)
+            throw new ContentException($"{Names}:1: is empty; it needs a name for the league's rivals on each line.");
+    }
+
     private static void CheckMessages(AuthoredFile<InboxConfig> inbox)
     {
         var ids = new HashSet<string?>();
         foreach (var (i, message) in inbox.Value.Messages.Index())
         {
-            foreach (var (key, text) in new[] { ("id", message.Id), ("title", message.Title), ("content", message.Content) })
-            {
-                if (string.IsNullOrWhiteSpace(text))
-                    throw inbox.Refuse($"messages[{i}].{key}", "is empty.");
-            }
             // Players are told of each id only once.
             if (!ids.Add(message.Id))
                 throw inbox.Refuse($"messages[{i}].id", $"another message has the id '{message.Id}'.");

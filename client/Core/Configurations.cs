@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Content;
 using Engine.Loop;
 using Logging;
 using Orvalis.Platform.Configuration;
@@ -115,14 +116,18 @@ public sealed record BaseConfig
     };
 
     /// <summary>Where players rate the game. Without it nobody asks them to.</summary>
+    [AuthoredLink]
     public string AndroidRatingLink { get; init; } = "";
 
     /// <summary>Where players get a newer game.</summary>
+    [AuthoredLink]
     public string AndroidStoreLink { get; init; } = "";
 
     /// <summary>Without it the game shows a page of its own, as for the terms.</summary>
+    [AuthoredLink]
     public string PrivacyPolicyLink { get; init; } = "";
 
+    [AuthoredLink]
     public string TermsOfServiceLink { get; init; } = "";
 
     /// <summary>Whether the program ends at once, as by a crash, when an error was not handled.</summary>
@@ -154,4 +159,4 @@ public sealed record InboxConfig
     }
 }
 
-public sealed record InboxMessage(string? Title, string? Content, string? Id);
+public sealed record InboxMessage([AuthoredText] string? Title, [AuthoredText] string? Content, [AuthoredText] string? Id);

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Graphics;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
@@ -16,8 +17,6 @@ public sealed class TipDataset(IEnumerable<string> tips) : Dataset<int, string>(
 /// <summary>Tips that belong together.</summary>
 public sealed class TipData : DataAsset
 {
+    [AuthoredText, AuthoredMarkup]
     public required string[] Texts { get; init; }
-
-    public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
-        Texts.Index().Where(static text => string.IsNullOrWhiteSpace(text.Item)).Select(static text => ($"texts[{text.Index}]", "is empty."));
 }

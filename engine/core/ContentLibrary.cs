@@ -49,6 +49,10 @@ public sealed class ContentLibrary
             Task.WaitAny(assets);
         }
         reader.Gaps.InsertRange(0, gaps);
+        var clips = new ClipMistakes(reader.Templates.Values);
+        if (clips.FindPlayed().FirstOrDefault() is { } mistake)
+            throw mistake;
+        reader.Gaps.AddRange(clips.FindOthers(reader.Assets.OfType<Clip>()).Select(static gap => gap.Message));
         return new ContentLibrary(reader);
 
         IEnumerable<DataAsset> Await()
@@ -69,6 +73,9 @@ public sealed class ContentLibrary
     /// <summary>Reads a JSON file of the content folder as one record, as strictly as data: what it names must be there.</summary>
     /// <param name="exact">Whether capital letters in keys count, because others read the file as well.</param>
     public AuthoredFile<T> Read<T>(string folder, string file, bool exact = false) => _content.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)), exact);
+
+    /// <summary>Reads a text of the content folder as it is; fails when it is missing or cannot be read.</summary>
+    public static string ReadText(string folder, string file) => ContentFile.Load(folder, Path.Combine(folder, file)).Text;
 
     /// <summary>The data with a name, or null.</summary>
     public T? Find<T>(string name) where T : DataAsset => (T?)_content.Find(name, typeof(T));

@@ -102,8 +102,12 @@ public sealed class GameWindow : Game
         try
         {
             using var signals = new StopSignals(() => _host.Post(_host.Application.Quit));
+            _host.Application.Quitting += Exit;
             Run();
             _host.Drawing -= Show;
+            // Gone at once, whatever is still to be told to other machines.
+            Sdl.Hide(Window.Handle);
+            AudioOutput.Silence(true);
             _host.Application.Finish();
             _host.Preferences.Save();
         }
@@ -155,8 +159,6 @@ public sealed class GameWindow : Game
             return;
         SystemEvents.FollowLostButton(Window.Position);
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime));
-        if (_host.Application.Ended)
-            Exit();
     }
 
     protected override void EndDraw()

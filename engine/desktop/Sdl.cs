@@ -119,6 +119,9 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_ShowWindow")]
     public static partial void Show(nint window);
 
+    [LibraryImport(Library, EntryPoint = "SDL_HideWindow")]
+    public static partial void Hide(nint window);
+
     /// <summary>Lets the driver show each picture for so many refreshes of the display.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_GL_SetSwapInterval")]
     public static partial int SetSwapInterval(int refreshes);

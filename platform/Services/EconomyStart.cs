@@ -48,18 +48,11 @@ internal sealed class EconomyStart(OrvalisPlatform platform, Wallet? wallet, Sto
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
         if (wallet != null && store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
-        platform.Identification.PlayerUpdated += _ =>
-        {
-            if (_account != null)
-                Welcome();
-        };
-        if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
-        {
-            Welcome();
-            return;
-        }
-        platform.Account.OnAuthenticated += Welcome;
+        // Also after a sign-in has failed: who then recovers an account is there as well.
+        platform.Identification.PlayerUpdated += _ => Welcome();
         platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
+        if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
+            Welcome();
     }
 
     /// <summary>Lets wallet and store begin for whoever is signed in now, and no longer ask for the last one.</summary>

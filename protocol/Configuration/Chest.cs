@@ -1,3 +1,6 @@
+using Engine.Content;
+using Taloran.Client.Metagame.Config;
+
 namespace Taloran.Client.Metagame.Model;
 
 /// <summary>A kind of chest as one arena gives it.</summary>
@@ -11,4 +14,5 @@ public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards,
 }
 
 /// <summary>A range that includes both ends.</summary>
-public readonly record struct MinMax(int Min, int Max);
+[AuthoredOrder(nameof(Min), nameof(Max))]
+public readonly record struct MinMax([AuthoredRange(0, Amounts.Most)] int Min, [AuthoredRange(0, Amounts.Most)] int Max);

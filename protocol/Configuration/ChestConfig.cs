@@ -7,6 +7,9 @@ namespace Taloran.Client.Metagame.Config;
 /// <summary>What chests hold in each arena, how many of them a player can keep, and what it costs not to wait.</summary>
 public sealed class ChestConfig
 {
+    /// <summary>How many chests won in battle have a place to lie in.</summary>
+    public const int Places = 4;
+
     private TimeToHardConverter _converter;
     private Dictionary<string, Chest>[] _chestsByArena = [];
 

@@ -1,5 +1,4 @@
 using Engine.Content;
-using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Config;
@@ -34,17 +33,15 @@ public sealed partial class EconomyCheck
     {
         var check = new EconomyCheck(library, game, folder, prizes);
         check.Read<PlayerFile>("player");
-        var collection = check.Read<CollectionFile>("collection");
-        if (collection.Value.Rarities.Length != 4)
-            throw collection.Refuse("rarities", "must have the upgrades of four rarities: common, rare, epic and legendary.");
+        check.Read<CollectionFile>("collection");
         check.CheckArenas();
         check.CheckOrders();
         check.CheckOffers();
         check.CheckChests();
         foreach (var match in game.MatchDataset.TutorialMatches)
         {
-            if (match.Reward.ChestType is { Length: > 0 } chest && !check.Knows(chest))
-                throw match.Refuse("reward.chestType", DescribeMissing(chest));
+            if (match.Reward.ChestType is { Length: > 0 } chest && !check.Knows(chest, match.Reward.ChestArena))
+                throw match.Refuse("reward.chestType", DescribeMissing(chest, Math.Max(0, match.Reward.ChestArena - 1)));
         }
         foreach (var map in game.MapDataset.Where(map => map.Arena > check._reward.Value.Arenas.Length))
             throw map.Refuse("arena", $"there is no arena {map.Arena} in metagame/reward.json.");
@@ -85,7 +82,7 @@ public sealed partial class EconomyCheck
 
     private AuthoredFile<T> Read<T>(string name) => _library.Read<T>(_folder, $"{Folder}/{name}.json", exact: true);
 
-    private bool Knows(string chest) => _reward.Value.Arenas[0].Chests.ContainsKey(chest);
+    private bool Knows(string chest, int arena = 1) => _reward.Value.Arenas.ElementAtOrDefault(Math.Max(1, arena) - 1)?.Chests.ContainsKey(chest) == true;
 
     /// <summary>Refuses a chest that players of some arena would be promised and never get.</summary>
     private void RequireEverywhere<T>(AuthoredFile<T> file, string key, string chest)
@@ -113,10 +110,6 @@ public sealed partial class EconomyCheck
             foreach (var (kind, chest) in arena.Chests)
             {
                 var key = $"arenas[{i}].chests.{kind}";
-                RequireOrder(_reward, $"{key}.hard", chest.Hard);
-                RequireOrder(_reward, $"{key}.soft", chest.Soft);
-                if (chest.Rarity.Length != 4)
-                    throw _reward.Refuse($"{key}.rarity", "must have four numbers: common, rare, epic and legendary.");
                 if (arenas[0].Chests.GetValueOrDefault(kind) is not { } first)
                     throw _reward.Refuse(key, DescribeMissing(kind));
                 if (first.Delay == null)
@@ -131,8 +124,6 @@ public sealed partial class EconomyCheck
     {
         foreach (var (id, order) in _store.Value.Direct)
         {
-            if (order.Prices.Length == 0)
-                throw _store.Refuse($"direct.{id}.prices", "is empty.");
             foreach (var (i, price) in order.Prices.Index())
             {
                 // The store's cells can only show gems.
@@ -150,13 +141,8 @@ public sealed partial class EconomyCheck
     private void CheckOffers()
     {
         var cards = _store.Value.Offers.Cards;
-        // Piggy banks pay by these prices, too.
-        if (cards.Prices.Length < 3)
-            throw _store.Refuse("offers.cards.prices", "must have at least three numbers: common, rare and epic.");
         if (cards.Stocks.Length != cards.Prices.Length)
             throw _store.Refuse("offers.cards.stocks", "must have as many numbers as 'prices': one for each rarity.");
-        if (_store.Value.Offers.Deals.Length == 0)
-            throw _store.Refuse("offers.deals", "is empty; one of them is drawn each day.");
         var ids = new HashSet<string>();
         foreach (var (key, offer) in Offers)
         {
@@ -197,8 +183,6 @@ public sealed partial class EconomyCheck
 
     private void CheckChests()
     {
-        RequireOrder(_match, "scoreWon", _match.Value.ScoreWon);
-        RequireOrder(_match, "soft", _match.Value.Soft);
         foreach (var chest in _match.Value.Chests.Keys)
             RequireEverywhere(_match, $"chests.{chest}", chest);
         foreach (var chest in Timed.Concat(_prizes))
@@ -209,11 +193,5 @@ public sealed partial class EconomyCheck
             throw _piggyBank.Refuse($"chests.{chest}", DescribeMissing(chest));
         foreach (var level in Enumerable.Range(1, _piggyBank.Value.PiggyBanks.Count).Where(level => !_piggyBank.Value.PiggyBanks.ContainsKey(level)))
             throw _piggyBank.Refuse("piggyBanks", $"level {level} is missing.");
-    }
-
-    private static void RequireOrder<T>(AuthoredFile<T> file, string key, MinMax range)
-    {
-        if (range.Min < 0 || range.Max < range.Min || range.Max > Amounts.Most)
-            throw file.Refuse(key, $"'max' must be at least 'min', and both between 0 and {Amounts.Most}.");
     }
 }

@@ -9,37 +9,45 @@ internal static class Amounts
 {
     /// <summary>A purse holds hundreds of such amounts before it overflows.</summary>
     public const int Most = 10_000_000;
+
+    /// <summary>What lists with a value for each rarity hold.</summary>
+    public const string Rarities = "common, rare, epic and legendary";
 }
 
 /// <summary>What authors can write into "player".</summary>
-public sealed record PlayerFile([AuthoredRange(1, 100)] int MaxDeckSize, [AuthoredRange(0, Amounts.Most)] int MaxNameChanges, PlayerFile.Level[] Levels)
+public sealed record PlayerFile([AuthoredRange(1, 100)] int MaxDeckSize, [AuthoredRange(0, Amounts.Most)] int MaxNameChanges, [AuthoredCount(1)] PlayerFile.Level[] Levels)
 {
     public sealed record Level([AuthoredRange(0, int.MaxValue)] int Experience);
 }
 
 /// <summary>What authors can write into "collection".</summary>
-public sealed record CollectionFile(CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
+public sealed record CollectionFile([AuthoredCount(4, 4, Amounts.Rarities)] CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
 {
-    public sealed record Steps(Upgrade[] Upgrades);
+    public sealed record Steps([AuthoredCount(1)] Upgrade[] Upgrades);
 
     public sealed record Upgrade([AuthoredRange(1, Amounts.Most)] int Copies, [AuthoredRange(0, Amounts.Most)] int Soft, [AuthoredRange(0, Amounts.Most)] int Experience);
 
-    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, float Multiplier, float ExpMultiplier);
+    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, [AuthoredRange(0, Amounts.Most)] float Multiplier, [AuthoredRange(0, Amounts.Most)] float ExpMultiplier);
 }
 
 /// <summary>What authors can write into "reward".</summary>
 public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price TimeToHard, RewardFile.Arena[] Arenas)
 {
-    public sealed record Categories(Category Match, Category Victory, Category Free);
+    public sealed record Categories([AuthoredRange(1, ChestConfig.Places, Of = nameof(Category.Slots))] Category Match, Category Victory, Category Free);
 
     public sealed record Category([AuthoredRange(0, Amounts.Most)] int Cost, [AuthoredRange(0, Amounts.Most)] int Period, [AuthoredRange(1, Amounts.Most)] int Slots);
 
-    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, float LinearCoefficient, float SlopeDividend, [AuthoredRange(1, Amounts.Most)] float SlopeDivisor);
+    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, float LinearCoefficient, [AuthoredRange(0, Amounts.Most)] float SlopeDividend, [AuthoredRange(1, Amounts.Most)] float SlopeDivisor);
 
     public sealed record Arena([AuthoredRange(0, Amounts.Most)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
 
     public sealed record Chest(
-        [AuthoredRange(1, 10_000)] int Size, MinMax Hard, MinMax Soft, [AuthoredRange(0, Amounts.Most)] int[] Rarity, [AuthoredRange(0, Amounts.Most)] int? Delay = null, [AuthoredRange(0, Amounts.Most)] int Stacks = 0);
+        [AuthoredRange(1, 10_000)] int Size,
+        MinMax Hard,
+        MinMax Soft,
+        [AuthoredCount(4, 4, Amounts.Rarities), AuthoredRange(0, Amounts.Most)] int[] Rarity,
+        [AuthoredRange(0, Amounts.Most)] int? Delay = null,
+        [AuthoredRange(0, Amounts.Most)] int Stacks = 0);
 }
 
 /// <summary>What authors can write into "match".</summary>
@@ -48,7 +56,7 @@ public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, Amounts.Most)]
 /// <summary>What authors can write into "store".</summary>
 public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Goods[]> Iap, StoreFile.Day Offers)
 {
-    public sealed record Order(Goods[] Items, Price[] Prices);
+    public sealed record Order(Goods[] Items, [AuthoredCount(1)] Price[] Prices);
 
     public sealed record Price([AuthoredRange(0, Amounts.Most)] int Soft, [AuthoredRange(0, Amounts.Most)] int Hard);
 
@@ -56,11 +64,13 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 
     public sealed record Kind(string Type);
 
-    public sealed record Day(Stalls Cards, Offer[] Deals, Offer Arena);
+    public sealed record Day(Stalls Cards, [AuthoredCount(1, meaning: "one of them is drawn each day")] Offer[] Deals, Offer Arena);
 
-    public sealed record Stalls([AuthoredRange(0, Amounts.Most)] int Count, [AuthoredRange(1, Amounts.Most)] int[] Prices, [AuthoredRange(1, Amounts.Most)] int[] Stocks);
+    // Piggy banks pay by these prices, too.
+    public sealed record Stalls(
+        [AuthoredRange(0, Amounts.Most)] int Count, [AuthoredCount(3, meaning: "common, rare and epic"), AuthoredRange(1, Amounts.Most)] int[] Prices, [AuthoredRange(1, Amounts.Most)] int[] Stocks);
 
-    public sealed record Offer(string Id, string Name, [AuthoredRange(1, Amounts.Most)] int Stock, Goods[] Items, Payment Payment);
+    public sealed record Offer([AuthoredText] string Id, [AuthoredText] string Name, [AuthoredRange(1, Amounts.Most)] int Stock, Goods[] Items, Payment Payment);
 
     public sealed record Payment([AuthoredRange(1, 100)] float Value, Amount? Direct = null, Product? Iap = null);
 
@@ -70,7 +80,7 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 }
 
 /// <summary>What authors can write into "piggy_bank".</summary>
-public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, Amounts.Most)] Dictionary<string, int> Chests, Dictionary<int, PiggyBankFile.Level> PiggyBanks)
+public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, Amounts.Most)] Dictionary<string, int> Chests, [AuthoredCount(1)] Dictionary<int, PiggyBankFile.Level> PiggyBanks)
 {
     public sealed record Level(
         [AuthoredRange(1, Amounts.Most)] int CostInHard, [AuthoredRange(1, Amounts.Most)] int ExpirationTime, [AuthoredRange(1, Amounts.Most)] int MaxPoints, Rewards Rewards);

@@ -15,8 +15,6 @@ public static class ChestCategories
 /// <summary>The rules by which chests come, unlock and go, for servers and devices alike. Times are seconds since 1970; 0 means none.</summary>
 public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<ChestHelper> timers)
 {
-    private const int Places = 4;
-
     // How many of the chests won in battle can be unlocking at the same time.
     private const int MaxUnlocking = 1;
 
@@ -31,7 +29,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         arena = Math.Max(1, arena);
         if ((category == ChestCategories.Match && AreMatchSlotsFull) || config.GetChest(type, arena) == null)
             return null;
-        var chest = new Chest { Category = category, Type = type, Arena = arena, Id = Enumerable.Range(1, Places).FirstOrDefault(id => Find(category, id) == null, -1) };
+        var chest = new Chest { Category = category, Type = type, Arena = arena, Id = Enumerable.Range(1, ChestConfig.Places).FirstOrDefault(id => Find(category, id) == null, -1) };
         chests.Add(chest);
         return chest;
     }

@@ -16,6 +16,11 @@ public sealed class SampleGameplayViewController(
     /// <summary>Raised when the player leaves.</summary>
     public event Action? LeaveAction;
 
+    /// <summary>Lets the battle go on while the window is minimised, so that developers can do something else meanwhile.</summary>
+    public override void OnPauseChanged(bool pause)
+    {
+    }
+
     protected override void OnStarted()
     {
         base.OnStarted();

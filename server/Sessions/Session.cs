@@ -36,7 +36,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
 
     public Match Match { get; } = match;
 
-    /// <summary>The players who have joined at least once.</summary>
+    /// <summary>The players who have joined at least once and did not leave before the battle began.</summary>
     public IEnumerable<Player> Present => _players;
 
     public IEnumerable<Player> Absent => authorizedPlayers.Where(player => !_players.Contains(player));
@@ -60,6 +60,9 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
         }
         return player.Team;
     }
+
+    /// <summary>Notes that a player leaves before the battle has begun, as if they had never come.</summary>
+    public void Leave(Team team) => _players.RemoveWhere(player => player.Team == team);
 
     /// <summary>Waits until all players have joined; false when they did not within the given time.</summary>
     public async Task<bool> Started(int timeoutMilliseconds)

@@ -66,12 +66,18 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         var refused = new TaskCompletionSource();
         Log.Process.Received += Hear;
         server.Execute("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
-        battle.GiveUp();
-        Assert.True(await battle.Until(static player => player.Reward != null));
-        await refused.Task.WaitAsync(TimeSpan.FromMinutes(1));
-        Log.Process.Received -= Hear;
-        Assert.Empty((await home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
-        server.Execute("DROP TRIGGER full");
+        try
+        {
+            battle.GiveUp();
+            Assert.True(await battle.Until(static player => player.Reward != null));
+            await refused.Task.WaitAsync(TimeSpan.FromMinutes(1));
+            Assert.Empty((await home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
+        }
+        finally
+        {
+            Log.Process.Received -= Hear;
+            server.Execute("DROP TRIGGER full");
+        }
 
         var news = await home.ReceivePush(Pushes.MatchBooked);
 

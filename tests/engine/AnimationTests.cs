@@ -71,6 +71,16 @@ public sealed class AnimationTests
     }
 
     [Fact]
+    public void A_clip_that_misses_a_part_is_named_with_its_file()
+    {
+        var bare = _host.Create("Bare").Add<Skeleton>();
+
+        var error = Assert.Throws<ContentException>(() => bare.Play(Library.Get<Clip>("open")));
+
+        Assert.Equal("text 1:4: 'open', key 'tracks[0].part': there is no part 'Lid' in 'Bare' to move.", error.Message);
+    }
+
+    [Fact]
     public void A_state_machine_follows_its_parameters()
     {
         var animator = _host.Instantiate(Library.Template("Walker")).Get<Animator>()!;

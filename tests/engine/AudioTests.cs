@@ -34,7 +34,8 @@ public sealed class AudioTests : IAudioOutput
     [InlineData(null)]
     [InlineData("")]
     [InlineData("ID3 An MP3 file under another name, with a long head.")]
-    [InlineData("RIFF....WAVEfmt ....\u0001.\u0002...........\u0018\0data")]
+    [InlineData("RIFF....WAVEfmt ....\u0001\0\u0002\0..........\u0018\0data")]
+    [InlineData("RIFF....WAVEfmt ....\u0001\0\u0006\0..........\u0010\0data")]
     public void A_sound_that_is_still_to_be_made_is_named_and_silent(string? content)
     {
         var folder = Directory.CreateTempSubdirectory();
@@ -53,7 +54,7 @@ public sealed class AudioTests : IAudioOutput
 
         Assert.False(source.Playing);
         Assert.Empty(_heard);
-        Assert.Equal(["sound/sounds.json: 'Horn': there is no 'horn.wav' in OGG or in WAV of 16 bits; silence stands in for it."], gaps);
+        Assert.Equal(["sound/sounds.json: 'Horn': there is no 'horn.wav' in OGG or in WAV of 16 bits, for one or two speakers; silence stands in for it."], gaps);
     }
 
     [Fact]

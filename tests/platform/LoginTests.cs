@@ -79,6 +79,24 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
+    public void A_recovered_account_stays_when_the_answer_to_the_sign_in_comes_after_it()
+    {
+        Associate();
+        var line = new TaskCompletionSource();
+        using var next = new TestWorld(_world.Folder) { Delay = line.Task }.WithAccounts();
+        next.AnswerRaw(Route, static _ => Reply(new { account = Account(OtherId) }));
+        var platform = next.Build();
+        next.Delay = Task.CompletedTask;
+
+        next.Run(() => platform.Account.RecoverAccountFromProvider(ProviderType.Facebook, static _ => { }, error => Assert.Fail(error.Message)));
+        next.Until(() => platform.Identification.Player.AccountId == OtherId);
+        line.SetResult();
+        next.Until(() => OrvalisPlatform.Shared(next.Host)!.Account.SignedIn.IsCompleted);
+
+        Assert.Equal(OtherId, platform.Identification.Player.AccountId);
+    }
+
+    [Fact]
     public void Who_is_signed_in_at_a_provider_stays_so_when_the_game_starts_again()
     {
         Associate();

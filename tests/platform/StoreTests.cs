@@ -316,6 +316,20 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     }
 
     [Fact]
+    public void Who_still_has_what_the_service_did_not_take_is_asked_for_no_money()
+    {
+        var store = Visit(withWallet: true);
+        _world.Answer("/v1/wallet/deduct", _ => TestWorld.Refuse(409)).Answer("/v1/wallet", _ => new { walletBalance = Balance(0) });
+        var wallet = OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!;
+        Assert.False(_world.Await(() => wallet.DeductFunds(new TransactionParams("shop", new Dictionary<string, long> { ["gem"] = 6 }))).IsSuccessful);
+
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("sword"))).IsSuccessful);
+
+        Assert.Equal(["5(gem) -> 500(coin)"], _asked);
+        Assert.Empty(_paid);
+    }
+
+    [Fact]
     public void Wallet_and_store_are_asked_for_until_they_answer()
     {
         Reopen();

@@ -70,6 +70,29 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal((500, 2), (wallet.AmountOf("gem"), _starts.Count));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_comes_next_does_not_pay_for_what_still_waits(bool isClosed)
+    {
+        var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
+        var platform = OrvalisPlatform.Shared(_world.Host)!;
+        wallet.Await(purchase.Task);
+        var (first, second) = (_world.Begin(() => wallet.DeductFunds(Gems(1))), _world.Begin(() => wallet.DeductFunds(Gems(1))));
+
+        _world.Run(() =>
+        {
+            if (isClosed)
+                platform.Dispose();
+            else
+                platform.Identification.UpdatePlayer(new Account.PlayerAccount { Id = "other" });
+        });
+        purchase.SetResult();
+
+        Assert.False(_world.Await(() => first).IsSuccessful || _world.Await(() => second).IsSuccessful);
+        Assert.Equal(10, _atTheBank["gem"]);
+    }
+
     [Fact]
     public void Nothing_is_paid_with_a_balance_of_before()
     {
@@ -198,8 +221,10 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.False(wallet.IsInitialized);
     }
 
-    [Fact]
-    public void Without_an_account_there_is_no_wallet()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Without_an_account_there_is_no_wallet(bool isRecovered)
     {
         _world.Answer("/accounts", static _ => TestWorld.Refuse(403));
         Build();
@@ -207,7 +232,14 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal(["NotInitialized: ProtocolError (403)"], _starts);
 
         _world.WithAccounts();
-        _world.Run(() => OrvalisPlatform.Shared(_world.Host)!.Account.CreateOrAuthenticate());
+        _world.Run(() =>
+        {
+            var platform = OrvalisPlatform.Shared(_world.Host)!;
+            if (isRecovered)
+                platform.Identification.UpdatePlayer(new Account.PlayerAccount { Id = "other" });
+            else
+                platform.Account.CreateOrAuthenticate();
+        });
         _world.Until(() => _starts.Count > 1);
         Assert.Equal("", _starts[1]);
     }

@@ -4,6 +4,7 @@ using Engine.Tests;
 using Taloran.Client.Game.Input;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Sample.Tests;
 
@@ -56,6 +57,22 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         game.Run(0.2);
         Assert.NotNull(game.Menu);
         Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void A_battle_goes_on_while_the_window_is_minimised_also_when_it_was_before_the_start()
+    {
+        using var game = new TestSandbox();
+        game.Run(0.1);
+        game.Host.Application.SetPaused(true);
+        game.Tap("PLAY");
+        game.Run(10);
+        var clock = SimulationWorld.Find()!.Clock;
+        Assert.InRange(clock.Tick, 90, 100);
+        game.Host.Application.SetPaused(false);
+        game.Host.Application.SetPaused(true);
+        game.Run(10);
+        Assert.InRange(clock.Tick, 190, 200);
     }
 
     [Fact]

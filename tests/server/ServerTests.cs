@@ -92,7 +92,8 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Equal((2, report.Players[0].Reward), (report.Players.Count, Ask("Rowan", 1).Reward));
         Assert.Equal(("Rowan", 100, 1, Won), (report.Players[0].Profile.Id, report.Players[0].Profile.Score, report.Players[0].Profile.Level, report.Players[0].Result));
         Assert.Equal(("Maelis", Lost), (report.Players[1].Profile.Id, report.Players[1].Result));
-        Assert.Contains(report.Players[0].Profile.Deck, static card => card.Id == "swordsman");
+        // At the levels that the accounts know, whatever start a rarity has.
+        Assert.Equal(Ask("Rowan", 1).Profile.Deck, report.Players[0].Profile.Deck.Take(2));
     }
 
     [Theory]
@@ -273,6 +274,35 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Equal(new MissMatchRequest { MatchId = answer.MatchId, Present = { "Rowan" }, Absent = { "Maelis" } }, _missed[0]);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Who_leaves_before_the_battle_begins_leaves_nobody_alone_in_it(int leaver)
+    {
+        var answer = Create();
+        RemotePlayer[] players = [Join(answer, 0), Join(answer, 1)];
+        players[leaver].Client.OnConnected += () => GiveUp(players[leaver]);
+        Run(10);
+
+        // The second one leaves in the very moment in which both are there.
+        Assert.Equal((leaver == 0, leaver == 0 ? null : GameplayResult.Victory), (players[1 - leaver].FailedToStart, players[1 - leaver].Result));
+        Assert.Equal(leaver == 0 ? ["Rowan"] : [], _missed.SelectMany(static report => report.Absent));
+    }
+
+    [Fact]
+    public void Who_gives_up_after_a_long_break_of_the_line_has_given_up()
+    {
+        var (home, visitor) = Invite();
+        Run(5);
+        _players.Remove(visitor);
+        Run(10);
+        GiveUp(visitor);
+        _players.Add(visitor);
+        Run(3);
+
+        Assert.Equal(GameplayResult.Victory, home.Result);
+    }
+
     [Fact]
     public void A_player_who_comes_back_is_let_in_again()
     {
@@ -407,7 +437,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
 
     private static CreateMatchRequest.Types.Player Ask(string name, int arena) => new()
     {
-        Profile = new Profile { Id = name, Name = name, Locale = "XX", Score = 100, Level = 1, Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 } } },
+        Profile = new Profile { Id = name, Name = name, Locale = "XX", Score = 100, Level = 1, Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 }, new Profile.Types.Card { Id = "champion", Level = 4 } } },
         Reward = new Reward { ScoreWon = 30, ScoreLost = -20, Soft = 12, Chest = new Reward.Types.Chest { Category = "match", Type = "wooden", Arena = 2 } },
         QuickReward = new Reward { ScoreWon = 1, ScoreLost = -20 },
         Arena = arena,

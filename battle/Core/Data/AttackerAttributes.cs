@@ -11,15 +11,18 @@ public abstract record AttackerAttributes
     [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
-    [Authored]
+    [Authored, AuthoredRange(0, 100)]
     public float AttackingRange { get; init; }
 
+    [AuthoredRange(0, int.MaxValue)]
     public int AttackingDamage { get; init; }
 
     /// <summary>Area damage: the radius of a spherical splash around the target.</summary>
+    [AuthoredRange(0, 100)]
     public float AttackingRadius { get; init; }
 
     /// <summary>Area damage: the half extents of a box-shaped splash around the target.</summary>
+    [AuthoredRange(0, 100)]
     public Vector3 AttackingExtents { get; init; }
 
     /// <summary>The attack interval in seconds.</summary>
@@ -27,12 +30,15 @@ public abstract record AttackerAttributes
     public float AttackingDuration { get; init; }
 
     /// <summary>The seconds into an attack at which it hits.</summary>
+    [AuthoredRange(0, 1000)]
     public float AttackingTriggerTime { get; init; }
 
     /// <summary>The seconds into an attack at which it hits again; 0 when it hits once.</summary>
+    [AuthoredRange(0, 1000)]
     public float SecondAttackTriggerTime { get; init; }
 
     /// <summary>The seconds into an attack at which something is seen to be shot; 0 when nothing is.</summary>
+    [AuthoredRange(0, 1000)]
     public float ShootTriggerTime { get; init; }
 
     /// <summary>What it shoots, if that is a thing of its own in the battle.</summary>
@@ -43,6 +49,8 @@ public abstract record AttackerAttributes
         var latest = MathF.Max(AttackingTriggerTime, MathF.Max(SecondAttackTriggerTime, ShootTriggerTime));
         if (latest > AttackingDuration)
             yield return ("baseAttributes.attackingDuration", $"the attack ends before it hits or shoots at {latest}.");
+        if (AttackingRange == 0 && damageClass != DamageClass.None)
+            yield return ("baseAttributes.attackingRange", "must be above 0, or it reaches nobody.");
         if (AttackingRange > FieldOfView)
             yield return ("baseAttributes.attackingRange", $"{AttackingRange} is further than the {FieldOfView} that it sees.");
         if (AttackingDamage > 0 != damageClass is not (DamageClass.None or DamageClass.Suicidal))

@@ -11,6 +11,7 @@ public sealed class BarrackData : BuildingData
     public float SpawnDuration { get; init; } = 1;
 
     /// <summary>What the first batch's seconds are multiplied by.</summary>
+    [AuthoredRange(0, 1000)]
     public float FirstSpawnMultiplier { get; init; } = 1;
 
     public TroopData SpawnEntity { get; init; } = null!;

@@ -9,7 +9,7 @@ public abstract class BuildingData : EntityData
     /// <summary>Placement preview, shown while the order is on its way; null where nothing is shown, as on a server.</summary>
     public Template? Blueprint { get; internal set; }
 
-    [Authored]
+    [Authored, AuthoredRange(1, int.MaxValue, Of = nameof(Resource.Amount))]
     public Resource Cost { get; init; }
 
     /// <summary>How many buildings of this kind one terrain holds.</summary>
@@ -28,7 +28,4 @@ public abstract class BuildingData : EntityData
 
     /// <summary>The traits that it is good against.</summary>
     public abstract Feature[] CounterFeatures { get; }
-
-    public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
-        Cost.Amount > 0 ? base.FindMistakes() : [.. base.FindMistakes(), ("cost.amount", "must be above 0.")];
 }

@@ -4,6 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
+[AuthoredOrder(nameof(StartLevel), nameof(MaxLevel))]
 public sealed class CollectorData : BuildingData
 {
     /// <summary>The seconds from one collection to the next at the highest level.</summary>
@@ -11,10 +12,11 @@ public sealed class CollectorData : BuildingData
     public float CollectionDuration { get; init; } = 1;
 
     /// <summary>What each collection earns.</summary>
-    [Authored]
+    [Authored, AuthoredRange(1, int.MaxValue, Of = nameof(Resource.Amount))]
     public Resource CollectionResource { get; init; }
 
     /// <summary>The number of collections after which the collector is used up, if any.</summary>
+    [AuthoredRange(1, int.MaxValue)]
     public int? CollectionLimit { get; init; }
 
     [AuthoredRange(1, int.MaxValue)]
@@ -44,8 +46,6 @@ public sealed class CollectorData : BuildingData
     {
         foreach (var mistake in base.FindMistakes())
             yield return mistake;
-        if (StartLevel > MaxLevel)
-            yield return ("startLevel", $"{StartLevel} is above the {MaxLevel} of 'maxLevel'.");
         if (MaxLevel > StartLevel && !UpgradeEnabled)
             yield return ("upgradeEnabled", $"must be true, or nobody reaches level {MaxLevel}.");
         if (UpgradeEnabled && UpgradeCost.Amount <= 0)

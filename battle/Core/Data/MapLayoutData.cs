@@ -36,7 +36,7 @@ public sealed class MapLayoutData : DataAsset
     {
         public string Id { get; init; } = null!;
 
-        [Authored]
+        [Authored, AuthoredRange(-0.5, 0.5)]
         public Vector2 NormalizedPosition { get; init; }
 
         /// <summary>The side that holds the terrain at the start.</summary>

@@ -39,8 +39,6 @@ internal static class MapMistakes
         {
             if (!nodes.Add(node.Id))
                 yield return ($"nodes[{i}].id", $"there is another node '{node.Id}'.");
-            if (LiesOutside(node.NormalizedPosition))
-                yield return ($"nodes[{i}].normalizedPosition", "lies outside the field: both numbers must be between -0.5 and 0.5.");
             var (key, slots) = node.Slots.Length > 0 ? ($"nodes[{i}].slots", node.Slots) : ("slots", layout.Slots);
             if (slots.Length == 0)
                 yield return (key, $"'{node.Id}' has no place for a building.");

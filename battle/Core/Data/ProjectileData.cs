@@ -13,7 +13,7 @@ public sealed class ProjectileData : EntityData
     public int TimeToLive { get; init; }
 
     /// <summary>How far it flies.</summary>
-    [Authored]
+    [Authored, AuthoredRange(0.1, 1000)]
     public float MaxDistance { get; init; }
 
     protected override bool Fits(Template template) => template.Has<ProjectileEntity>();

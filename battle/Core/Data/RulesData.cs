@@ -40,6 +40,7 @@ public sealed record RulesData
     public ResourceMultiplier[] ResourceMultipliers { get; init; } = [];
 
     /// <summary>How many troops a side may have.</summary>
+    [AuthoredRange(1, int.MaxValue)]
     public int SpawnCap { get; init; } = int.MaxValue;
 
     public TierUpgrade TierUpgrade { get; init; }

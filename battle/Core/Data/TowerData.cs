@@ -39,6 +39,7 @@ public sealed class TowerData : BuildingData
     protected override bool Fits(Template template) => template.Has<TowerEntity>();
 }
 
+[AuthoredOrder(nameof(InitialMaxHealth), nameof(MaxHealth))]
 public sealed record TowerAttributes : AttackerAttributes
 {
     /// <summary>The health with which the tower begins while it is being built.</summary>

@@ -44,8 +44,10 @@ public sealed record TroopAttributes : AttackerAttributes
 
     public List<DamageModifier> DamageModifiers { get; init; } = [];
 
+    [AuthoredRange(0, 100)]
     public float ExplosionRadius { get; init; }
 
+    [AuthoredRange(0, int.MaxValue)]
     public int ExplosionDamage { get; init; }
 
     /// <summary>The attributes of a card that is stronger by a factor.</summary>

@@ -1,3 +1,5 @@
+using Engine.Content;
+
 namespace Taloran.Shared.Game.Model;
 
 public enum ResourceType
@@ -8,7 +10,7 @@ public enum ResourceType
 }
 
 /// <summary>An amount of one kind of resource, as a price, a yield or a stock.</summary>
-public readonly record struct Resource(ResourceType Type, int Amount)
+public readonly record struct Resource(ResourceType Type, [AuthoredRange(0, int.MaxValue)] int Amount)
 {
     public bool Empty => Amount == 0;
 

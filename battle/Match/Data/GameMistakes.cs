@@ -1,5 +1,6 @@
 using Engine.Content;
 using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
 using Taloran.Shared.Game.Simulation.Behaviours;
 
 namespace Taloran.Shared.Game.Data;
@@ -11,7 +12,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     private IEnumerable<EntityData> Built => game.EntityDataset.Where(static entity => entity is TroopData or BuildingData);
 
     public IEnumerable<ContentException> Find() =>
-        FindSecondCastle().Concat(FindSharedTemplates()).Concat(FindIdleMines()).Concat(FindHalfExplosions()).Concat(FindUnseen());
+        FindSecondCastle().Concat(FindSharedTemplates()).Concat(FindIdleMines()).Concat(FindUnbuildable()).Concat(FindTowersOutside()).Concat(FindHalfExplosions()).Concat(FindUnseen());
 
     private IEnumerable<ContentException> FindSecondCastle() => game.CardDataset.OfType<CastleCardData>().Where(static card => !card.Exclude).Skip(1)
         .Select(second => second.Refuse("exclude", $"must be true: all players have the castle '{game.CardDataset.CastleCard}'."));
@@ -25,6 +26,36 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         return game.EntityDataset.OfType<CollectorData>().Where(mine => resources.Count > 0 && !resources.Contains(mine.CollectionResource.Type))
             .Select(static idle => idle.Refuse("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}."));
     }
+
+    /// <summary>Finds what no side could ever pay for, or have room for.</summary>
+    private IEnumerable<ContentException> FindUnbuildable()
+    {
+        var rules = game.MatchDataset.Select(static match => match.Rules).ToArray();
+        var earned = rules.SelectMany(static rules => rules.Resources.Concat(rules.ResourceGeneration.Select(static income => income.Resource)))
+            .Where(static resource => !resource.Empty).Select(static resource => resource.Type).ToHashSet();
+        // A mine only helps those who can pay for it.
+        while (game.EntityDataset.OfType<CollectorData>().Any(mine => earned.Contains(mine.Cost.Type) && earned.Add(mine.CollectionResource.Type)))
+        {
+        }
+        foreach (var (data, key, price) in game.EntityDataset.SelectMany(ListPrices).Where(price => !price.Price.Empty && !earned.Contains(price.Price.Type)))
+            yield return data.Refuse($"{key}.type", $"nobody ever has {price.Type}: neither the rules of a match nor a mine give any.");
+        foreach (var barrack in game.EntityDataset.OfType<BarrackData>().Where(barrack => barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap)))
+            yield return barrack.Refuse("spawnAmount", $"{barrack.SpawnAmount} are more troops than a side may have ('spawnCap').");
+    }
+
+    private static IEnumerable<(DataAsset Data, string Key, Resource Price)> ListPrices(EntityData data) => data switch
+    {
+        CollectorData mine => [(mine, "cost", mine.Cost), (mine, "upgradeCost", mine.UpgradeCost)],
+        BuildingData building => [(building, "cost", building.Cost)],
+        RefereeData referee => [(referee, "rules.tierUpgrade.cost", referee.Rules.TierUpgrade.Cost)],
+        _ => [],
+    };
+
+    private IEnumerable<ContentException> FindTowersOutside() =>
+        from tower in game.EntityDataset.OfType<TowerData>()
+        from terrain in game.MapDataset.Select(static map => map.Terrain).Distinct()
+        where tower.StaticOffset!.Value.Length() > terrain.ConquestRadius
+        select tower.Refuse("terrainOffset", $"leads out of '{terrain}', whose conquest radius is {terrain.ConquestRadius}; its numbers are shares of the battlefield.");
 
     private IEnumerable<ContentException> FindHalfExplosions()
     {

@@ -25,7 +25,7 @@ public sealed class TutorialMatchData : MatchData
 {
     public MapData Map { get; init; } = null!;
 
-    [Authored]
+    [Authored, AuthoredCount(1)]
     public CardData[] PlayerCards { get; init; } = [];
 
     [Authored]

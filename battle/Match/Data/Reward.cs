@@ -1,3 +1,4 @@
+using Engine.Content;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Model;
@@ -8,8 +9,10 @@ public sealed record Reward
     /// <summary>The trophies won, or lost when negative.</summary>
     public int Score { get; init; }
 
+    [AuthoredRange(0, int.MaxValue)]
     public int SoftCurrency { get; init; }
 
+    [AuthoredRange(0, int.MaxValue)]
     public int HardCurrency { get; init; }
 
     /// <summary>The arena whose chest is given; -1 when there is none.</summary>

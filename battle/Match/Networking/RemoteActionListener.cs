@@ -17,7 +17,8 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         Register<BuildActionMessage, BuildActionData>(NetworkMessageType.ActionBuild, factory.CreateBuildAction);
         Register<RallyActionMessage, RallyActionData>(NetworkMessageType.ActionRally, factory.CreateRallyAction);
         Register<CancelRallyActionMessage, CancelRallyActionData>(NetworkMessageType.ActionCancelRally, factory.CreateCancelRallyAction);
-        Register<GiveUpActionMessage, GiveUpActionData>(NetworkMessageType.ActionGiveUp, factory.CreateGiveUpAction);
+        // Never too late: after a break of the line, the time that a player sees lags behind by more than other orders may.
+        Register<GiveUpActionMessage, GiveUpActionData>(NetworkMessageType.ActionGiveUp, (id, _, team, data) => factory.CreateGiveUpAction(id, int.MaxValue, team, data));
         Register<TierUpgradeActionMessage, TierUpgradeActionData>(NetworkMessageType.ActionTierUpgrade, factory.CreateTierUpgradeAction);
         Register<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, factory.CreateLevelUpgradeAction);
         Register<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, factory.CreateSendMessageAction);

@@ -174,7 +174,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
         [Authored(Optional = true)]
         public int Limit { get; init; } = 1;
 
-        [Authored]
+        [Authored, AuthoredCount(1)]
         public IngameMessage[] Messages { get; init; } = [];
     }
 

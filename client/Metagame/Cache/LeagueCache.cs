@@ -181,11 +181,13 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         _leagueMembers = [.. _leagueMembers.OrderByDescending(static member => member.Wins)];
     }
 
+    /// <summary>The names for rivals in a text that has one on each line.</summary>
+    public static string[] ReadNames(string text) => text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+
     private void FillMembers()
     {
         var random = _host.PickRandom;
-        var names = _host.Resources.ReadText("league/nicknames")?.Split('\n', StringSplitOptions.RemoveEmptyEntries)
-            ?? throw new FileNotFoundException("The league has no names for its members.");
+        var names = ReadNames(_host.Resources.ReadText("league/nicknames") ?? throw new FileNotFoundException("The league has no names for its members."));
         _leagueMembers.Add(new LeagueMember(() => playerCache.Name, playerCache.PublicId, playerCache.Locale));
         // A few play far more than the rest.
         var top = random.Next(2, 10);

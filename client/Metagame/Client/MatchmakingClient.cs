@@ -20,7 +20,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>A battle against somebody else, and where it takes place.</summary>
 /// <param name="MatchToken">Lets the player in; nobody else may see it.</param>
 /// <param name="HomeProfile">The player of this device, whichever side they lead.</param>
-public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, string Map, string MatchToken, Profile HomeProfile, Profile VisitorProfile);
+public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, string Map, string MatchToken, Profile HomeProfile, Profile VisitorProfile, string MatchId);
 
 /// <summary>A battle against a bot on this device.</summary>
 /// <param name="Reward">What each result brings.</param>
@@ -163,7 +163,8 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
             push.Map,
             push.MatchToken,
             CreatePlayer(push.Profile),
-            profileFactory.CreatePlayer(opponent.Name, opponent.Locale, opponent.Score, opponent.Level, opponent.Deck.AsKeys())));
+            profileFactory.CreatePlayer(opponent.Name, opponent.Locale, opponent.Score, opponent.Level, opponent.Deck.AsKeys()),
+            push.MatchId));
     }
 
     /// <summary>Whether a battle lacks something without which it cannot begin; the search has failed then.</summary>

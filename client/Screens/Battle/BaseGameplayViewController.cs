@@ -61,7 +61,7 @@ public abstract partial class BaseGameplayViewController(
         gameplay.OnConnectivityRecover += View.DismissConnectivityWarning;
         // The window may have been minimised while the battle was loaded.
         if (View.Host.Application.IsPaused)
-            gameplay.Pause();
+            OnPauseChanged(true);
         gameplay.Start();
     }
 

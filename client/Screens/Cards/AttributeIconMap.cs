@@ -20,6 +20,7 @@ public sealed class AttributeIconMap : DataAsset
     }
 
     /// <summary>One for each type, in their order.</summary>
+    [AuthoredCount(9, 9)]
     public required Sprite[] Sprites { get; init; }
 
     public Sprite GetSpriteByType(AttributeType type) => Sprites[(int)type];

@@ -1,19 +1,21 @@
 using Engine.Services;
 using Taloran.Client.App;
 using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+using static Taloran.Shared.Protos.GetLogsResponse.Types;
 
 namespace Taloran.Client.Views.Home;
 
 /// <summary>Whoever closes the window in a battle gives up, and is told so at the next start. A crash or a lost connection costs nobody anything.</summary>
 internal static class LeftBattle
 {
-    private const string Key = "leftBattle";
-    private const string ScoreKey = "leftBattleScore";
+    private const string Key = "leftBattleId";
 
-    /// <param name="score">The player's trophies before the battle.</param>
-    public static void Watch(IGameplay gameplay, Application application, int score, Action? giveUp = null)
+    /// <param name="id">The battle's id in the servers' log.</param>
+    /// <param name="giveUp">Ends the player's part in the battle, whether it has begun or not.</param>
+    public static void Watch(string id, IGameplay gameplay, Application application, Action giveUp)
     {
-        gameplay.OnStart += () => application.Quitting += Leave;
+        application.Quitting += Leave;
         gameplay.OnDisconnected += Forget;
         gameplay.OnError += Forget;
         gameplay.OnFinished += _ => Forget();
@@ -22,23 +24,28 @@ internal static class LeftBattle
 
         void Leave()
         {
-            AccountPrefs.SetInt(Key, 1);
-            AccountPrefs.SetInt(ScoreKey, score);
+            AccountPrefs.SetString(Key, id);
             AccountPrefs.Save();
-            giveUp?.Invoke();
+            giveUp();
         }
     }
 
-    /// <summary>Tells once of each such battle what became of it; otherwise null.</summary>
-    /// <param name="score">The player's trophies now.</param>
-    public static string? TakeNews(int score)
+    /// <summary>Answers once which battle the player has left, or null.</summary>
+    public static string? TakeId()
     {
-        if (AccountPrefs.GetInt(Key) == 0)
+        if (AccountPrefs.GetString(Key) is not { Length: > 0 } id)
             return null;
-        var lost = AccountPrefs.GetInt(ScoreKey) - score;
         AccountPrefs.DeleteKey(Key);
-        AccountPrefs.DeleteKey(ScoreKey);
         AccountPrefs.Save();
-        return lost > 0 ? $"You left the last battle and lost {StringUtils.Count(lost, "trophy", "trophies")}." : "You left the last battle, so it was lost.";
+        return id;
     }
+
+    /// <summary>Tells that a battle was lost; null when it was not, as it went on if nobody heard that the player gave up.</summary>
+    /// <param name="battles">Those that the servers know.</param>
+    public static string? Describe(string id, IEnumerable<MatchLog> battles) => battles.FirstOrDefault(battle => battle.MatchId == id) switch
+    {
+        { Result: Result.Lost, ScoreDelta: < 0 and var lost } => $"You left the last battle and lost {StringUtils.Count(-lost, "trophy", "trophies")}.",
+        { Result: Result.Lost } => "You left the last battle, so it was lost.",
+        _ => null,
+    };
 }

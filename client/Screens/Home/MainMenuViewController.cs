@@ -59,8 +59,8 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
-        else if (LeftBattle.TakeNews(Player.Score) is { } news)
-            AsyncUtils.DelayAsyncAction(() => Tell(news), NewsDelay, CancellationToken).Detach();
+        else if (LeftBattle.TakeId() is { } battle)
+            TellOutcome(battle).Detach();
         // Servers that do not know a player make an account without a name.
         else if (Player.Name == PlayerName.Default && AccountPrefs.GetInt(NamelessKey) == 0)
             AskForName();
@@ -195,6 +195,14 @@ public sealed partial class MainMenuViewController(
     }
 
     private void Tell(string message) => Shell?.ShowMessageFeedback(message);
+
+    private async Task TellOutcome(string leftBattle)
+    {
+        await View.Host.Delay(NewsDelay * 1000, CancellationToken);
+        await View.Host.Until(() => caches.HistoryCache.BattleLogs != null, CancellationToken);
+        if (LeftBattle.Describe(leftBattle, caches.HistoryCache.BattleLogs!) is { } news)
+            Tell(news);
+    }
 
     private void HideNonTutorialViews()
     {

@@ -6,6 +6,7 @@ using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Model;
 
@@ -96,7 +97,13 @@ public sealed class MatchmakingViewController(
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
-        LeftBattle.Watch(gameplay, View.Host.Application, player.Score);
+        LeftBattle.Watch(found.MatchId, gameplay, View.Host.Application, () =>
+        {
+            var validation = default(GiveUpValidation);
+            gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
+            // Closes the line, however far the battle has come; that waits until the order has arrived.
+            Wireframe.Destroy();
+        });
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);
         Analytics.StartMatch(token, map, deck);
         return gameplay;
@@ -108,7 +115,11 @@ public sealed class MatchmakingViewController(
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.Reward.GetFor, Team.Home);
         gameplay.FakeConnection = true;
-        LeftBattle.Watch(gameplay, View.Host.Application, player.Score, () => client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat));
+        LeftBattle.Watch(gameplay.Id, gameplay, View.Host.Application, () =>
+        {
+            if (gameplay.Status == GameplayStatus.Running)
+                client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);
+        });
         gameplay.OnFinished += result =>
         {
             client.EndOfflineMatch(gameplay.Id, match, result);

@@ -31,6 +31,10 @@ public sealed class Clip : DataAsset
         }
     }
 
+    /// <summary>The names of the parts that it moves or paints, each with its key.</summary>
+    internal IEnumerable<(string Key, string Part)> ListParts() =>
+        Tracks.Select(static (track, i) => ($"tracks[{i}].part", track.Part)).Concat(Sprites.Select(static (track, i) => ($"sprites[{i}].part", track.Part)));
+
     private static bool InOrder(IEnumerable<float> times) => times.Any() && times.SequenceEqual(times.Order());
 }
 

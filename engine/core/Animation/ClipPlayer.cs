@@ -34,16 +34,16 @@ internal sealed class ClipPlayer(SceneObject root)
         (_clip, _moved, _painted) = (clip, [], []);
         if (clip == null)
             return;
-        var moved = clip.Tracks.Select(t => Find(t.Part)).ToArray();
-        _painted = [.. clip.Sprites.Select(t => Find(t.Part))];
-        _moved = moved;
+        Part[] parts = [.. clip.ListParts().Select(track => Find(track.Part) ?? throw clip.Refuse(track.Key, ClipMistakes.Describe($"'{root.Name}'", track.Part, [])))];
+        (_moved, _painted) = (parts[..clip.Tracks.Length], parts[clip.Tracks.Length..]);
     }
 
-    private Part Find(string name)
+    private Part? Find(string name)
     {
         if (_parts.TryGetValue(name, out var known))
             return known;
-        var target = name.Length == 0 ? root : root.Find(name) ?? throw new InvalidOperationException($"'{root.Name}' has no part '{name}' to animate.");
+        if ((name.Length == 0 ? root : root.Find(name)) is not { } target)
+            return null;
         var part = new Part(target);
         _parts.Add(name, part);
         return part;

@@ -15,7 +15,7 @@ internal static class FrameClips
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
             // Each clip is found by its first frame: figure, side, movement, direction and number.
-            if (!sprite.Name.EndsWith("_0", StringComparison.Ordinal) || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
+            if (!IsFirst(sprite.Name, atlas) || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
                 continue;
             var name = sprite.Name[..^2];
             yield return new Clip
@@ -26,4 +26,8 @@ internal static class FrameClips
             };
         }
     }
+
+    /// <summary>Whether a frame is the first of its clip; the second counts as such where that is missing, so that somebody notices.</summary>
+    private static bool IsFirst(string name, SpriteAtlas atlas) =>
+        name.EndsWith("_0", StringComparison.Ordinal) || (name.EndsWith("_1", StringComparison.Ordinal) && !atlas.Has(name[..^1] + "0"));
 }

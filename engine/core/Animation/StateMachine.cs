@@ -6,6 +6,7 @@ namespace Engine.Animation;
 /// <summary>A finite state machine: which clips an <see cref="Animator"/> plays, and what leads from one state to the next. The first state is the one at the start.</summary>
 public sealed class StateMachine : DataAsset
 {
+    [AuthoredCount(1)]
     public required AnimationState[] States { get; init; }
 
     /// <summary>Of several that are possible the first is taken.</summary>
@@ -13,8 +14,6 @@ public sealed class StateMachine : DataAsset
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
     {
-        if (States.Length == 0)
-            yield return ("states", "must name one at least.");
         foreach (var name in Transitions.SelectMany(t => new[] { t.From, t.To }))
         {
             if (name.Length > 0 && !Array.Exists(States, s => s.Name == name))
@@ -57,6 +56,7 @@ public sealed class AnimationTransition
     /// <summary>The state that is left; empty for any.</summary>
     public string From { get; init; } = "";
 
+    [AuthoredText]
     public required string To { get; init; }
 
     /// <summary>Whether the state's clip must have been played to its end.</summary>

@@ -5,17 +5,20 @@ namespace Engine.Audio;
 /// <summary>Tells how long a sound lasts without decoding it.</summary>
 internal static class SoundFile
 {
+    // Left and right: devices take no more.
+    private const int MostChannels = 2;
+
     /// <summary>Whether there is a file that begins as one that can be played.</summary>
     public static bool IsPlayable(string path)
     {
-        Span<byte> head = stackalloc byte[36];
+        Span<byte> head = stackalloc byte[40];
         using var file = File.Exists(path) ? File.OpenHandle(path) : null;
         if (file == null || RandomAccess.Read(file, head, 0) < head.Length)
             return false;
         if (Path.GetExtension(path) == ".ogg")
-            return head.StartsWith("OggS"u8);
-        var bits = head[12..].StartsWith("fmt "u8) ? BinaryPrimitives.ReadInt16LittleEndian(head[34..]) : 16;
-        return head.StartsWith("RIFF"u8) && bits == 16;
+            return head.StartsWith("OggS"u8) && head[28..].StartsWith("\u0001vorbis"u8) && head[39] <= MostChannels;
+        var (bits, channels) = head[12..].StartsWith("fmt "u8) ? (BinaryPrimitives.ReadInt16LittleEndian(head[34..]), BinaryPrimitives.ReadInt16LittleEndian(head[22..])) : (16, MostChannels);
+        return head.StartsWith("RIFF"u8) && bits == 16 && channels <= MostChannels;
     }
 
     /// <summary>The seconds of a WAV or OGG file.</summary>

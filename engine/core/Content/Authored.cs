@@ -16,12 +16,3 @@ public sealed class AuthoredAttribute : Attribute
     /// <summary>The name that older files have for it; they count where the present one is missing.</summary>
     public string? Former { get; set; }
 }
-
-/// <summary>The lowest and highest number that content files may give a member.</summary>
-[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
-public sealed class AuthoredRangeAttribute(double min, double max) : Attribute
-{
-    public double Min { get; } = min;
-
-    public double Max { get; } = max;
-}

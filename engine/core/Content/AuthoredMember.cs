@@ -26,7 +26,7 @@ internal sealed class AuthoredMember
         Former = mark?.Former;
         Marked = mark != null;
         Required = mark is { Optional: false } && member is not EventInfo || member.IsDefined(typeof(RequiredMemberAttribute));
-        Range = member.GetCustomAttribute<AuthoredRangeAttribute>();
+        Rules = [.. member.GetCustomAttributes<AuthoredRuleAttribute>()];
     }
 
     public string Key { get; }
@@ -42,7 +42,8 @@ internal sealed class AuthoredMember
 
     public bool Required { get; }
 
-    public AuthoredRangeAttribute? Range { get; }
+    /// <summary>What files may say for it.</summary>
+    public AuthoredRuleAttribute[] Rules { get; }
 
     /// <summary>Whether the member holds nothing although its type says that it always does.</summary>
     public bool IsUnset(object owner) => !Type.IsValueType && _member is PropertyInfo { CanRead: true } property && property.GetValue(owner) == null

@@ -49,6 +49,12 @@ internal sealed class AuthoredType
     /// <summary>What the constructor wants to know; the members that keep it have the same names.</summary>
     public ParameterInfo[] Parameters { get; }
 
+    /// <summary>What files may say for each parameter.</summary>
+    public AuthoredRuleAttribute[][] ParameterRules => field ??= [.. Parameters.Select(static parameter => parameter.GetCustomAttributes<AuthoredRuleAttribute>().ToArray())];
+
+    /// <summary>What several values must keep to together.</summary>
+    public AuthoredRuleAttribute[] Rules => field ??= [.. Type.GetCustomAttributes<AuthoredRuleAttribute>()];
+
     public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
 
     public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key) ?? _formerNames.GetValueOrDefault(key);

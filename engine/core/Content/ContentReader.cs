@@ -191,7 +191,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             {
                 var name = (string)element.Attribute("name")!;
                 _templates.TryAdd(name, new Template(name));
-                reader.AddPattern(name, file.Name, element);
+                reader.AddPattern(name, file.Name, element, asset);
             }
         }
     }

@@ -36,6 +36,9 @@ public sealed class Template
         _ => [],
     });
 
+    /// <summary>What instances are made of, parents before their children.</summary>
+    internal IReadOnlyList<TemplateObject> Objects => _objects;
+
     internal IEnumerable<Type> ComponentTypes => _objects.SelectMany(static o => o.Components).Select(static c => c.Type.Type);
 
     /// <summary>Whether the root object of an instance carries a component, or has a capability given as an interface.</summary>
@@ -45,6 +48,13 @@ public sealed class Template
 
     /// <summary>What to throw for a mistake that only shows beside other content.</summary>
     public ContentException Refuse(string problem) => new($"{Place}: '{Name}': {problem}");
+
+    /// <summary>The objects that lie in another one, at any depth.</summary>
+    internal IEnumerable<TemplateObject> FindBelow(TemplateObject owner)
+    {
+        var inside = new HashSet<int> { Array.IndexOf(_objects, owner) };
+        return _objects.Where((child, i) => inside.Contains(child.Parent) && inside.Add(i));
+    }
 
     internal void Fill(TemplateObject[] objects)
     {

@@ -16,11 +16,16 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
 
     private readonly Dictionary<string, Source> _sources = [];
 
+    // Names of templates that follow from data: how they go on behind its name, and the data itself.
+    private readonly List<(string Name, string Ending, DataAsset Owner)> _followers = [];
+
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));
 
     /// <summary>Adds a template that others of its kind have as well; one with the same name and nothing else to extend goes on from it.</summary>
-    public void AddPattern(string name, string file, XElement element)
+    public void AddPattern(string name, string file, XElement element, DataAsset owner)
     {
+        if (name.Length > owner.CapitalName.Length && name.StartsWith(owner.CapitalName, StringComparison.Ordinal))
+            _followers.Add((name, name[owner.CapitalName.Length..], owner));
         if (!_sources.TryGetValue(name, out var own))
             Add(name, file, element);
         else if (own.Element.Attribute("extends") == null)
@@ -162,10 +167,25 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
 
     private static string At(string file, XElement element) => $"{file}:{((IXmlLineInfo)element).LineNumber}";
 
-    private static ContentException FailUnknown(string place, TemplateNode node, string key)
+    private ContentException FailUnknown(string place, TemplateNode node, string key)
     {
-        var known = node.Components.SelectMany(static component => component.Type.Members).Concat(ObjectType.Members).Select(static member => member.Written);
-        return Fail(place, node, key, $"no component of the object has such a key{Spelling.Guess(key, known)}");
+        var known = node.Components.SelectMany(static component => component.Type.Members).Concat(ObjectType.Members).Select(static member => member.Written).ToArray();
+        var root = node.Upwards().Last();
+        return Spelling.FindNearest(key, known) == null && FindMisnomer(root.Name) is { } misnomer
+            ? Fail(FindPlace(root.Name), root, "", misnomer)
+            : Fail(place, node, key, $"no component of the object has such a key{Spelling.Guess(key, known)}");
+    }
+
+    /// <summary>Why a template that begins from nothing would not go on from one that follows from data, if its name looks as if it should.</summary>
+    private string? FindMisnomer(string name)
+    {
+        if (_sources[name].Ground != null || _sources[name].Element.Attribute("extends") != null)
+            return null;
+        var kin = _followers.Where(follower => name.EndsWith(follower.Ending, StringComparison.Ordinal)).ToArray();
+        if (kin.Length == 0)
+            return Spelling.FindNearest(name, _followers.Select(static follower => follower.Name)) is { } meant ? $"nothing has this name; did you mean '{meant}'?" : null;
+        var owner = Spelling.FindNearest(name[..^kin[0].Ending.Length], kin.Select(static follower => follower.Owner.CapitalName));
+        return $"there is no {kin[0].Owner.GetType().Name} that it belongs to{(owner == null ? "." : $"; did you mean '{owner}{kin[0].Ending}'?")}";
     }
 
     private static ContentException Fail(string place, TemplateNode node, string key, string problem) =>

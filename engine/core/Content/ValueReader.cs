@@ -34,6 +34,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         foreach (var (member, value) in ReadMembers(type, fields, "", [], target as DataAsset))
             Set(target, member, value, member.Key);
         CheckComplete(target, type, fields, "");
+        Check(target, type.Rules, "");
     }
 
     /// <summary>Reads the members of a type that an object of a file names.</summary>
@@ -65,7 +66,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
                 throw Fail(key, "must have a value.");
             var former = _file;
             _file = token.Annotation<string>() ?? former;
-            values.Add((member, CheckRange(Read(token, member.Type, key), member.Range, key)));
+            values.Add((member, Check(Read(token, member.Type, key), member.Rules, key)));
             _file = former;
         }
         return values;
@@ -303,7 +304,7 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             var parameter = authored.Parameters[i];
             var name = Lower(parameter.Name!);
             if (fields.GetValue(name, StringComparison.OrdinalIgnoreCase) is { } given)
-                arguments[i] = CheckRange(Read(given, parameter.ParameterType, path + name), parameter.GetCustomAttribute<AuthoredRangeAttribute>(), path + name);
+                arguments[i] = Check(Read(given, parameter.ParameterType, path + name), authored.ParameterRules[i], path + name);
             else
                 arguments[i] = parameter.HasDefaultValue ? parameter.DefaultValue : throw Fail(path + name, "is missing.");
         }
@@ -313,25 +314,17 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         foreach (var (member, value) in values)
             Set(made, member, value, path + member.Key);
         CheckComplete(made, authored, fields, path);
+        Check(made, authored.Rules, key);
         return made;
     }
 
-    private object? CheckRange(object? value, AuthoredRangeAttribute? range, string key)
+    private object? Check(object? value, AuthoredRuleAttribute[] rules, string key)
     {
-        if (range == null)
-            return value;
-        if (value is IDictionary map)
+        foreach (var rule in rules)
         {
-            foreach (DictionaryEntry entry in map)
-                CheckRange(entry.Value, range, $"{key}.{entry.Key}");
+            if (rule.Find(value, key) is { } mistake)
+                throw Fail(mistake.Key, mistake.Problem);
         }
-        else if (value is IList list)
-        {
-            for (var i = 0; i < list.Count; i++)
-                CheckRange(list[i], range, $"{key}[{i}]");
-        }
-        else if (value is IConvertible number && !(number.ToDouble(null) >= range.Min && number.ToDouble(null) <= range.Max))
-            throw Fail(key, range.Max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {range.Min} and {range.Max}.") : FormattableString.Invariant($"{value} is below {range.Min}."));
         return value;
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Scenes;
 
 namespace Engine.Graphics;
@@ -15,18 +16,22 @@ public sealed class ParticleSystem : Component, IStaged
     public IReadOnlyList<Sprite> Sprites { get; set; } = [];
 
     /// <summary>How often the pictures are played in a life.</summary>
+    [AuthoredRange(0, 1000)]
     public float Rounds { get; set; } = 1;
 
     /// <summary>Whether each particle keeps one sprite, picked by chance.</summary>
     public bool PicksSprite { get; set; }
 
     /// <summary>How many appear at the start.</summary>
+    [AuthoredRange(0, 10_000)]
     public int Burst { get; set; }
 
     /// <summary>How many appear each second.</summary>
+    [AuthoredRange(0, 10_000)]
     public float Rate { get; set; }
 
     /// <summary>For how many seconds new ones appear.</summary>
+    [AuthoredRange(0, int.MaxValue)]
     public float Duration { get; set; } = 1;
 
     public bool Loops { get; set; }
@@ -35,6 +40,7 @@ public sealed class ParticleSystem : Component, IStaged
     public bool PlaysAtOnce { get; set; } = true;
 
     /// <summary>The shortest and longest life in seconds.</summary>
+    [AuthoredRange(0, int.MaxValue)]
     public Vector2 Life { get; set; } = new(0.5f);
 
     /// <summary>How far from the object they appear at most, along each axis.</summary>
@@ -67,6 +73,7 @@ public sealed class ParticleSystem : Component, IStaged
     public Color EndColor { get; set; } = Color.White.WithAlpha(0);
 
     /// <summary>The share of a life for which the first colour stays.</summary>
+    [AuthoredRange(0, 0.99)]
     public float Steady { get; set; }
 
     /// <summary>Colours of which each particle has one; with none they are all as they were drawn.</summary>

@@ -21,7 +21,9 @@ public sealed class SpriteAtlas
 
     public Sprite this[string name] => _sprites.TryGetValue(name, out var sprite)
         ? sprite
-        : throw new KeyNotFoundException($"Atlas '{Name}' has no sprite '{name}'.");
+        : throw Fail(Name, $"there is no sprite '{name}'.");
+
+    public bool Has(string name) => _sprites.ContainsKey(name);
 
     /// <summary>Reads all atlases of a folder; none when there is no such folder.</summary>
     public static IEnumerable<SpriteAtlas> LoadAll(string folder) =>
@@ -32,7 +34,14 @@ public sealed class SpriteAtlas
     {
         var atlas = new SpriteAtlas(Path.GetFileNameWithoutExtension(path));
         var index = ReadIndex(path);
+        if (!(index.Unit > 0))
+            throw Fail(path, "its 'unit' must be above 0.");
         var pages = index.Pages.Select(ReadPage).ToArray();
+        foreach (var (page, size) in pages.Zip(index.Sizes ?? []))
+        {
+            if (size is not [var width, var height] || (page.Width, page.Height) != (width, height))
+                throw Fail(path, $"its page '{Path.GetFileName(page.Path)}' is {page.Width} x {page.Height} pixels large and not {string.Join(" x ", size)}.");
+        }
         foreach (var (name, numbers) in index.Sprites)
         {
             if (numbers.Length is not (7 or 11))
@@ -53,7 +62,7 @@ public sealed class SpriteAtlas
         foreach (var sprite in atlas.Sprites)
             sprite.Pressed = atlas._sprites.GetValueOrDefault(sprite.Name + "_pressed");
         foreach (var (name, times) in index.Clips ?? [])
-            atlas._timings.Add(name, times);
+            atlas._timings.Add(name, times is [> 0, _, ..] ? times : throw Fail(path, $"clip '{name}' needs its length and the second of each frame."));
         return atlas;
 
         ImagePage ReadPage(string name) =>
@@ -74,7 +83,7 @@ public sealed class SpriteAtlas
 
     // The programs that draw make all of it, so there is nothing for authors to mend by hand.
     private static ContentException Fail(string path, string problem, Exception? cause = null) =>
-        new($"art/{Path.GetFileName(path)}: {problem} Draw it anew with tools/art.", cause);
+        new($"art/{Path.GetFileNameWithoutExtension(path)}.json: {problem} Draw it anew with tools/art.", cause);
 
-    private sealed record AtlasIndex(float Unit, string[] Pages, Dictionary<string, float[]> Sprites, Dictionary<string, float[]>? Clips);
+    private sealed record AtlasIndex(float Unit, string[] Pages, int[][]? Sizes, Dictionary<string, float[]> Sprites, Dictionary<string, float[]>? Clips);
 }

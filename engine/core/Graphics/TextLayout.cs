@@ -94,6 +94,13 @@ public sealed class TextLayout
         }
     }
 
+    /// <summary>Whether a tag that colours letters begins or ends at a place in a text.</summary>
+    internal static bool IsSpan(string text, int at)
+    {
+        Color? color = null;
+        return ReadSpan(text, ref at, ref color);
+    }
+
     private bool Fits(Vector2 room) => (room.X <= 0 || Widest <= room.X + 0.01f) && _lines.Count <= Rows(room);
 
     private int Rows(Vector2 room) => !_style.Wraps || room.Y <= 0 ? int.MaxValue : Math.Max(1, (int)(room.Y / (Size * _style.LineHeight) + 0.1f));

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Scenes;
 
 namespace Engine.Navigation;
@@ -21,6 +22,7 @@ public sealed class NavigationAgent : Component
     public float Speed { get; set; } = 1;
 
     /// <summary>The room it needs among others; with 0 it passes through everybody and over the field's edge.</summary>
+    [AuthoredRange(0, 1000)]
     public float Radius
     {
         get;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Scenes;
 
 namespace Engine.Physics;
@@ -7,6 +8,7 @@ namespace Engine.Physics;
 public sealed class Collider : Component
 {
     /// <summary>The radius in world units.</summary>
+    [AuthoredRange(0, 1000)]
     public float Radius { get; set; } = 0.5f;
 
     /// <summary>Where the ball's centre lies, seen from the object.</summary>

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Scenes;
 
 namespace Engine.Physics;
@@ -16,6 +17,7 @@ public sealed class Volume : Component
     private readonly List<IVolumeListener> _listeners = [];
 
     /// <summary>The radius in world units.</summary>
+    [AuthoredRange(0, 1000)]
     public float Radius { get; set; } = 0.5f;
 
     /// <summary>Continuous collision detection: whether it also notices what it passed since the last tick, in the order of its way; for things that fly fast.</summary>

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Engine.Loop;
 using Engine.Scenes;
 
@@ -69,12 +70,15 @@ public sealed class Application
     /// <summary>Quits and gives the last requests a moment, for those who cannot go on advancing the host themselves.</summary>
     public void Finish()
     {
-        const double Frame = 0.02;
+        const int FrameMilliseconds = 20;
         Quit();
-        while (!Ended)
+        for (var last = Stopwatch.GetTimestamp(); !Ended;)
         {
-            Thread.Sleep(TimeSpan.FromSeconds(Frame));
-            _host.Advance(Frame);
+            Thread.Sleep(FrameMilliseconds);
+            var now = Stopwatch.GetTimestamp();
+            // As long as it took: on a busy machine nobody shall wait longer than what is still to do may take.
+            _host.Advance(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            last = now;
         }
     }
 

@@ -134,6 +134,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     /// <summary>Reports how an attempt ended. The caller hears it first, while the status still is what it was.</summary>
     private async Task Settle(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
     {
+        var player = _identification.Player.AccountId;
         var (account, error) = await attempt;
         if (_isClosed)
         {
@@ -149,9 +150,13 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
             metric.Fail(error!.Code);
             return;
         }
-        _file.Write(account);
         Account = account;
-        OnPlayerAccountDataReceived.Raise(account);
+        // Whoever has recovered another account meanwhile keeps that one.
+        if (_identification.Player.AccountId == player)
+        {
+            _file.Write(account);
+            OnPlayerAccountDataReceived.Raise(account);
+        }
         callback.Raise(new PlatformAuthenticationResult(_identification.Player, null));
         AuthenticationStatus = AuthenticationStatus.Authenticated;
         OnAuthenticated.Raise();

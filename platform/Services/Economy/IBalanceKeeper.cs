@@ -6,6 +6,6 @@ internal interface IBalanceKeeper
     /// <summary>Lets no balance count that was asked for before a purchase was answered: nobody knows whether it is part of that.</summary>
     void Await(Task purchase);
 
-    /// <summary>Makes sure of the balance while currencies are being converted, or when an answer was lost; says why it is not known, or null.</summary>
+    /// <summary>Makes sure of the balance while currencies are being converted, or when something may not have been booked; says why it is not known, or null.</summary>
     Task<Exception?> Confirm();
 }

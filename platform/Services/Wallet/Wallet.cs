@@ -10,7 +10,7 @@ namespace Orvalis.Platform.Economy;
 /// then always wins. Each of its answers is the whole balance, so it is asked one thing after another. Observers hear of
 /// each change of balance and rates.
 /// </summary>
-internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceKeeper
+internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceKeeper, IDisposable
 {
     private const int RetryPause = 2_000;
 
@@ -20,7 +20,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>The last conversion that the service was asked for.</summary>
     private Task _conversion = Task.CompletedTask;
 
-    /// <summary>Whether an answer was lost that would have told what is left.</summary>
+    /// <summary>Whether something may not have been booked, and nobody has told since what is left.</summary>
     private bool _isInDoubt;
 
     /// <summary>A mutex for requests. Each account gets one of its own: by it, late answers meant for the last account are told apart.</summary>
@@ -58,16 +58,23 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <param name="stay">Cancelled when the player has left.</param>
     public async Task Initialize(CancellationToken stay = default)
     {
-        IsInitialized = _isInDoubt = false;
+        Dispose();
+        _isInDoubt = false;
         Balance = new();
         _purchases = _conversion = Task.CompletedTask;
-        _turn = new SemaphoreSlim(1);
         platform.Logger.LogDebug("Initializing wallet from the backend service");
         if (await Fetch(platform.NetworkClient.DefaultOptions with { CancellationToken = stay }))
             return;
         // The game knows of the trouble by now; without its wallet nobody could buy anything until the next start.
         await platform.Host.Delay(RetryPause, stay);
         await Fetch(PlatformNetworkingOptions.UntilAnswered(stay));
+    }
+
+    /// <summary>Drops what still waits for its turn: whoever comes next would pay for it, or not know of it.</summary>
+    public void Dispose()
+    {
+        IsInitialized = false;
+        _turn = new SemaphoreSlim(1);
     }
 
     public void Await(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
@@ -251,6 +258,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     {
         var turn = _turn;
         var purchases = await AwaitPurchases();
+        if (turn != _turn)
+            return NotYet<WalletBalance>(what);
         var answer = await _service.Ask(endpoint, ask);
         while (answer.IsSuccessful && turn == _turn && purchases != _purchases)
         {
@@ -262,8 +271,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotYet<WalletBalance>(what);
         if (answer.Value?.WalletBalance is not { } balance)
         {
-            // Only a refusal says that nothing was booked.
-            _isInDoubt |= endpoint.IsSentOnce && answer.Exception is not ServiceException { Code: >= 400 and < 500 };
+            // Also after a refusal: this device may have taken the amount already, or thought that there was more.
+            _isInDoubt |= endpoint.IsSentOnce;
             return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
         }
         _isInDoubt = false;

@@ -37,10 +37,6 @@ public class ShippedContentTests
         Assert.All(Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude), card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
 
     [Fact]
-    public void Whoever_takes_a_terrain_reaches_every_tower_on_it() => Assert.All(Game.MapDataset, map =>
-        Assert.All(Game.EntityDataset.OfType<TowerData>(), tower => Assert.InRange(tower.StaticOffset!.Value.Length(), 0, map.Terrain.ConquestRadius)));
-
-    [Fact]
     public void Every_arena_has_three_fields_of_its_own_with_different_roads() => Assert.All(Enumerable.Range(1, 5), static arena =>
     {
         var fields = Game.MapDataset.Where(map => map.Arena == arena).ToList();

@@ -7,6 +7,7 @@ using Engine.Interface;
 using Logging;
 using Taloran.Client.App;
 using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Client.Tests;
 
@@ -75,13 +76,25 @@ public sealed partial class GameContentTests : IDisposable
 
     [Theory]
     [InlineData("data/battle/troops/archer.json", """ "speed": [\d.]+""", """ "speed": 0""", "'ArcherTroopData', key 'baseAttributes.speed': 0 is not between 0.1 and 100.")]
-    [InlineData("data/battle/troops/archer.json", """ "amount": \d+""", """ "amount": 0""", "'ArcherBarrackData', key 'cost.amount': must be above 0.")]
+    [InlineData("data/battle/troops/archer.json", """ "amount": \d+""", """ "amount": 0""", "'ArcherBarrackData', key 'cost.amount': 0 is below 1.")]
     [InlineData("data/battle/troops/archer.json", """ "attackingRange": [\d.]+""", """ "attackingRange": 50""", "50 is further than the")]
+    [InlineData("data/battle/troops/archer.json", """ "attackingRange": [\d.]+""", """ "attackingRange": 0""", "'ArcherTroopData', key 'baseAttributes.attackingRange': must be above 0")]
+    [InlineData("data/battle/troops/archer.json", """(?<="amount": )\d+""", "-60", "'ArcherBarrackData', key 'cost.amount': -60 is below 0.")]
+    [InlineData("data/battle/troops/archer.json", """(?<="cost": { "type": ")Gold""", "Food", "'ArcherBarrackData', key 'cost.type': nobody ever has Food")]
+    [InlineData("data/battle/troops/archer.json", """(?<="spawnAmount": )\d+""", "41", "'ArcherBarrackData', key 'spawnAmount': 41 are more troops than a side may have")]
+    [InlineData("data/battle/troops/archer.json", """(?<="modifier": )[\d.]+""", "-1.1", "key 'baseAttributes.damageModifiers[0].modifier': -1.1 is not between 0 and 1000.")]
+    [InlineData("data/battle/troops/champion.json", """(?<="attackingExtents": \[)[\d.]+""", "-1", "key 'baseAttributes.attackingExtents[0]': -1 is not between 0 and 100.")]
+    [InlineData("data/battle/collectors.json", """(?<="collectionResource": { "type": "Gold", "amount": )\d+""", "0", "key 'collectionResource.amount': 0 is below 1.")]
+    [InlineData("data/battle/referees.json", """(?<="spawnCap": )\d+""", "0", "'RefereeData', key 'rules.spawnCap': 0 is below 1.")]
+    [InlineData("data/battle/projectiles.json", """(?<="maxDistance": )\d+""", "0", "key 'maxDistance': 0 is not between 0.1 and 1000.")]
+    [InlineData("data/battle/towers.json", """(?<="initialMaxHealth": )\d+""", "901", "'WatchtowerTowerData', key 'baseAttributes.initialMaxHealth': 901 is above the 900 of 'maxHealth'.")]
+    [InlineData("data/battle/towers.json", "0.0464", "0.464", "'WatchtowerTowerData', key 'terrainOffset': leads out of 'TerrainData'")]
+    [InlineData("data/battle/tutorials.json", """(?<="chestArena": )1""", "2", "'tutorial3', key 'reward.chestType': arena 2 in metagame/reward.json has no chest 'tutorial'.")]
     [InlineData("data/battle/castle-cards.json", "true", "false", "'training_castle', key 'exclude': must be true: all players have the castle 'castle'.")]
     [InlineData("data/battle/troops/catapult.json", """ "attackingRadius": [\d.]+,""", """ "attackingRadius": 0,""", "'CatapultTroopData', key 'baseAttributes.attackingRadius': goes with the damage class SplashSphere")]
     [InlineData("data/battle/troops/sapper.json", """ "explosionRadius": [\d.]+,""", """ "explosionRadius": 0,""", "'SapperTroopData', key 'baseAttributes.explosionRadius': 'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour")]
     [InlineData("data/battle/troops/archer.json", """ "fieldOfView": [\d.]+""", """ "fieldOfView": 8, "explosionRadius": 1, "explosionDamage": 9""", "go with a FinalExplosionBehaviour in 'ArcherTroop'")]
-    [InlineData("data/battle/map-layouts.json", @"(?<=""FirstStepsLayout""[^$]*?)-0.2, -0.3551", "-0.6, -0.3551", "'FirstStepsLayout', key 'nodes[0].normalizedPosition': lies outside the field")]
+    [InlineData("data/battle/map-layouts.json", @"(?<=""FirstStepsLayout""[^$]*?)-0.2, -0.3551", "-0.6, -0.3551", "'FirstStepsLayout', key 'nodes[0].normalizedPosition[0]': -0.6 is not between -0.5 and 0.5.")]
     [InlineData("data/battle/map-layouts.json", """(?<="FirstStepsLayout"[^$]*?) "slots": [^$]*?\]\],""", """ "slots": [],""", "'FirstStepsLayout', key 'slots': 'n1' has no place for a building.")]
     [InlineData("data/battle/map-layouts.json", "\\[-0.12, 0.0145\\]", "[0.12, 0.0145]", "lie on top of each other.")]
     [InlineData("data/battle/map-layouts.json", @"(?<=""FirstStepsLayout""[^$]*?)\[0.12, 0.0145\]", "[0.12, 0.145]", "'FirstStepsLayout', key 'slots[0]': lies outside the conquest radius of 'TerrainData'")]
@@ -96,6 +109,14 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("templates/presentation/troops.xml", @"Play\(Blast\)", "Play(Blst)", "'SapperTroopPresentation', key 'TroopController.onDeath': there is no Template 'Blst'; did you mean 'Blast'?")]
     [InlineData("templates/presentation/world.xml", "\"frostPresentation\"", "\"frosttPresentation\"", "'frosttPresentation': nothing in battles has this name; did you mean 'frostPresentation'?")]
     [InlineData("templates/battle/troops.xml", "\"SapperTroop\"", "\"SaperTroop\"", "'SaperTroop': nothing in battles has this name; did you mean 'SapperTroop'?")]
+    [InlineData("templates/presentation/troops.xml", "\"ArcherTroopPresentation\"", "\"ArcherTropPresentation\"", "'ArcherTropPresentation': nothing has this name; did you mean 'ArcherTroopPresentation'?")]
+    [InlineData("templates/presentation/troops.xml", "\"ArcherTroopPresentation\"", "\"ArchrTroopPresentation\"", "'ArchrTroopPresentation': there is no BarrackCardData that it belongs to; did you mean 'ArcherTroopPresentation'?")]
+    [InlineData("templates/screens/battle.xml", """(?<=<Chevrons[^>]* distance=")[\d.]+""", "0", "Chevrons.distance': 0 is not between 0.01 and 1000.")]
+    [InlineData("metagame/reward.json", """(?<="slots": )4""", "5", "key 'chests.match.slots': 5 is not between 1 and 4.")]
+    [InlineData("metagame/reward.json", """(?<="soft": { "min": )\d+""", "600", "soft.min': 600 is above the ")]
+    [InlineData("metagame/collection.json", """ "upgrades": \[[^\]]+\]""", """ "upgrades": []""", "key 'rarities[0].upgrades': is empty, but needs at least 1.")]
+    [InlineData("metagame/player.json", """ "levels": \[[^\]]+\]""", """ "levels": []""", "key 'levels': is empty, but needs at least 1.")]
+    [InlineData("metagame/client-config.json", "https://", "", "key 'androidStoreLink': 'taloran.example/download' is no link; it must begin with https:// or http://.")]
     [InlineData("metagame/match.json", """ "min": \d+,""", """ "min": 25""", ": a comma is missing before this: \"max\".")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"archr\"", ": there is no CardData 'archr'; did you mean 'archer'?")]
     [InlineData("metagame/reward.json", "\"archer\"", "\"recruit\"", "]': players cannot find 'recruit' in chests.")]
@@ -105,7 +126,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/store.json", "\"stock\"", "\"stok\"", ".stok': Offer has no such key; did you mean 'stock'?")]
     [InlineData("metagame/store.json", "\"stock\"", "\"Stock\"", ".Stock': must be written 'stock'.")]
     [InlineData("metagame/store.json", @"""deals"": \[[^$]*?\n    \],", "\"deals\": [],", "key 'offers.deals': is empty")]
-    [InlineData("metagame/store.json", @"\[10, 100, 1000\]", "[10, 100]", "key 'offers.cards.prices': must have at least three numbers")]
+    [InlineData("metagame/store.json", @"\[10, 100, 1000\]", "[10, 100]", "key 'offers.cards.prices': has 2 entries, but needs at least 3: common, rare and epic.")]
     [InlineData("metagame/store.json", "deal_great", "deal_coins", ".id': another offer has the id 'deal_coins'.")]
     [InlineData("metagame/inbox.json", "\"league\"", "\"welcome\"", ".id': another message has the id 'welcome'.")]
     [InlineData("metagame/store.json", """ "type": "great" """, """ "type": "grand" """, "items[0].chest.type': the first arena in metagame/reward.json has no chest 'grand'.")]
@@ -120,6 +141,9 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/client/arenas.json", "\"frost\": {", """ "hollow": { "number": 5, "arenaName": "Hollow" }, "frost": {""", "'frost', key 'number': '5' is that of 'hollow' already.")]
     [InlineData("data/client/chests.json", """ "silver": {""", """ "silver": { "chestName": "Wooden Chest" """, "'silver', key 'chestName': 'Wooden Chest' is that of 'wooden' already.")]
     [InlineData("data/client/tips.json", "\"<color[^\"]*\"", "\" \"", "'LoadingTips', key 'texts[0]': is empty.")]
+    [InlineData("data/client/tips.json", "<color=#4A2E1C>", "<colour=#4A2E1C>", "'LoadingTips', key 'texts[0]': '<colour=#4A2E1C>' is no tag; a colour begins with one like <color=#ff8800>")]
+    [InlineData("data/client/hand.json", "Glove", "Golve", "'HandTapping', key 'tracks[0].part': there is no part 'Golve' in 'TutorialHand' to move; did you mean 'Glove'?")]
+    [InlineData("data/client/attributes.json", ", \"icon_target\"", "", "key 'sprites': has 8 entries, but needs 9.")]
     [InlineData("metagame/inbox.json", "\"Every four days[^\"]*\"", "\"\"", ".content': is empty.")]
     [InlineData("metagame/store.json", "coins_vault", "coins_wagon", "key 'direct.coins_wagon': data/client/orders.json has no order 'coins_wagon'.")]
     [InlineData("data/client/chests.json", "silver", "iron", "chests.silver': data/client/chests.json has no chest 'silver'.")]
@@ -140,6 +164,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", "troops/archer.json", "troops/archer.json:1: the file must lie in 'data'")]
     [InlineData("data/battle/troops/archer.json", "metagame/archer.json", "metagame/archer.json:1: the file must lie in 'data'")]
     [InlineData("data/battle/troops/archer.json", "data/client/archer.json", "data/client/archer.json:4: 'ArcherTroopData': belongs into data/battle/")]
+    [InlineData("data/battle/troops/sapper.json", "data/battle/troops/sapper.json~", "templates/presentation/troops.xml:26: 'SapperTroopPresentation': there is no BarrackCardData that it belongs to.")]
     [InlineData("templates/battle/players.xml", "templates/sandbox/players.xml", "templates/sandbox/players.xml:2: 'Player': belongs into templates/battle/")]
     public void A_file_where_nobody_looks_for_it_is_named(string document, string place, string message)
     {
@@ -150,9 +175,28 @@ public sealed partial class GameContentTests : IDisposable
     }
 
     [Theory]
+    [InlineData("pages", null, "metagame/client-config.json:5: key 'termsOfServiceLink': is empty, and there is no pages/terms.html")]
+    [InlineData("resources", null, "resources/league/nicknames.txt: ")]
+    [InlineData("resources", "league/nicknames.txt", "resources/league/nicknames.txt:1: is empty")]
+    public void What_players_would_miss_later_is_missed_at_the_start(string folder, string? emptyFile, string message)
+    {
+        // Only the link to what the game ships with.
+        Directory.Delete(_content.Find(folder));
+        if (emptyFile != null)
+        {
+            var path = Path.Combine(_content.Find(folder), emptyFile);
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            File.WriteAllText(path, "\r\n");
+        }
+
+        Assert.StartsWith(message, Load());
+    }
+
+    [Theory]
     [InlineData("metagame/piggy_bank.json", "\"silver\": \\d+,", "", "metagame/piggy_bank.json:3: key 'chests': 'silver' is missing")]
     [InlineData("metagame/match.json", "\"wooden\": \\d+", "\"wooden\": 0", "key 'arenas[0].chests.wooden': players neither win this chest")]
     [InlineData("metagame/reward.json", "\\d+\\] }", "0] }", "]': from this arena on no chest has Legendary cards in its 'rarity'; players do not find 'champion'.")]
+    [InlineData("data/client/chest-clips.json", "Goods", "Godos", "'ChestOpening', key 'tracks[4].part': there is no part 'Godos' in any template to move; did you mean 'Goods'?")]
     public void What_players_never_get_is_named(string document, string sound, string broken, string gap)
     {
         File.WriteAllText(_content.Find(document), Regex.Replace(File.ReadAllText(_content.Find(document)), sound, broken));
@@ -180,6 +224,7 @@ public sealed partial class GameContentTests : IDisposable
         GameContent.Load(_content.Path, [], out var gaps);
 
         Assert.Equal(former.Count, gaps.Count);
+        Assert.Equal(["wren_kira", "The Merry Owl"], LeagueCache.ReadNames("wren_kira\r\nThe Merry Owl\r\n"));
     }
 
     [Fact]

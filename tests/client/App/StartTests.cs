@@ -1,18 +1,23 @@
 using Engine;
 using Engine.Interface;
+using Engine.Tests;
 using Google.Protobuf;
 using Qel.Modules;
 using Quenda;
+using Taloran.Benchmarks.Battles;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
+using Taloran.Server;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
@@ -23,6 +28,7 @@ public sealed class StartTests : IDisposable
     private const string Create = "metagame.playerHandler.create";
     private const string Authenticate = "metagame.playerHandler.authenticate";
     private const string Hashes = "metagame.metagameHandler.metagameHashes";
+    private const string LeftBattle = "leftBattleId";
 
     private readonly Window _window = new();
     private readonly List<ScriptedServers> _connections = [];
@@ -379,20 +385,75 @@ public sealed class StartTests : IDisposable
         var results = Servers.Requests.Select(static ask => ask.Message).OfType<EndOfflineMatchRequest>().Select(static ask => ask.Result);
         var lost = online && !restarts;
         Assert.Equal(lost ? [Result.Lost] : [], results);
-        Assert.Equal((lost, lost ? _state.Player.Score : 0), (EnvPlayerPrefs.GetBool("leftBattle"), EnvPlayerPrefs.GetInt("leftBattleScore")));
+        Assert.Equal(lost, EnvPlayerPrefs.GetString(LeftBattle).Length > 0);
     }
 
     [Theory]
-    [InlineData(0, "You left the last battle, so it was lost.")]
-    [InlineData(1, "You left the last battle and lost 1 trophy.")]
-    [InlineData(20, "You left the last battle and lost 20 trophies.")]
-    public void Who_has_left_a_battle_is_told_at_the_next_start_what_became_of_it(int lost, string news)
+    [InlineData(0.3, true)]
+    [InlineData(10, false)]
+    public void Who_closes_the_window_in_a_battle_against_a_person_gives_up_unless_the_line_is_gone(double secondsWithoutLine, bool lost)
     {
-        EnvPlayerPrefs.SetBool("leftBattle", true);
-        EnvPlayerPrefs.SetInt("leftBattleScore", _state.Player.Score + lost);
         StartAtHome();
-        _window.RunUntil(() => _window.Find(news) != null, within: 3);
-        Assert.False(EnvPlayerPrefs.GetBool("leftBattle"));
+        Servers.Answers["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
+        var game = GameData.Of(TestGame.Library);
+        var bot = new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0);
+        using var battle = new HostedBattle(game, "twin_fords", 1, bot, bot, new UdpTransport(), _window.Errors);
+        using var line = new BadLine(battle.Port, 0);
+        battle.Start();
+        var server = new ServerLoop().Run(battle.Host);
+        _window.Tap("BATTLE");
+        Servers.Push("metagame.matchHandler.matchFound", new MatchFoundPush
+        {
+            Host = $"localhost:{line.Port}",
+            Map = "twin_fords",
+            MatchId = "a battle",
+            MatchToken = $"{Team.Home}",
+            Team = (int)Team.Home,
+            Profile = TestAccount.OfflineMatch.Profile,
+            Opponent = TestAccount.OfflineMatch.Opponent,
+        });
+        // In the time of the real world, as both ends measure the line.
+        Patience.Until(() => Debug.Gameplay is { Status: GameplayStatus.Running }, Pass);
+
+        line.Loss = 1;
+        Task.Delay(TimeSpan.FromSeconds(secondsWithoutLine)).ContinueWith(_ => line.Loss = 0);
+        var time = _window.Host.Time;
+        _window.Host.Application.Finish();
+
+        Assert.InRange(_window.Host.Time - time, 0, 5);
+        if (lost)
+            Patience.Until(() => battle.Finished);
+        Assert.Equal((lost, lost ? Team.Visitor : Team.None), (battle.Finished, battle.Winner));
+        Assert.Equal("a battle", EnvPlayerPrefs.GetString(LeftBattle));
+        Assert.Empty(_window.Errors);
+        battle.Host.Post(battle.Host.Application.Quit);
+        Patience.Until(() => server.IsCompleted);
+        battle.Host.Advance(0);
+
+        void Pass()
+        {
+            Thread.Sleep(10);
+            _window.Run(0.01);
+        }
+    }
+
+    [Theory]
+    [InlineData(Result.Lost, 0, "You left the last battle, so it was lost.")]
+    [InlineData(Result.Lost, -1, "You left the last battle and lost 1 trophy.")]
+    [InlineData(Result.Lost, -20, "You left the last battle and lost 20 trophies.")]
+    // Nobody heard that the player had left.
+    [InlineData(Result.Won, 30, null)]
+    public void Who_has_left_a_battle_is_told_at_the_next_start_that_it_was_lost(Result result, int score, string? news)
+    {
+        EnvPlayerPrefs.SetString(LeftBattle, "a battle");
+        _answers["metagame.matchHandler.getLogs"] = _ => new GetLogsResponse
+        {
+            MatchLogs = { new GetLogsResponse.Types.MatchLog { MatchId = "another", Result = Result.Lost }, new GetLogsResponse.Types.MatchLog { MatchId = "a battle", Result = result, ScoreDelta = score } },
+        };
+        StartAtHome();
+        _window.Run(2);
+        Assert.Equal(news, _window.FindAll<Text>().Select(static text => text.Content).FirstOrDefault(static text => text.StartsWith("You left", StringComparison.Ordinal)));
+        Assert.Equal("", EnvPlayerPrefs.GetString(LeftBattle));
     }
 
     [Fact]

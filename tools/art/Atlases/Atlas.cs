@@ -76,7 +76,7 @@ public sealed record Atlas(string Name, float Unit)
             index.Append(SourceLine);
         if (Clips.Count > 0)
             index.Append("\"clips\": {\n").AppendJoin(",\n", Clips.Select(c => $"\"{c.Key}\": [{string.Join(", ", c.Value.Select(t => t.ToString("0.###")))}]")).Append("\n},\n");
-        index.Append($"\"unit\": {Unit},\n\"pages\": [{string.Join(", ", pages.Select(p => $"\"{p.Name}\""))}],\n\"sprites\": {{\n");
+        index.Append($"\"unit\": {Unit},\n\"pages\": [{string.Join(", ", pages.Select(p => $"\"{p.Name}\""))}],\n\"sizes\": [{string.Join(", ", pages.Select(p => $"[{p.Size.Width}, {p.Size.Height}]"))}],\n\"sprites\": {{\n");
         index.AppendJoin(",\n", entries.Select(e => $"\"{e.Key}\": {e.Value}")).Append("\n}\n}\n");
         WholeFile.Write(IndexPath, index.ToString());
         Console.WriteLine($"{Name}: {entries.Count} sprites on {pages.Count} pages, {written} of them written");

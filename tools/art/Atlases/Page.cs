@@ -20,6 +20,9 @@ internal sealed class Page(string path, int size)
 
     public string Name => Path.GetFileName(path);
 
+    /// <summary>How large its file is, once it was written.</summary>
+    public SKSizeI Size { get; private set; }
+
     public bool IsEmpty => _sprites.Count == 0;
 
     /// <summary>Leaves a sprite where it was.</summary>
@@ -45,7 +48,8 @@ internal sealed class Page(string path, int size)
     {
         if (IsCurrent())
             return false;
-        using var pixels = Sprite.NewBitmap(_skyline.Used.Width - Gap, _skyline.Used.Height - Gap);
+        Size = new SKSizeI(_skyline.Used.Width - Gap, _skyline.Used.Height - Gap);
+        using var pixels = Sprite.NewBitmap(Size.Width, Size.Height);
         pixels.Erase(SKColors.Transparent);
         foreach (var (sprite, place) in _sprites)
         {
@@ -65,6 +69,7 @@ internal sealed class Page(string path, int size)
         if (!File.Exists(path))
             return false;
         using var written = PlainPng.Read(path);
+        Size = written.Info.Size;
         return _sprites.TrueForAll(s => s.Place.X + s.Sprite.Pixels.Width <= written.Width && s.Place.Y + s.Sprite.Pixels.Height <= written.Height && Shows(written, s.Sprite, s.Place));
     }
 

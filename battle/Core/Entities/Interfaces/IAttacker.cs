@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
@@ -81,6 +82,7 @@ public sealed record DamageModifier
 {
     public required EntityClass Key { get; init; }
 
+    [AuthoredRange(0, 1000)]
     public required float Modifier { get; init; }
 }
 

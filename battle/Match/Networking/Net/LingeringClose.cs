@@ -3,16 +3,18 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Lingering close: keeps connections that players have left until their last messages are acknowledged.</summary>
+/// <summary>Lingering close: keeps connections that players have left, and the program with them, until their last messages are acknowledged.</summary>
 internal sealed class LingeringClose : IDisposable
 {
     private readonly List<ITransport> _transports = [];
 
     public void Add(EngineHost host, ITransport transport, int connection)
     {
+        var closed = new TaskCompletionSource();
         transport.Listener = new Closer(transport);
-        // At least one attempt, should the program end now.
+        // At least one attempt, should the host be gone now.
         transport.Flush();
+        host.Application.EndAfter(closed.Task);
         host.Receiving += Update;
         _transports.Add(transport);
 
@@ -25,6 +27,7 @@ internal sealed class LingeringClose : IDisposable
             host.Receiving -= Update;
             _transports.Remove(transport);
             transport.Stop();
+            closed.SetResult();
         }
     }
 

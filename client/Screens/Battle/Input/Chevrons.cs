@@ -18,7 +18,7 @@ public sealed class Chevrons : Element
     private Color _color;
 
     /// <summary>The way from one to the next, in units of the area.</summary>
-    [Authored]
+    [Authored, AuthoredRange(0.01, 1000)]
     private float _distance;
 
     /// <summary>How many of these ways they run in a second.</summary>

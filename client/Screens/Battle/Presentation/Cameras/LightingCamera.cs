@@ -24,7 +24,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
     /// <summary>The degrees by which the camera looks down.</summary>
     [Authored] private float _angle;
 
-    [Authored] private float _mapWidthMeters;
+    [Authored, AuthoredRange(0.1, 1000)] private float _mapWidthMeters;
 
     /// <summary>The share by which the view is narrowed.</summary>
     [Authored(Optional = true), AuthoredRange(0, 0.99)] private float _zoom;

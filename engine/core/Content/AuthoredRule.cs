@@ -1,0 +1,92 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+
+namespace Engine.Content;
+
+/// <summary>
+/// Data validation: says beside a member or parameter what content files may give it. In lists, maps and vectors every entry must keep to it.
+/// </summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
+public abstract class AuthoredRuleAttribute : Attribute
+{
+    /// <summary>The one property of the value that is meant, where it has several.</summary>
+    public string? Of { get; set; }
+
+    /// <summary>The first mistake in a value that was read: the key to blame and the problem with it.</summary>
+    internal virtual (string Key, string Problem)? Find(object? value, string key)
+    {
+        if (value is null or OwnValue)
+            return null;
+        if (ListEntries(value, key) is { } entries)
+            return entries.Select(entry => Find(entry.Value, entry.Key)).FirstOrDefault(static found => found != null);
+        if (Of != null)
+            (value, key) = (value.GetType().GetProperty(Of)!.GetValue(value)!, $"{key}.{ValueReader.Lower(Of)}");
+        return Judge(value) is { } problem ? (key, problem) : null;
+    }
+
+    /// <summary>What is wrong with a value, and what would be right; null when it keeps to the rule.</summary>
+    protected abstract string? Judge(object value);
+
+    private static IEnumerable<(string Key, object? Value)>? ListEntries(object value, string key) => value switch
+    {
+        string => null,
+        IDictionary map => map.Keys.Cast<object>().Select(name => ($"{key}.{name}", map[name])),
+        IEnumerable list => list.Cast<object?>().Select((entry, i) => ($"{key}[{i}]", entry)),
+        Vector2 vector => ListEntries(new[] { vector.X, vector.Y }, key),
+        Vector3 vector => ListEntries(new[] { vector.X, vector.Y, vector.Z }, key),
+        _ => null,
+    };
+}
+
+/// <summary>The lowest and highest number.</summary>
+public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRuleAttribute
+{
+    protected override string? Judge(object value)
+    {
+        var number = ((IConvertible)value).ToDouble(CultureInfo.InvariantCulture);
+        if (number >= min && number <= max)
+            return null;
+        return max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {min} and {max}.") : FormattableString.Invariant($"{value} is below {min}.");
+    }
+}
+
+/// <summary>Two numbers of a type, of which the first must not be above the second.</summary>
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
+public sealed class AuthoredOrderAttribute(string lower, string upper) : AuthoredRuleAttribute
+{
+    internal override (string Key, string Problem)? Find(object? value, string key) =>
+        value is not (null or OwnValue) && Judge(value) is { } problem ? (key + (key.Length > 0 ? "." : "") + ValueReader.Lower(lower), problem) : null;
+
+    protected override string? Judge(object value)
+    {
+        var (low, high) = (Read(value, lower), Read(value, upper));
+        return low > high ? FormattableString.Invariant($"{low} is above the {high} of '{ValueReader.Lower(upper)}'.") : null;
+    }
+
+    private static double Read(object value, string member) => ((IConvertible)value.GetType().GetProperty(member)!.GetValue(value)!).ToDouble(CultureInfo.InvariantCulture);
+}
+
+/// <summary>How many entries a list or map needs at least and can have at most.</summary>
+/// <param name="meaning">What they stand for, if that isn't plain.</param>
+public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, string meaning = "") : AuthoredRuleAttribute
+{
+    internal override (string Key, string Problem)? Find(object? value, string key) => value is ICollection list && Judge(list.Count) is { } problem ? (key, problem) : null;
+
+    protected override string? Judge(object value)
+    {
+        var count = (int)value;
+        if (count >= min && count <= max)
+            return null;
+        var wanted = min == max ? $"{min}" : count < min ? $"at least {min}" : $"at most {max}";
+        return (count == 0 ? "is empty" : $"has {count} entries") + $", but needs {wanted}{(meaning.Length > 0 ? ": " + meaning : "")}.";
+    }
+}
+
+/// <summary>A text that players can see something of.</summary>
+public sealed class AuthoredTextAttribute : AuthoredRuleAttribute
+{
+    internal override (string Key, string Problem)? Find(object? value, string key) => base.Find(value ?? "", key);
+
+    protected override string? Judge(object value) => string.IsNullOrWhiteSpace((string)value) ? "is empty." : null;
+}

@@ -1,0 +1,19 @@
+using System.Text.RegularExpressions;
+using Engine.Content;
+
+namespace Engine.Graphics;
+
+/// <summary>Only has tags that texts know, as players would read any other.</summary>
+public sealed partial class AuthoredMarkupAttribute : AuthoredRuleAttribute
+{
+    protected override string? Judge(object value)
+    {
+        var text = (string)value;
+        return Tag().Matches(text).FirstOrDefault(tag => !TextLayout.IsSpan(text, tag.Index)) is { } unknown
+            ? $"'{unknown.Value}' is no tag; a colour begins with one like <color=#ff8800> and ends with </color>."
+            : null;
+    }
+
+    [GeneratedRegex("</?[A-Za-z][^<>]*>?")]
+    private static partial Regex Tag();
+}
