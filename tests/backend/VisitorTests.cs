@@ -102,7 +102,7 @@ public sealed class VisitorTests
 
             await Do(page => book.Open(page, player).Player.Name = "The one and only");
             await Do(page => book.Open(page, player).OpenChest(ChestCategories.Free, 1));
-            await Do(page => book.OpenBattles(page, player).Add(new GetLogsResponse.Types.MatchLog { MatchId = "1" }));
+            await Do(page => book.OpenBattles(page, player).Add(new GetLogsResponse.Types.MatchLog { MatchId = "1" }, isProof: true));
             await Do(static page => page.Open<FriendsRecord>("friends/known").Friends["Anna"] = 2);
 
             Task<bool> Do(Action<Page> work) => ledger.Do(
