@@ -32,13 +32,13 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
 
     public double ProcessorSeconds => _process.TotalProcessorTime.TotalSeconds;
 
-    /// <summary>The child process whose disk seems to be almost full.</summary>
+    /// <summary>The child process whose disk seems to be almost full: runs servers until its input ends.</summary>
     /// <param name="arguments">How many bytes of the disk are reserved.</param>
     public static async Task Run(string[] arguments)
     {
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false, Reserve = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
         await using var server = await BackendServer.Start(settings, GameData.Load());
-        await Task.Delay(Timeout.Infinite);
+        await Task.Run(Console.In.ReadToEnd);
     }
 
     /// <summary>Starts the server, and is done when it listens.</summary>
@@ -46,6 +46,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     public async Task Start(long? room = null)
     {
         var start = room == null ? OwnProgram.Describe("backend", "--alone") : OwnProgram.Describe("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - room}");
+        start.RedirectStandardInput = true;
         start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         start.Environment["TALORAN_BATTLES"] = $"{battles}";

@@ -5,7 +5,6 @@ using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Extensions.Time.Testing;
 using Taloran.Backend.Accounts;
 using Taloran.Backend.Visitors;
-using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Tests;
@@ -102,7 +101,7 @@ public sealed class VisitorTests
 
             await Do(page => book.Open(page, player).Player.Name = "The one and only");
             await Do(page => book.Open(page, player).OpenChest(ChestCategories.Free, 1));
-            await Do(page => book.OpenBattles(page, player).Add(new GetLogsResponse.Types.MatchLog { MatchId = "1" }, isProof: true));
+            await Do(page => book.OpenBattles(page, player).TryBook("1", isAlone: true));
             await Do(static page => page.Open<FriendsRecord>("friends/known").Friends["Anna"] = 2);
 
             Task<bool> Do(Action<Page> work) => ledger.Do(
