@@ -151,8 +151,9 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             }
             return;
         }
-        await GiveBot(home);
-        await GiveBot(visitor);
+        // Each by itself: the other one may come from an address whose requests wait for long.
+        foreach (var seeker in (Seeker[])[home, visitor])
+            Serve(() => GiveBot(seeker), seeker);
     }
 
     private CreateMatchRequest.Types.Player Describe(Page page, Seeker seeker, Seeker opponent)
