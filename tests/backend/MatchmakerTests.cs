@@ -213,6 +213,16 @@ public sealed class MatchmakerTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Who_lets_his_neighbours_wait_takes_none_of_them_along()
+    {
+        var players = await SignUp(6);
+        foreach (var absentee in players[..3])
+            await Miss(absentee, players[3], present: [players[3]], areNeighbours: true);
+
+        Assert.True(await Meet(players[4], players[5], areNeighbours: true));
+    }
+
+    [Fact]
     public async Task Who_gets_a_bot_since_all_servers_are_busy_does_not_wait_for_the_requests_of_a_stranger()
     {
         _battles.AreBusy = true;
@@ -239,17 +249,17 @@ public sealed class MatchmakerTests : IAsyncLifetime
 
     /// <summary>Lets a player at a school stay away from a battle.</summary>
     /// <param name="present">Who waits there.</param>
-    private async Task Miss(string player, string opponent, string[] present)
+    private async Task Miss(string player, string opponent, string[] present, bool areNeighbours = false)
     {
-        Assert.True(await Meet(player, opponent));
+        Assert.True(await Meet(player, opponent, areNeighbours));
         await _matchmaker.Miss(new MissMatchRequest { MatchId = _battles.LastId, Present = { present }, Absent = { player } });
     }
 
-    /// <summary>Lets a player at a school look for a battle, then somebody at home, and tells whether they meet.</summary>
-    private async Task<bool> Meet(string player, string opponent)
+    /// <summary>Lets a player at a school look for a battle, then somebody at home or at the same school, and tells whether they meet.</summary>
+    private async Task<bool> Meet(string player, string opponent, bool areNeighbours = false)
     {
         var battles = _battles.Asked.Count;
-        Device[] devices = [new(_clock, "school") { Account = player }, new(_clock, "home") { Account = opponent }];
+        Device[] devices = [new(_clock, "school") { Account = player }, new(_clock, areNeighbours ? "school" : "home") { Account = opponent }];
         var estimate = 0.0;
         foreach (var device in devices)
             estimate = ((FindMatchResponse)await _table.Answer(device, Routes.FindMatch.Name, ByteString.Empty)).TimeEstimate;
