@@ -79,14 +79,14 @@ public sealed class DeviceLine : IAsyncDisposable
         }
     }
 
-    /// <summary>Lets devices look for a battle, and answers how each gets into it; null when one of them got a bot.</summary>
+    /// <summary>Lets devices look for a battle, and answers how each gets into it; null when one of them got a bot or nothing.</summary>
     public static async Task<MatchFoundPush[]?> Meet(params DeviceLine[] devices)
     {
         MatchFoundPush[] found = [.. (await Task.WhenAll(devices.Select(static device => device.FindOpponent()))).OfType<MatchFoundPush>()];
         return found.Length == devices.Length ? found : null;
     }
 
-    /// <summary>Looks for an opponent; null is the computer.</summary>
+    /// <summary>Looks for an opponent; null is the computer, or nobody when the search has failed.</summary>
     public async Task<MatchFoundPush?> FindOpponent()
     {
         await Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
@@ -95,7 +95,7 @@ public sealed class DeviceLine : IAsyncDisposable
             var push = await _pushes.Reader.ReadAsync();
             if (push.Route == Pushes.MatchFound.Name)
                 return Parse<MatchFoundPush>(push);
-            if (push.Route == Pushes.OfflineMatch.Name)
+            if (push.Route == Pushes.OfflineMatch.Name || push.Route == Pushes.MatchmakingError.Name)
                 return null;
         }
     }
