@@ -39,7 +39,7 @@ public sealed partial class Account
     public Reward GetReward()
     {
         // The dice stay as they fell until they were won, or devices would search, and report draws, until they like them.
-        var reward = (_record.NextVictory ??= _economy.RollVictory(_random, Stats.Victories)).Clone();
+        var reward = (_record.NextVictory ??= _economy.RollVictory(_random, _record.ChestsWon)).Clone();
         (reward.ScoreLost, reward.Chest.Arena) = (_economy.GetLoss(Player.Score), Arena);
         return reward;
     }
@@ -57,8 +57,9 @@ public sealed partial class Account
             if (reward.Chest is { } chest)
             {
                 AddChest(ChestCategories.Match, chest.Type, chest.Arena);
-                // Now, since victories without a prize may follow, by which nobody shall choose the next chest.
-                _record.NextVictory = _economy.RollVictory(_random, Stats.Victories);
+                // Counts these alone: by victories without a prize, of which there is no end, players would choose the next chest.
+                _record.ChestsWon++;
+                _record.NextVictory = null;
             }
             _chests.CountVictory(_now + Tolerance);
         }

@@ -52,7 +52,7 @@ public sealed class Economy
     public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
 
     /// <summary>What a victory brings: some score and coins, and a chest.</summary>
-    /// <param name="victories">How many came before it.</param>
+    /// <param name="victories">How many came before it that brought a chest.</param>
     public Shared.Protos.Reward RollVictory(Random random, int victories) => new()
     {
         ScoreWon = Roll(random, _scoreWon),

@@ -66,6 +66,25 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public void Victories_without_a_prize_lead_to_no_better_chests()
+    {
+        Assert.Equal(Win(inVain: 0), Win(inVain: 7));
+
+        static string[] Win(int inVain)
+        {
+            var account = new TestPlayer().Account;
+            return [.. Enumerable.Range(0, 50).Select(_ =>
+            {
+                for (var i = 0; i < inVain; i++)
+                    account.Finish(Result.Won, new Reward());
+                var reward = account.GetReward();
+                account.Finish(Result.Won, reward);
+                return reward.Chest.Type;
+            })];
+        }
+    }
+
+    [Fact]
     public void Victories_over_the_computer_take_their_time_also_when_the_next_search_begins_before_the_last_result()
     {
         _player.Account.BeginBotBattle(new Profile(), _player.Now);
