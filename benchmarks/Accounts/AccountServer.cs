@@ -36,6 +36,8 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     /// <param name="arguments">How many bytes of the disk are reserved.</param>
     public static async Task Run(string[] arguments)
     {
+        // Else its log would stand among the measurements.
+        Console.SetOut(TextWriter.Null);
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false, Reserve = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
         await using var server = await BackendServer.Start(settings, GameData.Load());
         await Task.Run(Console.In.ReadToEnd);
