@@ -36,6 +36,8 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     /// <param name="arguments">How many bytes of the disk are reserved.</param>
     public static async Task Run(string[] arguments)
     {
+        // Else its log would stand among the measurements.
+        Console.SetOut(TextWriter.Null);
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false, Reserve = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
         await using var server = await BackendServer.Start(settings, GameData.Load());
         await Task.Run(Console.In.ReadToEnd);
@@ -66,24 +68,12 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     }
 
     /// <summary>Lets nobody book a battle any more, as if the disk were full. Everything else is saved.</summary>
-    public void RefuseResults()
-    {
-        using var database = new SqliteConnection($"Data Source={Path.Combine(Folder, "players.db")};Pooling=False");
-        database.Open();
-        using var command = database.CreateCommand();
-        command.CommandText = "CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END";
-        command.ExecuteNonQuery();
-    }
+    public void RefuseResults() =>
+        Execute("CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
 
     /// <summary>Counts how many KB all records have together.</summary>
-    public Task<int> CountKilobytes()
-    {
-        using var database = new SqliteConnection($"Data Source={Path.Combine(Folder, "players.db")};Pooling=False");
-        database.Open();
-        using var command = database.CreateCommand();
-        command.CommandText = "SELECT SUM(LENGTH(key) + LENGTH(value)) / 1000 FROM records";
-        return Task.FromResult(Convert.ToInt32(command.ExecuteScalar(), CultureInfo.InvariantCulture));
-    }
+    public Task<int> CountKilobytes() =>
+        Task.FromResult(Convert.ToInt32(Execute("SELECT SUM(LENGTH(key) + LENGTH(value)) / 1000 FROM records"), CultureInfo.InvariantCulture));
 
     public async Task Kill()
     {
@@ -106,5 +96,14 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
         _process.Kill();
         _process.WaitForExit();
         Directory.Delete(Folder, true);
+    }
+
+    private object? Execute(string command)
+    {
+        using var database = new SqliteConnection($"Data Source={Path.Combine(Folder, "players.db")};Pooling=False");
+        database.Open();
+        using var work = database.CreateCommand();
+        work.CommandText = command;
+        return work.ExecuteScalar();
     }
 }

@@ -24,7 +24,7 @@ public sealed class DesktopShell : IShell
             if (length > LineLength)
                 length = word.Length;
         }
-        // The program cannot end properly before this thread has come back.
+        // A signal closes the window, so that this thread comes back and the program ends as usual.
         var children = $"/proc/{new FileInfo("/proc/thread-self").LinkTarget}/children";
         using var signals = new StopSignals(() =>
         {
@@ -61,6 +61,7 @@ public sealed class DesktopShell : IShell
         var fork = File.Exists(children)
             ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries).FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))
             : null;
+        // Elsewhere only the player can close it.
         if (fork == null)
             Environment.Exit(1);
         using var window = Process.GetProcessById(int.Parse(fork, CultureInfo.InvariantCulture));

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Graphics;
 using Engine.Interface;
 using Engine.Scenes;
@@ -34,20 +35,23 @@ internal sealed class ClipPlayer(SceneObject root)
         (_clip, _moved, _painted) = (clip, [], []);
         if (clip == null)
             return;
-        Part[] parts = [.. clip.ListParts().Select(track => Find(track.Part) ?? throw clip.Refuse(track.Key, ClipMistakes.Describe($"'{root.Name}'", track.Part, [])))];
-        (_moved, _painted) = (parts[..clip.Tracks.Length], parts[clip.Tracks.Length..]);
+        var moved = clip.Tracks.Select(track => Find(track.Part)).ToArray();
+        _painted = [.. clip.Sprites.Select(track => Find(track.Part))];
+        _moved = moved;
     }
 
-    private Part? Find(string name)
+    private Part Find(string name)
     {
         if (_parts.TryGetValue(name, out var known))
             return known;
-        if ((name.Length == 0 ? root : root.Find(name)) is not { } target)
-            return null;
+        var target = name.Length == 0 ? root : root.Find(name) ?? throw Refuse(name);
         var part = new Part(target);
         _parts.Add(name, part);
         return part;
     }
+
+    private ContentException Refuse(string part) =>
+        _clip!.Refuse(_clip.ListParts().First(track => track.Part == part).Key, ClipMistakes.Describe($"'{root.Name}'", part, []));
 
     /// <summary>An animated object with the pose in which it was found.</summary>
     private sealed class Part(SceneObject target)

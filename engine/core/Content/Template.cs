@@ -53,7 +53,11 @@ public sealed class Template
     internal IEnumerable<TemplateObject> FindBelow(TemplateObject owner)
     {
         var inside = new HashSet<int> { Array.IndexOf(_objects, owner) };
-        return _objects.Where((child, i) => inside.Contains(child.Parent) && inside.Add(i));
+        foreach (var (i, child) in _objects.Index())
+        {
+            if (inside.Contains(child.Parent) && inside.Add(i))
+                yield return child;
+        }
     }
 
     internal void Fill(TemplateObject[] objects)
