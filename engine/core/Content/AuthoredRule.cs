@@ -45,7 +45,9 @@ public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRul
     protected override string? Judge(object value)
     {
         var number = ((IConvertible)value).ToDouble(CultureInfo.InvariantCulture);
-        if (number >= min && number <= max)
+        // Rounded like the value, which could not reach them otherwise: 0.01f is below 0.01.
+        var (low, high) = value is float ? ((float)min, (float)max) : (min, max);
+        if (number >= low && number <= high)
             return null;
         return max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {min} and {max}.") : FormattableString.Invariant($"{value} is below {min}.");
     }
