@@ -50,7 +50,7 @@ public static partial class GameContent
         RequireNames(library.All<ArenaInfoData>(), "arenaName", static arena => arena.ArenaName);
         RequireNames(library.All<ArenaInfoData>(), "number", static arena => $"{arena.Number}");
         // Newcomers take the chest of their lessons for one of the usual ones.
-        RequireNames(library.All<ChestData>().Where(chest => !economy.Lessons.Contains(chest.Name)), "chestName", static chest => chest.ChestName);
+        RequireNames(library.All<ChestData>().Where(chest => economy.Usual.Contains(chest.Name)), "chestName", static chest => chest.ChestName);
         gaps = [.. game.Gaps, .. economy.FindGaps()];
         return library;
     }

@@ -197,6 +197,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/piggy_bank.json", "\"silver\": \\d+,", "", "metagame/piggy_bank.json:3: key 'chests': 'silver' is missing")]
     [InlineData("metagame/match.json", "\"wooden\": \\d+", "\"wooden\": 0", "key 'arenas[0].chests.wooden': players neither win this chest")]
     [InlineData("metagame/reward.json", "\\d+\\] }", "0] }", "]': from this arena on no chest has Legendary cards in its 'rarity'; players do not find 'champion'.")]
+    [InlineData("data/battle/tutorials.json", "\"chestType\": \"tutorial\"", "\"chestType\": \"gold\"", "key 'arenas[0].chests.tutorial': players neither win this chest")]
     [InlineData("data/client/chest-clips.json", "Goods", "Godos", "'ChestOpening', key 'tracks[4].part': there is no part 'Godos' in any template to move; did you mean 'Goods'?")]
     public void What_players_never_get_is_named(string document, string sound, string broken, string gap)
     {
