@@ -143,6 +143,10 @@ internal static class GameProgram
             // All but its first sentence lists where the system has looked.
             return Refuse($"{error.Message.Split(". ")[0]}. Is the game's folder complete?");
         }
+        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return Refuse($"{error.Message} Is the game's folder complete?");
+        }
         catch (UnauthorizedAccessException error)
         {
             // Starting with nothing in place of what cannot be read would look as if it were lost.

@@ -36,6 +36,7 @@ public static partial class GameContent
         var game = GameData.Of(library);
         _ = game.PresentationPrefab;
         RequireServed(library, game);
+        RequireLessons(game.MatchDataset);
         WebPages.RequirePages(folder, library.Read<BaseConfig>(folder, "metagame/client-config.json"));
         RequireNicknames(folder);
         CheckMessages(library.Read<InboxConfig>(folder, "metagame/inbox.json"));
@@ -45,12 +46,15 @@ public static partial class GameContent
             arena => library.All<ArenaInfoData>().Any(info => info.Number == arena),
             order => library.Find<OrderInfoData>(order) != null,
             product => library.Find<OrderInfoData>(product) is { Price: > 0 });
+        RequireStandIn(library.All<RarityLook>(), "common", static look => look.Rarity == CardRarity.Common);
+        RequireStandIn(library.All<FlagData>(), FlagDataset.UnknownCode, static flag => flag.CountryCode == FlagDataset.UnknownCode);
+        RequireNames(library.All<RarityLook>(), "rarity", static look => $"{look.Rarity}");
         RequireNames(game.CardDataset.Where(static card => !card.Exclude), "cardName", static card => card.CardName);
         RequireNames(game.MapDataset, "title", static map => map.Title);
         RequireNames(library.All<ArenaInfoData>(), "arenaName", static arena => arena.ArenaName);
         RequireNames(library.All<ArenaInfoData>(), "number", static arena => $"{arena.Number}");
         // Newcomers take the chest of their lessons for one of the usual ones.
-        RequireNames(library.All<ChestData>().Where(chest => !economy.Lessons.Contains(chest.Name)), "chestName", static chest => chest.ChestName);
+        RequireNames(library.All<ChestData>().Where(chest => economy.Usual.Contains(chest.Name)), "chestName", static chest => chest.ChestName);
         gaps = [.. game.Gaps, .. economy.FindGaps()];
         return library;
     }
@@ -78,6 +82,14 @@ public static partial class GameContent
             throw template.Refuse($"belongs into {Templates}, or servers do not find it.");
     }
 
+    private static void RequireLessons(MatchDataset matches)
+    {
+        // The step after them.
+        const int Lessons = (int)TutorialStep.InputName;
+        if (matches.TutorialMatches.Length != Lessons)
+            throw matches.Refuse("tutorialMatches", $"has {matches.TutorialMatches.Length} battles, but newcomers have {Lessons} lessons.");
+    }
+
     private static void RequireNicknames(string folder)
     {
         const string Names = "resources/league/nicknames.txt";
@@ -94,6 +106,13 @@ public static partial class GameContent
             if (!ids.Add(message.Id))
                 throw inbox.Refuse($"messages[{i}].id", $"another message has the id '{message.Id}'.");
         }
+    }
+
+    /// <summary>Refuses a kind of data in which the one is missing that is shown for all that have none.</summary>
+    private static void RequireStandIn<T>(IEnumerable<T> all, string name, Func<T, bool> standsIn) where T : DataAsset
+    {
+        if (!all.Any(standsIn))
+            throw all.First().Refuse("", $"'{name}' is missing beside it, which is shown for all that have none of their own.");
     }
 
     /// <summary>Refuses what players could not tell from something else by its name.</summary>

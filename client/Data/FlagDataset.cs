@@ -6,5 +6,5 @@ namespace Taloran.Client.Data;
 public sealed class FlagDataset(IEnumerable<FlagData> flags)
     : Dataset<string, FlagData>(flags, static flag => flag.CountryCode, flags.Single(static flag => flag.CountryCode == UnknownCode), StringComparer.OrdinalIgnoreCase)
 {
-    private const string UnknownCode = "xx";
+    internal const string UnknownCode = "xx";
 }

@@ -6,8 +6,19 @@ namespace Taloran.Client.Metagame.Config;
 // What can be played as it is, although something is still to be written.
 public sealed partial class EconomyCheck
 {
+    /// <summary>The kinds of chests that players win or buy again and again.</summary>
+    public IEnumerable<string?> Usual
+    {
+        get
+        {
+            var sold = _store.Value.Direct.Values.SelectMany(static order => order.Items).Concat(_store.Value.Iap.Values.SelectMany(static goods => goods)).Concat(Offers.SelectMany(static offer => offer.Offer.Items));
+            return _match.Value.Chests.Where(static chest => chest.Value > 0).Select(static chest => chest.Key)
+                .Concat(Timed).Concat(_prizes).Concat(sold.Select(static goods => goods.Chest?.Type));
+        }
+    }
+
     /// <summary>The kinds of chests that lessons give: before anybody wins others, buys some or has a piggy bank.</summary>
-    public IEnumerable<string?> Lessons => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
+    private IEnumerable<string?> Lessons => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
 
     /// <summary>Cards and chests that players can have but never get, and chests that the piggy bank forgets, each with its place.</summary>
     public IEnumerable<string> FindGaps() => FindLostCards().Concat(FindLostChests().Select(static gap => gap.Message));
@@ -28,9 +39,7 @@ public sealed partial class EconomyCheck
 
     private IEnumerable<ContentException> FindLostChests()
     {
-        var sold = _store.Value.Direct.Values.SelectMany(static order => order.Items).Concat(_store.Value.Iap.Values.SelectMany(static goods => goods)).Concat(Offers.SelectMany(static offer => offer.Offer.Items));
-        var given = _match.Value.Chests.Where(static chest => chest.Value > 0).Select(static chest => chest.Key)
-            .Concat(Timed).Concat(_prizes).Concat(Lessons).Concat(sold.Select(static goods => goods.Chest?.Type)).ToHashSet();
+        var given = Usual.Concat(Lessons).ToHashSet();
         foreach (var kind in _reward.Value.Arenas[0].Chests.Keys)
         {
             if (!given.Contains(kind))

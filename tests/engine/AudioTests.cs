@@ -36,6 +36,7 @@ public sealed class AudioTests : IAudioOutput
     [InlineData("ID3 An MP3 file under another name, with a long head.")]
     [InlineData("RIFF....WAVEfmt ....\u0001\0\u0002\0..........\u0018\0data")]
     [InlineData("RIFF....WAVEfmt ....\u0001\0\u0006\0..........\u0010\0data")]
+    [InlineData("RIFF....WAVEJUNK\u0003\0\0\0....fmt ....\u0001\0\u0006\0..........\u0010\0data")]
     public void A_sound_that_is_still_to_be_made_is_named_and_silent(string? content)
     {
         var folder = Directory.CreateTempSubdirectory();

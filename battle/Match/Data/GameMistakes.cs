@@ -12,10 +12,15 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     private IEnumerable<EntityData> Built => game.EntityDataset.Where(static entity => entity is TroopData or BuildingData);
 
     public IEnumerable<ContentException> Find() =>
-        FindSecondCastle().Concat(FindSharedTemplates()).Concat(FindIdleMines()).Concat(FindUnbuildable()).Concat(FindTowersOutside()).Concat(FindHalfExplosions()).Concat(FindUnseen());
+        FindCastles().Concat(FindSharedTemplates()).Concat(FindIdleMines()).Concat(FindUnbuildable()).Concat(FindTowersOutside()).Concat(FindHalfExplosions()).Concat(FindUnseen());
 
-    private IEnumerable<ContentException> FindSecondCastle() => game.CardDataset.OfType<CastleCardData>().Where(static card => !card.Exclude).Skip(1)
-        .Select(second => second.Refuse("exclude", $"must be true: all players have the castle '{game.CardDataset.CastleCard}'."));
+    private IEnumerable<ContentException> FindCastles()
+    {
+        var castles = game.CardDataset.OfType<CastleCardData>().ToLookup(static card => card.Exclude);
+        return castles[false].Any()
+            ? castles[false].Skip(1).Select(second => second.Refuse("exclude", $"must be true: all players have the castle '{game.CardDataset.CastleCard}'."))
+            : castles[true].Take(1).Select(static castle => castle.Refuse("exclude", "is true for all castles, but players need one."));
+    }
 
     private IEnumerable<ContentException> FindSharedTemplates() => Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1)
         .Select(static shared => shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own."));

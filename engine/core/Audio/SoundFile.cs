@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using Microsoft.Win32.SafeHandles;
 
 namespace Engine.Audio;
 
@@ -15,10 +16,9 @@ internal static class SoundFile
         using var file = File.Exists(path) ? File.OpenHandle(path) : null;
         if (file == null || RandomAccess.Read(file, head, 0) < head.Length)
             return false;
-        if (Path.GetExtension(path) == ".ogg")
-            return head.StartsWith("OggS"u8) && head[28..].StartsWith("\u0001vorbis"u8) && head[39] <= MostChannels;
-        var (bits, channels) = head[12..].StartsWith("fmt "u8) ? (BinaryPrimitives.ReadInt16LittleEndian(head[34..]), BinaryPrimitives.ReadInt16LittleEndian(head[22..])) : (16, MostChannels);
-        return head.StartsWith("RIFF"u8) && bits == 16 && channels <= MostChannels;
+        return Path.GetExtension(path) == ".ogg"
+            ? head.StartsWith("OggS"u8) && head[28..].StartsWith("\u0001vorbis"u8) && head[39] <= MostChannels
+            : head.StartsWith("RIFF"u8) && HasPlayableFormat(file);
     }
 
     /// <summary>The seconds of a WAV or OGG file.</summary>
@@ -26,6 +26,20 @@ internal static class SoundFile
     {
         var data = File.ReadAllBytes(path);
         return Path.GetExtension(path) == ".ogg" ? ReadVorbis(data) : new WaveFile(data).Length;
+    }
+
+    /// <summary>Judges the format of a WAV file; many editors write something of their own before it.</summary>
+    private static bool HasPlayableFormat(SafeFileHandle file)
+    {
+        Span<byte> chunk = stackalloc byte[24];
+        for (var at = 12L; RandomAccess.Read(file, chunk, at) == chunk.Length;)
+        {
+            if (chunk.StartsWith("fmt "u8))
+                return BinaryPrimitives.ReadInt16LittleEndian(chunk[10..]) <= MostChannels && BinaryPrimitives.ReadInt16LittleEndian(chunk[22..]) == 16;
+            var size = BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]);
+            at += 8 + size + size % 2;
+        }
+        return false;
     }
 
     /// <summary>The granule position of the last OGG page counts all samples before its end.</summary>

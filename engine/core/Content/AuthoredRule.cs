@@ -39,15 +39,18 @@ public abstract class AuthoredRuleAttribute : Attribute
     };
 }
 
-/// <summary>The lowest and highest number.</summary>
+/// <summary>The lowest and highest number; with <see cref="int.MaxValue"/> there is no highest.</summary>
 public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRuleAttribute
 {
     protected override string? Judge(object value)
     {
         var number = ((IConvertible)value).ToDouble(CultureInfo.InvariantCulture);
-        if (number >= min && number <= max)
+        // Rounded like the value, which could not reach them otherwise: 0.01f is below 0.01.
+        var (low, high) = value is float ? ((float)min, (float)max) : (min, max);
+        var bounded = max < int.MaxValue;
+        if (number >= low && (number <= high || !bounded))
             return null;
-        return max < int.MaxValue ? FormattableString.Invariant($"{value} is not between {min} and {max}.") : FormattableString.Invariant($"{value} is below {min}.");
+        return bounded ? FormattableString.Invariant($"{value} is not between {min} and {max}.") : FormattableString.Invariant($"{value} is below {min}.");
     }
 }
 

@@ -81,6 +81,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", """ "attackingRange": [\d.]+""", """ "attackingRange": 0""", "'ArcherTroopData', key 'baseAttributes.attackingRange': must be above 0")]
     [InlineData("data/battle/troops/archer.json", """(?<="amount": )\d+""", "-60", "'ArcherBarrackData', key 'cost.amount': -60 is below 0.")]
     [InlineData("data/battle/troops/archer.json", """(?<="cost": { "type": ")Gold""", "Food", "'ArcherBarrackData', key 'cost.type': nobody ever has Food")]
+    [InlineData("data/battle/troops/archer.json", "\"Common\"", "\"None\"", "'archer', key 'cardRarity': must be Common, Rare, Epic or Legendary")]
     [InlineData("data/battle/troops/archer.json", """(?<="spawnAmount": )\d+""", "41", "'ArcherBarrackData', key 'spawnAmount': 41 are more troops than a side may have")]
     [InlineData("data/battle/troops/archer.json", """(?<="modifier": )[\d.]+""", "-1.1", "key 'baseAttributes.damageModifiers[0].modifier': -1.1 is not between 0 and 1000.")]
     [InlineData("data/battle/troops/champion.json", """(?<="attackingExtents": \[)[\d.]+""", "-1", "key 'baseAttributes.attackingExtents[0]': -1 is not between 0 and 100.")]
@@ -90,6 +91,10 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/towers.json", """(?<="initialMaxHealth": )\d+""", "901", "'WatchtowerTowerData', key 'baseAttributes.initialMaxHealth': 901 is above the 900 of 'maxHealth'.")]
     [InlineData("data/battle/towers.json", "0.0464", "0.464", "'WatchtowerTowerData', key 'terrainOffset': leads out of 'TerrainData'")]
     [InlineData("data/battle/tutorials.json", """(?<="chestArena": )1""", "2", "'tutorial3', key 'reward.chestType': arena 2 in metagame/reward.json has no chest 'tutorial'.")]
+    [InlineData("data/battle/match-dataset.json", ", \"tutorial3\"", "", "'matches', key 'tutorialMatches': has 2 battles, but newcomers have 3 lessons.")]
+    [InlineData("data/battle/castle-cards.json", "\"data\": \"CastleData\"", "\"exclude\": true, \"data\": \"CastleData\"", "'castle', key 'exclude': is true for all castles, but players need one.")]
+    [InlineData("data/client/flags.json", """ "xx": {[^}]*},\s*""", "", "'au': 'xx' is missing beside it")]
+    [InlineData("data/client/rarities.json", "\"#F2A13A\"", "\"#F2A13A\", \"rarity\": \"Common\"", "'rare', key 'rarity': 'Common' is that of 'common' already.")]
     [InlineData("data/battle/castle-cards.json", "true", "false", "'training_castle', key 'exclude': must be true: all players have the castle 'castle'.")]
     [InlineData("data/battle/troops/catapult.json", """ "attackingRadius": [\d.]+,""", """ "attackingRadius": 0,""", "'CatapultTroopData', key 'baseAttributes.attackingRadius': goes with the damage class SplashSphere")]
     [InlineData("data/battle/troops/sapper.json", """ "explosionRadius": [\d.]+,""", """ "explosionRadius": 0,""", "'SapperTroopData', key 'baseAttributes.explosionRadius': 'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour")]
@@ -196,6 +201,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/piggy_bank.json", "\"silver\": \\d+,", "", "metagame/piggy_bank.json:3: key 'chests': 'silver' is missing")]
     [InlineData("metagame/match.json", "\"wooden\": \\d+", "\"wooden\": 0", "key 'arenas[0].chests.wooden': players neither win this chest")]
     [InlineData("metagame/reward.json", "\\d+\\] }", "0] }", "]': from this arena on no chest has Legendary cards in its 'rarity'; players do not find 'champion'.")]
+    [InlineData("data/battle/tutorials.json", "\"chestType\": \"tutorial\"", "\"chestType\": \"gold\"", "key 'arenas[0].chests.tutorial': players neither win this chest")]
     [InlineData("data/client/chest-clips.json", "Goods", "Godos", "'ChestOpening', key 'tracks[4].part': there is no part 'Godos' in any template to move; did you mean 'Goods'?")]
     public void What_players_never_get_is_named(string document, string sound, string broken, string gap)
     {

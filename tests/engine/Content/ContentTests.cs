@@ -70,6 +70,15 @@ public sealed class ContentTests
     }
 
     [Fact]
+    public void The_bounds_of_a_range_are_within_it()
+    {
+        // As a float the one is a little below 0.01, the other a little above 0.99.
+        var library = Library(Templates, Troops, """{ "type": "TestTroop", "low": { "prefab": "Troop", "stats": {}, "share": 0.01 }, "high": { "prefab": "Troop", "stats": {}, "share": 0.99 } }""");
+
+        Assert.Equal((0.01f, 0.99f), (library.Get<TestTroop>("low").Share, library.Get<TestTroop>("high").Share));
+    }
+
+    [Fact]
     public void A_family_finds_its_members_by_how_their_names_go_on()
     {
         var library = Library(Templates, """
@@ -245,6 +254,9 @@ public sealed class ContentTests
 
         [AuthoredRange(0, 100)]
         public int Strength { get; init; }
+
+        [AuthoredRange(0.01, 0.99)]
+        public float Share { get; init; }
 
         public Rank? Rank { get; init; }
 
