@@ -29,8 +29,9 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
             var port = url.Port == 0 ? Environments.Env.MetagamePort : url.Port;
             address = new ServerAddress(url.Host, port, port + 1);
         }
+        var certificate = variables("TALORAN_SERVER_CERTIFICATE") is { Length: > 0 } file ? file : Path.Combine(folder, Environments.Env.TlsCrt);
         // Named from where the game is started, wherever it looks for its files later.
-        return new ServerSettings(address, folder, Path.GetFullPath(variables("TALORAN_SERVER_CERTIFICATE") ?? Path.Combine(folder, Environments.Env.TlsCrt)));
+        return new ServerSettings(address, folder, Path.GetFullPath(certificate));
     }
 
     /// <summary>Names the servers at an address by the certificate that they must prove themselves by.</summary>

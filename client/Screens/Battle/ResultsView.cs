@@ -19,6 +19,9 @@ public sealed class ResultsView : AnimatedView
     // Seconds in which taps are still meant for the battle that was there.
     private const float Surprise = 1;
 
+    // Room for two lines: in small windows a third would run over the edges.
+    private const float LimitWidth = 260;
+
     [Authored]
     private CanvasGroup _canvas = null!;
 
@@ -126,6 +129,8 @@ public sealed class ResultsView : AnimatedView
     {
         _rewards.ActiveSelf = _softPanel.ActiveSelf = true;
         _softText.Content = "daily limit reached";
+        var field = _softPanel.Rectangle!;
+        field.Size = field.Size with { X = LimitWidth };
     }
 
     public void SetupChest(ChestData chest)
