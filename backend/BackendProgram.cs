@@ -57,8 +57,10 @@ public static class BackendProgram
         // A message without a stack trace, for those who run the servers.
         catch (Exception error)
         {
-            var advice = error is UnauthorizedAccessException ? " Give them a folder that they may use in TALORAN_SERVER_FOLDER." : "";
-            var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ")}{advice}";
+            // Until there is a log, all that can fail is to take the folder.
+            var needsFolder = error is UnauthorizedAccessException || (log == null && error is not FolderTakenException);
+            var advice = needsFolder ? " Give them a folder that they may use in TALORAN_SERVER_FOLDER." : "";
+            var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ").TrimEnd('.')}.{advice}";
             console.WriteLine(sentence);
             log?.WriteLine(sentence);
             return error is FolderTakenException ? FolderTaken : 1;

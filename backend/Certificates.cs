@@ -50,11 +50,13 @@ internal static class Certificates
         var (publicFile, keyFile) = (Path.Combine(folder, PublicFile), Path.Combine(folder, KeyFile));
         // Games know these servers, and the accounts that they have there, by this key: it outlives any certificate.
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-        if (File.Exists(keyFile))
+        if (File.Exists(keyFile) || File.Exists(publicFile))
         {
-            if (TryRead(key, keyFile) && Load(publicFile, key) is { } known)
+            var isSameKey = TryRead(key, keyFile);
+            if (isSameKey && Load(publicFile, key) is { } known)
                 return known;
-            Logger.LogWarn(nameof(Certificates), $"{publicFile} can no longer be used and is made anew. Games on other machines need the new one.");
+            var loss = isSameKey ? "" : $" They also lose their accounts, unless you put both this file and {KeyFile} back from a backup.";
+            Logger.LogWarn(nameof(Certificates), $"{publicFile} can no longer be used and is made anew. Games on other machines need the new one.{loss}");
         }
         var request = new CertificateRequest("CN=Taloran local authority", key, HashAlgorithmName.SHA256);
         request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
@@ -73,9 +75,9 @@ internal static class Certificates
             key.ImportFromPem(File.ReadAllText(file));
             return true;
         }
-        catch (Exception error) when (error is ArgumentException or CryptographicException)
+        catch (Exception error) when (error is ArgumentException or CryptographicException or FileNotFoundException)
         {
-            // A damaged one is replaced.
+            // One that is damaged or lost is replaced.
             return false;
         }
     }

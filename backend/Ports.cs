@@ -74,6 +74,11 @@ internal sealed class Ports : IAsyncDisposable
         {
             await Web.StartAsync();
         }
+        catch (SocketException error) when (error.SocketErrorCode == SocketError.AccessDenied)
+        {
+            // Windows keeps whole ranges for itself, others the ports below 1024.
+            throw new IOException("the system does not let these servers have their port. Name another one in TALORAN_SERVER_PORT.", error);
+        }
         catch (SocketException error)
         {
             throw new IOException($"this machine has no {_missing} to listen on: {error.Message}", error);

@@ -105,7 +105,7 @@ internal static class GameProgram
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            return Refuse($"The folder that keeps your account cannot be made: {error.Message} Play as a user with a home folder or, on Linux, name a folder of yours in XDG_DATA_HOME.");
+            return Refuse($"The folder that keeps your account cannot be made: {error.Message.TrimEnd('.')}. Play as a user with a home folder or, on Linux, name a folder of yours in XDG_DATA_HOME.");
         }
         try
         {

@@ -9,7 +9,7 @@ internal static class RoomReports
     private const int MaxBodySize = 4096;
 
     /// <summary>Listens on a port of its own, which only battle servers need to reach.</summary>
-    public static async Task<IAsyncDisposable> Listen(ReadyRooms rooms, int port)
+    public static async Task<WebApplication> Listen(ReadyRooms rooms, int port)
     {
         var app = BareWeb.Create(kestrel =>
         {

@@ -251,7 +251,7 @@ internal sealed class Initializer
         async Task TryAgain()
         {
             await _host.Delay(Random.Shared.Next(MinMillisecondsBetweenAttempts, MaxMillisecondsBetweenAttempts), _session.Client.CancellationToken);
-            if (Wireframe.IsStarting && Line.Phase is (LinePhase.Offline or LinePhase.ShutOut))
+            if ((Wireframe.IsStarting || IsNoticeShown) && Line.Phase is (LinePhase.Offline or LinePhase.ShutOut))
                 Line.Reconnect();
         }
     }

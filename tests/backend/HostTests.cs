@@ -52,6 +52,19 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
+    public async Task Who_names_no_folder_as_theirs_hears_which_variable_does()
+    {
+        var file = Path.Combine(_folder, "file");
+        await File.WriteAllTextAsync(file, "");
+        var console = new StringWriter();
+        Console.SetError(console);
+
+        Assert.Equal(1, await BackendProgram.Run(false, name => name == "TALORAN_SERVER_FOLDER" ? file : null, Task.CompletedTask));
+
+        Assert.Contains("TALORAN_SERVER_FOLDER", console.ToString(), StringComparison.Ordinal);
+    }
+
+    [Fact]
     public async Task The_folder_in_which_servers_are_started_has_no_say_and_is_not_watched()
     {
         int port;

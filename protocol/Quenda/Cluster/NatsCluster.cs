@@ -31,7 +31,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         catch (Exception error)
         {
             // The addresses are settings, and may be wrong in any way.
-            Logger.LogError(LogTag, $"The other servers cannot be reached: {error.Message}");
+            Logger.LogError(LogTag, $"The other servers cannot be reached: {error.Message.TrimEnd('.')}. Do nats-server and etcd run, and are their addresses right?");
             await Terminate();
             return false;
         }

@@ -256,6 +256,18 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void A_break_that_players_hear_of_on_a_screen_ends_by_itself_too()
+    {
+        StartAtHome();
+        Servers.Answers["metagame.matchHandler.findMatch"] = static _ => new QuendaError("TVR-503", "no");
+        _window.Tap("BATTLE");
+        _window.Run(1);
+        Assert.NotNull(_window.Find("Maintenance Break!"));
+
+        _window.RunUntil(() => Home == "PageHolder" && _window.Find("Maintenance Break!") == null, within: 20);
+    }
+
+    [Fact]
     public void A_popup_that_closes_just_then_does_not_take_the_news_with_it()
     {
         StartAtHome();
