@@ -135,12 +135,13 @@ public sealed class HostTests : IDisposable
     [Fact]
     public async Task Each_endpoint_that_crashes_is_told_of_however_often_another_does()
     {
+        const string Fault = "no number at all";
         await using var web = BareWeb.Create(static kestrel => kestrel.Listen(IPAddress.Loopback, 0)).Build();
         var faults = new ConcurrentQueue<string>();
         Log.Process.Received += Hear;
         // The library throws for both.
-        web.MapGet("/often", int () => Array.Empty<int>().First());
-        web.MapGet("/once", int () => Array.Empty<int>().First());
+        web.MapGet("/often", int () => int.Parse(Fault));
+        web.MapGet("/once", int () => int.Parse(Fault));
         await web.StartAsync();
         using var client = new HttpClient { BaseAddress = new Uri(web.Urls.Single()) };
 
@@ -153,7 +154,7 @@ public sealed class HostTests : IDisposable
 
         void Hear(LogEntry entry)
         {
-            if (entry.StackTrace.Contains(nameof(Each_endpoint_that_crashes_is_told_of_however_often_another_does), StringComparison.Ordinal))
+            if (entry.Text.Contains(Fault, StringComparison.Ordinal))
                 faults.Enqueue(entry.Text);
         }
     }
