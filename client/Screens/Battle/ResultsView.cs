@@ -129,8 +129,9 @@ public sealed class ResultsView : AnimatedView
     {
         _rewards.ActiveSelf = _softPanel.ActiveSelf = true;
         _softText.Content = "daily limit reached";
-        var field = _softPanel.Rectangle!;
-        field.Size = field.Size with { X = LimitWidth };
+        // Three fields fill the row as they are.
+        if (!_hardPanel.ActiveSelf && _softPanel.Rectangle is { } field)
+            field.Size = field.Size with { X = LimitWidth };
     }
 
     public void SetupChest(ChestData chest)

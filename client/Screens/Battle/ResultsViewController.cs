@@ -25,10 +25,10 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
             View.Score = trophies;
         if (soft != null)
             View.Soft = soft;
-        if (score >= 1 && soft is null or 0)
-            View.SetupSoftLimit();
         if (hard != null)
             View.Hard = hard;
+        if (score >= 1 && soft is null or 0)
+            View.SetupSoftLimit();
         if (slotsFull)
             View.SetupFullSlots();
         else if (chest != null)
