@@ -9,9 +9,12 @@ public static class BackendProgram
 {
     /// <summary>
     /// Makes the servers end by themselves when nobody plays or others want their folder, and listen only on this machine:
-    /// so the game starts them for itself.
+    /// so the game starts them for itself. Behind it stands their edition.
     /// </summary>
     public const string AloneOption = "--alone";
+
+    // Makes those that a game of another edition has started for itself make way.
+    private const string RenewOption = "--renew";
 
     // Exit code by which games know that they only have to wait for the others.
     internal const int FolderTaken = 75;
@@ -23,21 +26,23 @@ public static class BackendProgram
     {
         // Hosts read where players connect, and then only what goes wrong.
         Logger.LogLevel = Logger.Type.WARN;
-        var alone = options.Contains(AloneOption);
+        var loan = options is [AloneOption, .. var terms] ? new Loan(terms.FirstOrDefault(""), terms.Contains(RenewOption)) : null;
         var stop = new TaskCompletionSource();
-        using var signals = new StopSignals(() => stop.TrySetResult(), detached: alone);
-        return await Run(alone, Environment.GetEnvironmentVariable, stop.Task);
+        using var signals = new StopSignals(() => stop.TrySetResult(), detached: loan != null);
+        return await Run(loan, Environment.GetEnvironmentVariable, stop.Task);
     }
 
     /// <summary>Runs the servers until they are stopped, or are no longer needed; answers with the program's exit code.</summary>
-    internal static async Task<int> Run(bool alone, Func<string, string?> variables, Task stop)
+    /// <param name="loan">How they have their folder when a game has started them for itself.</param>
+    internal static async Task<int> Run(Loan? loan, Func<string, string?> variables, Task stop)
     {
         var console = Console.Error;
         LogFile? log = null;
+        var alone = loan != null;
         try
         {
             var folder = BackendSettings.ReadFolder(variables);
-            using var place = await FolderLock.Take(folder, alone);
+            using var place = await FolderLock.Take(folder, loan);
             log = new LogFile(Path.Combine(folder, "server.log"));
             // The window that started them may close first, and its console with it.
             if (alone)

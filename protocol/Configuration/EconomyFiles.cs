@@ -15,7 +15,7 @@ internal static class Amounts
 }
 
 /// <summary>What authors can write into "player".</summary>
-public sealed record PlayerFile([AuthoredRange(1, 100)] int MaxDeckSize, [AuthoredRange(0, Amounts.Most)] int MaxNameChanges, [AuthoredCount(1)] PlayerFile.Level[] Levels)
+public sealed record PlayerFile([AuthoredRange(1, 6)] int MaxDeckSize, [AuthoredRange(0, Amounts.Most)] int MaxNameChanges, [AuthoredCount(1)] PlayerFile.Level[] Levels)
 {
     public sealed record Level([AuthoredRange(0, int.MaxValue)] int Experience);
 }

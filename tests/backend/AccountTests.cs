@@ -27,6 +27,31 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public void What_authors_have_taken_out_again_blocks_no_place()
+    {
+        var state = _player.Record.State;
+        state.Collection.Add([new Card { Id = "removed", Copies = 1, Level = 1 }, new Card { Id = "champion", Copies = 1, Level = 1 }]);
+        state.Deck[0].CardId = "removed";
+        state.Deck[1].CardId = "removed too";
+        state.Chests.Clear();
+        state.Chests.Add([new Chest { Category = ChestCategories.Match, Type = "removed", Arena = 1, Id = 1 }, new Chest { Category = ChestCategories.Match, Type = "wooden", Arena = 99, Id = 2 }]);
+        _player.Record.NextVictory = new Reward { Chest = new Reward.Types.Chest { Type = "removed" } };
+
+        var account = _player.Account;
+
+        Assert.Contains(state.Collection, static card => card.Id == "removed");
+        Assert.All(account.Profile.Deck, static card => Assert.True(TestPlayer.Config.CardCollectionConfig.GetCardRarityById(card.Id) >= 0));
+        Assert.Equal(state.Deck.Count, state.Deck.DistinctBy(static slot => slot.CardId).Count());
+        account.Finish(Result.Won, account.GetReward());
+        foreach (var id in (int[])[1, 2, 3])
+        {
+            account.UnlockChest(ChestCategories.Match, id);
+            _player.Wait(24);
+            Assert.NotEmpty(_player.Account.OpenChest(ChestCategories.Match, id).Cards);
+        }
+    }
+
+    [Fact]
     public void No_luck_keeps_the_better_chests_away()
     {
         var won = Enumerable.Range(0, 1000).Select(_ =>

@@ -25,26 +25,33 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Servers_that_a_game_started_make_way_for_those_that_somebody_runs()
+    public async Task Servers_that_a_game_started_make_way_for_a_newer_game_and_for_those_that_somebody_runs()
     {
         var stop = new TaskCompletionSource();
-        var own = Run(alone: true);
+        var old = Run(new Loan("old", Renews: true));
         Patience.Until(() => File.Exists(PortsFile));
         await using var player = await Connect();
+        Assert.Equal(BackendProgram.FolderTaken, await Run(new Loan("old", Renews: true)));
+        Assert.Equal(BackendProgram.FolderTaken, await Run(new Loan("new", Renews: false)));
 
-        var shared = Run(alone: false);
+        var renewed = Run(new Loan("new", Renews: true));
 
-        Assert.Equal(0, await own);
+        Assert.Equal(0, await old);
         await player.Lost;
         Patience.Until(() => File.Exists(PortsFile));
-        Assert.Equal(BackendProgram.FolderTaken, await Run(alone: false));
-        Assert.Equal(BackendProgram.FolderTaken, await Run(alone: true));
+        await using var next = await Connect();
+        var shared = Run(null);
+        Assert.Equal(0, await renewed);
+        await next.Lost;
+        Patience.Until(() => File.Exists(PortsFile));
+        Assert.Equal(BackendProgram.FolderTaken, await Run(null));
+        Assert.Equal(BackendProgram.FolderTaken, await Run(new Loan("new", Renews: true)));
         await (await Connect()).DisposeAsync();
         stop.SetResult();
         Assert.Equal(0, await shared);
 
-        Task<int> Run(bool alone) => BackendProgram.Run(
-            alone,
+        Task<int> Run(Loan? loan) => BackendProgram.Run(
+            loan,
             name => name switch { "TALORAN_SERVER_FOLDER" => _folder, "TALORAN_SERVER_PORT" => "0", _ => null },
             stop.Task).WaitAsync(TimeSpan.FromMinutes(1));
 
@@ -59,7 +66,7 @@ public sealed class HostTests : IDisposable
         var console = new StringWriter();
         Console.SetError(console);
 
-        Assert.Equal(1, await BackendProgram.Run(false, name => name == "TALORAN_SERVER_FOLDER" ? file : null, Task.CompletedTask));
+        Assert.Equal(1, await BackendProgram.Run(null, name => name == "TALORAN_SERVER_FOLDER" ? file : null, Task.CompletedTask));
 
         Assert.Contains("TALORAN_SERVER_FOLDER", console.ToString(), StringComparison.Ordinal);
     }

@@ -9,7 +9,7 @@ public abstract class BuildingData : EntityData
     /// <summary>Placement preview, shown while the order is on its way; null where nothing is shown, as on a server.</summary>
     public Template? Blueprint { get; internal set; }
 
-    [Authored, AuthoredRange(1, int.MaxValue, Of = nameof(Resource.Amount))]
+    [Authored]
     public Resource Cost { get; init; }
 
     /// <summary>How many buildings of this kind one terrain holds.</summary>

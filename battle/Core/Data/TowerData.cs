@@ -17,8 +17,8 @@ public sealed class TowerData : BuildingData
     /// <summary>The tower's place within its terrain, in shares of the battlefield's size.</summary>
     public Vector3 TerrainOffset { get; init; }
 
-    /// <summary>The whole seconds that the tower takes to be built.</summary>
-    [Authored, AuthoredRange(1, 1000)]
+    /// <summary>The whole seconds that the tower takes to be built; without any it stands at once.</summary>
+    [Authored, AuthoredRange(0, 1000)]
     public int ConstructionDuration { get; init; }
 
     [Authored]

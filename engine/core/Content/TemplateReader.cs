@@ -179,7 +179,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
     /// <summary>Why a template that begins from nothing would not go on from one that follows from data, if its name looks as if it should.</summary>
     private string? FindMisnomer(string name)
     {
-        if (_sources[name].Ground != null || _sources[name].Element.Attribute("extends") != null)
+        if (_sources[name].Ground != null || _sources[name].Element.Attribute("extends") != null || _sources.Values.Any(source => source.Extends(name)))
             return null;
         var kin = _followers.Where(follower => name.EndsWith(follower.Ending, StringComparison.Ordinal)).ToArray();
         if (kin.Length == 0)
@@ -203,5 +203,7 @@ internal sealed class TemplateReader(INames names, ContentTypes types)
         public TemplateNode? Root { get; set; }
 
         public bool Open { get; set; }
+
+        public bool Extends(string name) => (string?)Element.Attribute("extends") == name || Ground?.Extends(name) == true;
     }
 }

@@ -93,6 +93,25 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Theory]
+    [InlineData(null, true)]
+    [InlineData("", true)]
+    [InlineData("that of another version", false)]
+    public async Task A_game_that_starts_only_takes_up_servers_of_its_own_edition_or_that_somebody_runs(string? lent, bool isTaken)
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var port = ((IPEndPoint)server.LocalEndpoint).Port;
+        await using var place = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {port}");
+        if (lent != null)
+            await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), $"A game has started these.\n{(lent.Length > 0 ? lent : LocalServers.Edition)}");
+
+        Assert.Equal(port, (await LocalServers.Find(_folder))?.Port);
+        // The program of the tests cannot start others.
+        Assert.Equal(isTaken ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, renew: true)))?.GetType());
+    }
+
+    [Theory]
     [InlineData("missing", "There is no certificate")]
     [InlineData("foreign", "does not belong to your certificate")]
     [InlineData("nobody", "No servers answer at localhost:1.")]
