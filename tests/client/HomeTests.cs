@@ -186,6 +186,49 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
+    public void Notices_come_one_after_another_on_the_free_home_page_and_stay_until_they_are_read()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        var notices = _game.Wireframe.ViewControllerFactory.HomeNotices;
+        _game.Tap("News");
+        notices.Tell("First", "One.");
+        notices.Tell("Second", "Two.");
+        notices.Tell("First", "One.");
+        _game.Run(3);
+        Assert.Null(_game.Find("First"));
+
+        _game.Tap("Close");
+        _game.RunUntil(() => _game.Find("First") != null, within: 3);
+        _game.Wireframe.PresentMatchmaking();
+        _game.Run(3);
+        Assert.Null(_game.Find("First"));
+        _game.Wireframe.PresentPageHolder();
+        _game.RunUntil(() => _game.Find("First") != null, within: 3);
+        _game.Run(30);
+        _game.Tap("OK");
+        _game.RunUntil(() => _game.Find("Second") != null, within: 3);
+        Assert.Null(_game.Find("First"));
+        _game.Run(0.5);
+        _game.Tap("OK");
+        _game.Run(3);
+
+        _game.Tap("BATTLE");
+        Assert.Equal(SceneContext.State.Matchmaking, _game.Wireframe.Context.Top);
+    }
+
+    [Fact]
+    public void Notices_wait_for_the_end_of_the_lessons()
+    {
+        var account = _game.EnterHome(TestAccount.CreateNew, TutorialStep.FirstBattle);
+        _game.Wireframe.ViewControllerFactory.HomeNotices.Tell("First", "One.");
+        _game.Run(3);
+        Assert.Null(_game.Find("First"));
+
+        account.Caches.TutorialCache.Finish();
+        _game.RunUntil(() => _game.Find("First") != null, within: 3);
+    }
+
+    [Fact]
     public void Chests_come_by_themselves_one_after_another_until_their_places_are_full()
     {
         var account = _game.EnterHome(TestAccount.CreateNew);

@@ -66,6 +66,7 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else
             Rating.CheckRatingRequest(this);
+        View.StartRoutine(factory.HomeNotices.ShowOn(this, () => PresentedViewController == null && Tutorial.TutorialDone && Wireframe.CurrentViewController == Shell));
     }
 
     protected override void OnDismiss()

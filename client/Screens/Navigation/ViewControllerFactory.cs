@@ -22,6 +22,9 @@ public sealed partial class ViewControllerFactory(
     BattleFactories battles,
     Action<string> restart)
 {
+    /// <summary>What the player must read at home; anybody may add to it.</summary>
+    public HomeNotices HomeNotices { get; } = new(basicFactory);
+
     /// <summary>Makes a message that the player can close.</summary>
     public GenericPopupViewController CreateGenericPopupVc()
     {
