@@ -125,7 +125,8 @@ public sealed class ServerDelegate(
         {
             // First, as who is told to leave looks for the next opponent at once.
             ReportAbsence(session).Detach();
-            WarnOfClosedPort();
+            if (server.Running)
+                WarnOfClosedPort();
             server.SendToAll(NetworkMessageType.Timeout);
         };
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));

@@ -26,6 +26,7 @@ public sealed class GameWindow : Game
     private Painter _painter = null!;
     private AudioOutput? _audio;
     private WindowPlace? _place;
+    private long _drawn = Stopwatch.GetTimestamp();
     private Point _frame;
     private Point? _maximisedSize;
     private bool _playing;
@@ -158,7 +159,10 @@ public sealed class GameWindow : Game
         if (!_playing)
             return;
         SystemEvents.FollowLostButton(Window.Position);
-        _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime));
+        // Measured here, as what the game loop tells is cut off, too.
+        var real = Stopwatch.GetElapsedTime(_drawn).TotalSeconds;
+        _drawn = Stopwatch.GetTimestamp();
+        _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime), skipped: Math.Max(0, real - MaxFrameTime));
     }
 
     protected override void EndDraw()

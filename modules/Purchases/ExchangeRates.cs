@@ -12,9 +12,12 @@ public sealed class ExchangeRates
     [JsonProperty("rates")]
     public Rate[] Rates { get; init; } = [];
 
-    /// <summary>Whether every currency has its rate; an incomplete table replaces no other.</summary>
-    [JsonIgnore]
-    public bool IsWhole => Rates is { Length: > 0 } && Array.TrueForAll(Rates, static rate => rate is { IsUsable: true });
+    /// <summary>The table without rates that make no sense; those currencies keep the ones they had.</summary>
+    public ExchangeRates Mend(IReadOnlyDictionary<string, float> former) => new()
+    {
+        Timestamp = Timestamp,
+        Rates = [.. (Rates ?? []).OfType<Rate>().Select(rate => rate.IsUsable ? rate : rate with { Value = former.GetValueOrDefault(rate.CurrencyCode ?? "") }).Where(static rate => rate.IsUsable)],
+    };
 
     /// <param name="CurrencyCode">The currency's code of three letters.</param>
     /// <param name="Value">How much of it one US dollar buys.</param>

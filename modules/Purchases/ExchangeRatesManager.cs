@@ -45,7 +45,7 @@ public sealed class ExchangeRatesManager
     private async Task Fetch()
     {
         var response = await _networking.SendRequest<ExchangeRates>(HTTPMethod.Get, _host.Service<ModuleSettings>().ExchangeRatesUrl.TrimEnd('/') + Path);
-        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { IsWhole: true } rates } || rates.Timestamp <= Timestamp)
+        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { } answer } || answer.Timestamp <= Timestamp || answer.Mend(_rates) is not { Rates.Length: > 0 } rates)
             return;
         Use(rates);
         _file.Write(rates);
@@ -55,8 +55,9 @@ public sealed class ExchangeRatesManager
     private void Use(ExchangeRates rates)
     {
         Timestamp = rates.Timestamp;
-        _rates = [];
-        foreach (var rate in rates.Rates.Where(static rate => rate.IsUsable))
-            _rates[rate.CurrencyCode] = rate.Value;
+        var known = new Dictionary<string, float>();
+        foreach (var rate in rates.Mend(_rates).Rates)
+            known[rate.CurrencyCode] = rate.Value;
+        _rates = known;
     }
 }

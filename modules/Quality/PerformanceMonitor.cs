@@ -25,7 +25,8 @@ public interface IResultHandler<in T>
 /// <summary>Makes monitors that share the life of an object.</summary>
 public static class Factory
 {
-    public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper) => wrapper.Add<PerformanceMonitor>();
+    /// <param name="analytics">Who gets the reports; without one the game's own statistics, while they are on.</param>
+    public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper, IAnalytics? analytics = null) => (IPerformanceMonitor)wrapper.Add(new PerformanceMonitor { Analytics = analytics });
 
     public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IAnalytics analytics) => CreateFramerateMonitor(wrapper, new FrameReports(wrapper, () => analytics));
 
@@ -41,9 +42,11 @@ public sealed class PerformanceMonitor : Component, IPerformanceMonitor
 {
     private IPerformanceMonitor[] _halves = [];
 
+    internal IAnalytics? Analytics { get; init; }
+
     public void Start(string source)
     {
-        if (!Analytics.IsEnabled)
+        if (Analytics == null && !Modules.Analytics.IsEnabled)
             return;
         foreach (var half in _halves)
             half.Start(source);
@@ -63,7 +66,7 @@ public sealed class PerformanceMonitor : Component, IPerformanceMonitor
 
     protected override void OnCreated()
     {
-        var reports = new FrameReports(Object, static () => Analytics.Current);
+        var reports = new FrameReports(Object, () => Analytics ?? Modules.Analytics.Current);
         _halves = [Factory.CreateFramerateMonitor(Object, reports), Factory.CreateHistogramMonitor(Object, reports)];
     }
 }
@@ -94,7 +97,7 @@ internal abstract class FrameMonitor : Component, IPerformanceMonitor
 
     protected override void OnFrame()
     {
-        var time = Host.RealFrameTime;
+        var time = Host.RealFrameTime + Host.SkippedTime;
         if (_source == null || _elapsed >= Duration || time <= 0)
             return;
         _elapsed += Host.FrameTime;

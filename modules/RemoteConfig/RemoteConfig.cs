@@ -88,16 +88,15 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
         var monitor = new Monitor("RemoteConfig");
         var begun = default(DateTime);
         document.DownloadStarted += () => begun = AppDateTime.UtcNow;
-        document.DownloadFinished += () => Report(null);
-        document.DownloadFailed += () => Report(document.Failure);
+        document.Answered += Report;
         document.Misread += _ => monitor.LogEvent("failToDeserializeResponse", new Dictionary<string, string> { ["response"] = document.Text });
         return document;
 
-        void Report(string? failure)
+        void Report((bool IsSuccess, string Text) answer)
         {
-            var parameters = new Dictionary<string, string> { ["success"] = (failure == null).ToString() };
-            if (failure != null)
-                parameters["response"] = failure;
+            var parameters = new Dictionary<string, string> { ["success"] = answer.IsSuccess.ToString() };
+            if (!answer.IsSuccess)
+                parameters["response"] = answer.Text;
             parameters["duration"] = ((long)(AppDateTime.UtcNow - begun).TotalMilliseconds).ToString(CultureInfo.InvariantCulture);
             monitor.LogEvent("download", parameters);
         }

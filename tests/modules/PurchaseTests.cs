@@ -143,8 +143,8 @@ public sealed class PurchaseTests : IDisposable
         Buy();
         Assert.Equal(0, _device.Ask(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
 
-        // A table with a gap would take another currency's rate away.
-        foreach (var table in new[] { """{"timestamp":9,"rates":[{"currencyCode":"USD","rate":2},{"currencyCode":"EUR","rate":0}]}""", """{"timestamp":5,"rates":[{"currencyCode":"USD","rate":2}]}""" })
+        // The last table only lacks a rate that makes sense for another currency.
+        foreach (var table in new[] { """{"timestamp":9,"rates":[{"currencyCode":"USD","rate":0},null]}""", """{"timestamp":5,"rates":[{"currencyCode":"USD","rate":2},{"currencyCode":"EUR","rate":0}]}""" })
         {
             Assert.Equal(0, _device.Ask(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
             _device.Answer(request => request.Address.AbsoluteUri == "https://pricing.qel.example/pricing/exchange_rate/rates.json" ? TestDevice.Text(table) : Serve(request));

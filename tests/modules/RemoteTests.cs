@@ -100,6 +100,8 @@ public sealed class RemoteTests : IDisposable
 
         Assert.Equal(["started", "started", "changed", "finished"], seen);
         Assert.Equal("""{"new":1}""", _device.Ask(static () => RemoteConfig.Document.Text));
+        // The first one came with the start of the game.
+        Assert.Equal(3, Events("RemoteConfig.download").Count());
         _device.Do(static () => RemoteConfig.UpdateLocalConfig(null));
         Assert.NotEmpty(Days());
     }
@@ -224,9 +226,11 @@ public sealed class RemoteTests : IDisposable
 
     private int[] Days() => _device.Ask(static () => RemoteConfig.Get<NotificationsConfig>("QelNotifications").RetentionDays);
 
-    private IEnumerable<string> Attributions() =>
+    private IEnumerable<string> Attributions() => Events("ABTestAttribution");
+
+    private IEnumerable<string> Events(string name) =>
         from line in File.ReadAllLines(Path.Combine(_device.Folder, "events.log"), Encoding.UTF8)
         let entry = JObject.Parse(line)
-        where (string?)entry["name"] == "ABTestAttribution"
+        where (string?)entry["name"] == name
         select string.Join(' ', ((JObject)entry["parameters"]!).PropertyValues());
 }

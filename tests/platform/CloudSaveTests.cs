@@ -29,6 +29,10 @@ public sealed class CloudSaveTests : IDisposable
         // The version of the game that wrote this one knew no names.
         _world.Await(() => platform.CloudSave.PublishDocument("save", new { Level = 3 }));
         Assert.Equal(3, _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save")).Value!.Data.Level);
+        // Services may only say that they have taken it.
+        _world.AnswerRaw("/documents/save", static _ => new(204, [], null));
+        Assert.True(_world.Await(() => platform.CloudSave.PublishDocument("save", 4)).IsSuccessful);
+        Assert.Equal((true, null), _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save")) is var none ? (none.IsSuccessful, none.Value) : default);
         Assert.Equal(404, Assert.IsType<ServiceException>(_world.Answer("/documents/none", static _ => TestWorld.Refuse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
     }
 

@@ -126,6 +126,18 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
+    public void Who_cannot_let_go_of_a_provider_hears_the_reason_alone()
+    {
+        Associate();
+        _world.AnswerRaw(Route, static _ => TestWorld.Refuse(404));
+
+        AccountDisassociationError? error = null;
+        Wait(() => _manager.DisassociateAccountFromProvider(ProviderType.Facebook, () => Assert.Fail("Released"), reason => error = reason));
+
+        Assert.Equal("ProtocolError", error!.Message);
+    }
+
+    [Fact]
     public void A_login_dialog_that_fails_is_an_answer_too()
     {
         _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => throw new InvalidOperationException("no"));
@@ -179,7 +191,7 @@ public sealed class LoginTests : IDisposable
 
     private static Engine.Services.WebResponse Reply(object answer) => new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(answer)), null);
 
-    private object[] Providers() => _bound == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon", providerUserId = "coo" }];
+    private object[] Providers() => _bound == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon" }];
 
     private string? Associate()
     {

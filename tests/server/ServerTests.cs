@@ -97,11 +97,14 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Whoever_runs_the_server_hears_once_which_port_players_may_not_reach(bool isOpen)
+    [InlineData("closed", 1)]
+    [InlineData("open", 0)]
+    [InlineData("taken", 0)]
+    public void Whoever_runs_the_server_hears_once_which_port_players_may_not_reach(string port, int warnings)
     {
-        if (isOpen)
+        if (port == "taken")
+            _network.CreateTransport().Listen(7788, 1);
+        if (port == "open")
         {
             var (_, visitor) = Invite();
             Run(5);
@@ -114,7 +117,8 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
             Run(20);
         }
 
-        Assert.Equal(isOpen ? 0 : 1, _lines.Count(static line => line.Contains("WARN") && line.Contains("UDP port 7788")));
+        Assert.Equal(port == "taken", _lines.Exists(static line => line.Contains("Unable to start server on port 7788.")));
+        Assert.Equal(warnings, _lines.Count(static line => line.Contains("WARN") && line.Contains("UDP port 7788")));
     }
 
     [Theory]

@@ -133,6 +133,9 @@ public sealed class EngineHost : IDisposable
     /// <summary>The length of this frame in seconds, whatever <see cref="TimeScale"/> makes of them.</summary>
     public float RealFrameTime { get; private set; }
 
+    /// <summary>Seconds before this frame that the world has left out, since it goes on from where it was after a long stall.</summary>
+    public float SkippedTime { get; private set; }
+
     /// <summary>The time of the latest fixed step.</summary>
     public double StepTime { get; private set; }
 
@@ -149,11 +152,12 @@ public sealed class EngineHost : IDisposable
     internal ComponentLoop Loop { get; }
 
     /// <summary>Runs one frame of the given length, with all fixed steps that fall due in it.</summary>
-    public void Advance(double seconds)
+    /// <param name="skipped">Seconds that have passed beside it and are left out.</param>
+    public void Advance(double seconds, double skipped = 0)
     {
         // Whichever thread does this is the host's own from now on.
         using var _ = _context.Enter();
-        RealFrameTime = (float)seconds;
+        (RealFrameTime, SkippedTime) = ((float)seconds, (float)skipped);
         RealTime += seconds;
         seconds *= TimeScale;
         FrameTime = (float)seconds;

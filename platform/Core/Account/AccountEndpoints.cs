@@ -42,4 +42,4 @@ internal sealed record ProviderAccount(PlayerAccount? Account, IReadOnlyList<Pro
 
 internal sealed record GetPlayerProvidersResponse(IReadOnlyList<Provider?>? Providers);
 
-internal sealed record Provider(string ProviderName, string ProviderUserId);
+internal sealed record Provider(string ProviderName = "", string? ProviderUserId = null);

@@ -62,7 +62,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
             return Result.Error(NotAvailable(type));
         var answer = await service.Ask(AccountEndpoints.Disassociate, Describe(provider, account));
         if (!answer.IsSuccessful)
-            return Result.Error(answer.Exception);
+            return Result.Error(answer.Exception is ServiceException { Reason: { } reason } error ? new ServiceException(error.Code, reason) : answer.Exception);
         provider.IsAssociated = false;
         return Result.Success;
     }
@@ -96,7 +96,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     /// <summary>Synchronises the providers with what the service has bound; one with another user is signed out.</summary>
     private void UpdateProviders(IReadOnlyList<Provider?>? bound)
     {
-        var users = new Dictionary<ProviderType, string>();
+        var users = new Dictionary<ProviderType, string?>();
         foreach (var entry in bound?.OfType<Provider>() ?? [])
         {
             if (ProviderTypes.From(entry.ProviderName) is { } type)

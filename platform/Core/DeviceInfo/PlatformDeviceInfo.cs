@@ -23,6 +23,8 @@ internal sealed class PlatformDeviceInfo : IPlatformDeviceInfo
 
     public string Model { get; private set; } = null!;
 
+    public override string ToString() => $"PlatformDeviceInfo: Model={Model}, Region={{ {Region} }}, System={{ {System} }}";
+
     private void Refresh()
     {
         System = new SystemInfo(PlatformType.Android, Ask<string>("getSystemVersion"), new SystemAndroidInfo(Ask<int>("getSystemSdkInt"), Ask<string>("getBrand"), Ask<string>("getDevice")));

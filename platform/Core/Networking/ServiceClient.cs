@@ -20,13 +20,16 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     /// <summary>Says which statuses mean success, whatever the body holds. Without it every 2xx status does, if the body can be read.</summary>
     public Func<int, bool>? Accepts { get; init; }
 
+    /// <summary>Whether an answer without a body, such as a 204, means that there is nothing and no failure.</summary>
+    public bool TakesNothing { get; init; }
+
     /// <summary>What the service answered; a failure is a <see cref="ServiceException"/>.</summary>
     public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
     {
         var response = await Send(endpoint, ask);
         if (response.Error != null || Accepts?.Invoke(response.StatusCode) == false)
-            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected answer"} ({response.StatusCode})", body: response.RawData));
-        return response.DeserializationException is { } error && Accepts == null
+            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected answer"} ({response.StatusCode})", body: response.RawData) { Reason = response.Error });
+        return response.DeserializationException is { } error && Accepts == null && !(TakesNothing && response.RawData is not { Length: > 0 })
             ? Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error, response.RawData))
             : Result<TAnswer>.Success(response.Data!);
     }

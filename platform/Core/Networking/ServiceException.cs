@@ -9,6 +9,9 @@ public sealed class ServiceException(int code, string message, Exception? inner 
 
     public byte[] Body { get; } = body ?? [];
 
+    /// <summary>The message without the status; null when the answer could not be read.</summary>
+    public string? Reason { get; init; }
+
     /// <summary>The same error in the words that several services share.</summary>
     public static ServiceException InPlainWords(Exception? error)
     {

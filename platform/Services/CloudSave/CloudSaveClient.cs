@@ -4,12 +4,12 @@ namespace Orvalis.Platform.CloudSave;
 
 internal sealed class CloudSaveClient(IPlatformNetworking networking, IPlatformIdentification identification) : IPlatformCloudSave
 {
-    private readonly ServiceClient _service = new(networking, PlatformServiceHosts.CloudSaveHost);
+    private readonly ServiceClient _service = new(networking, PlatformServiceHosts.CloudSaveHost) { TakesNothing = true };
 
     public async Task<Result<CloudSaveDocument<T>?>> FetchDocument<T>(string documentId)
     {
         var answer = await _service.Ask(CloudSaveEndpoints<T>.Fetch, About<T>(documentId));
-        return answer.Select(static found => found.Document);
+        return answer.Select(static found => found?.Document);
     }
 
     public Task<Result<PublishedDocument?>> PublishDocument<T>(string documentId, T document) =>
@@ -19,7 +19,7 @@ internal sealed class CloudSaveClient(IPlatformNetworking networking, IPlatformI
     public async Task<Result<IReadOnlyList<PublicDocument<T>>>> FetchPublicDocuments<T>(string documentId, IReadOnlyList<string> accountIds)
     {
         var answer = await _service.Ask(CloudSaveEndpoints<T>.FetchPublic, About<T>(documentId) with { PublicAccountIds = accountIds });
-        return answer.Select(static found => found.Documents ?? []);
+        return answer.Select(static found => found?.Documents ?? []);
     }
 
     public Task<Result<PublishedDocument?>> PublishPublicDocument<T>(string documentId, T document) =>
