@@ -87,6 +87,9 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     {
         var target = graph.Get(targetNodeId);
         CollectOrigins(center, units);
+        // Where exactly they stand on a terrain must not decide which of two equally long roads they take.
+        if (FindStand(center, units)?.GetPath(team, target) is { } way)
+            return new Path(way.Nodes.Skip(way.Length > 1 && _origins.Contains(way.Nodes[1]) ? 1 : 0).Select(Get));
         var road = FindRoad(team, center, target);
         if (road == null)
         {
@@ -135,6 +138,18 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
             AddOrigin(unit.NextWaypoint, float.PositiveInfinity);
         }
         AddOrigin(center, MaxStartDistance);
+    }
+
+    /// <summary>The node on which units have arrived, or null when some are on their way to another one.</summary>
+    private MapNode? FindStand(Vector3 center, IEnumerable<IMovable> units)
+    {
+        var stand = FindClosestNode(center, MaxStartDistance);
+        foreach (var unit in units)
+        {
+            if (unit.NextWaypoint is { } next && FindClosestNode(next, float.PositiveInfinity) != stand)
+                return null;
+        }
+        return stand;
     }
 
     private void AddOrigin(Vector3? position, float maxDistance)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Taloran.Battle.Tests.Data;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
@@ -41,6 +42,27 @@ public class MapGraphTests
         Assert.Equal("home, mid, right, back [w=3]", graph.GetClosestPathToEnemyCastle(Team.Home, graph.Get("home"))?.ToString());
         Assert.Null(graph.GetClosestPathToEnemyCastle(Team.Visitor, graph.Get("back")));
     }
+
+    [Fact]
+    public void No_road_leads_through_the_enemys_castle_where_one_around_it_is_about_as_long() => Assert.All(ShippedContentTests.Game.MapDataset, static map =>
+    {
+        foreach (var team in (Team[])[Team.Home, Team.Visitor])
+        {
+            var walls = map.Graph.GetCastleNodes(Teams.Opposite(team)).Select(static node => node.Id).ToHashSet();
+            var around = new MapGraph(new MapLayoutData
+            {
+                Name = "Around",
+                Nodes = [.. map.Layout.Nodes.Where(node => !walls.Contains(node.Id))],
+                Edges = [.. map.Layout.Edges.Where(edge => !walls.Contains(edge.FromId) && !walls.Contains(edge.ToId))],
+            });
+            foreach (var (from, to) in around.SelectMany(_ => around, static (from, to) => (from, to)))
+            {
+                var road = map.Graph.Get(from.Id).GetPath(team, map.Graph.Get(to.Id))!;
+                if (road.Nodes.Any(node => walls.Contains(node.Id)))
+                    Assert.True(from.GetPath(team, to) is not { } other || other.Distance > road.Distance * 1.1f, $"{team}: {road}");
+            }
+        }
+    });
 
     /// <summary>A graph whose nodes beyond the middle belong to the Visitor, who has walls on "left" and "back".</summary>
     internal static MapGraph Build(string edges, params (string Id, float X, float Y)[] nodes) => new(new MapLayoutData

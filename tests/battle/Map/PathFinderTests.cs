@@ -42,6 +42,20 @@ public sealed class PathFinderTests : IDisposable
         Assert.Equal(path, string.Join(", ", found.Select(waypoint => waypoint.Identifier)));
     }
 
+    [Fact]
+    public void Of_equally_long_ways_a_garrison_takes_the_same_wherever_on_its_terrain_it_stands()
+    {
+        var finder = new PathFinder(_world.State, MapGraphTests.Build("west-south 10, south-east 10, west-north 10, north-east 10", ("west", -0.3f, 0), ("south", 0, -0.1f), ("north", 0, 0.1f), ("east", 0.3f, 0)));
+        var west = _world.Terrain("west", z: 50);
+        var north = _world.Terrain("north", z: 57, x: 7);
+        _world.Terrain("south", z: 43, x: 7);
+        _world.Terrain("east", z: 50, x: 14);
+        var troop = _world.Troop(Team.Home, z: 50.4f);
+        (troop.PreviousWaypoint, troop.NextWaypoint) = (north.Position, west.Position);
+
+        Assert.Equal("west, south, east", string.Join(", ", finder.Find(Team.Home, troop.Position, "east", [troop]).Select(waypoint => waypoint.Identifier)));
+    }
+
     [Theory]
     // As it was shown, although there is a shorter one.
     [InlineData(0f, null, null, "a, detour, c", "a, detour, c")]
