@@ -102,7 +102,10 @@ public static class CombatUtils
         && Vector3.Distance(target.Position, attacker.Position) <= attacker.AttackingRange * rangeTolerance;
 
     private static bool IsWantedMost(IAttacker attacker, ITarget target) =>
-        target.Aggro(attacker) == Always && !((Entity)target).Ended && target.WillLive() && attacker.CanEngage(target);
+        target.Aggro(attacker) == Always && !((Entity)target).Ended && target.WillLive() && attacker.CanEngage(target) && CanReach(attacker, target);
+
+    /// <summary>Whether an attacker stands near enough to hit a target, or can walk there.</summary>
+    private static bool CanReach(IAttacker attacker, ITarget target) => attacker is INavigable || IsInReach(attacker, target);
 
     private static float CalculateAggroWeight(float baseWeight, float distance, int attackers) =>
         baseWeight - distance + attackers * CrowdingPenalty;
@@ -123,7 +126,6 @@ public static class CombatUtils
     private ref struct Choice(IAttacker attacker)
     {
         private readonly int _round = attacker.State.StartRound();
-        private readonly bool _walks = attacker is INavigable;
         private float _aggro = Never;
 
         public ITarget? Best { get; private set; }
@@ -134,7 +136,7 @@ public static class CombatUtils
             if (!((Entity)candidate).Meet(_round))
                 return;
             var aggro = candidate.Aggro(attacker);
-            if (aggro > _aggro && candidate.WillLive() && attacker.CanEngage(candidate) && (_walks || IsInReach(attacker, candidate)))
+            if (aggro > _aggro && candidate.WillLive() && attacker.CanEngage(candidate) && CanReach(attacker, candidate))
                 (_aggro, Best) = (aggro, candidate);
         }
     }

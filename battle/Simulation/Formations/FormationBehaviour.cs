@@ -100,7 +100,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
     /// <summary>Leads those who fell behind from corner to corner until they have caught up.</summary>
     private void LeadStragglers()
     {
-        foreach (var (troop, slot, _) in _posts)
+        foreach (var (troop, slot, _, _) in _posts)
         {
             if (!_stragglers.TryGetValue(troop, out var corners))
                 continue;
@@ -146,13 +146,13 @@ public sealed class FormationBehaviour : SimulationBehaviour
         _agent.SetDestination(waypoint.Position);
     }
 
-    /// <summary>Gives each troop its slot; that changes only when troops come or go, or the group walks.</summary>
+    /// <summary>Gives each troop its slot; that changes only when troops come or go or change their speed, or the group walks.</summary>
     private void Arrange()
     {
-        var (place, changes) = (Object.Position, _group.Troops.Changes);
-        if (place == _arrangedPlace && changes == _arrangedChanges)
+        var (place, changes, paceChanged) = (Object.Position, _group.Troops.Changes, HasPaceChanged());
+        if (place == _arrangedPlace && changes == _arrangedChanges && !paceChanged)
             return;
-        if (changes != _arrangedChanges)
+        if (changes != _arrangedChanges || paceChanged)
             _elements = _formationStrategy.Format(_group.Troops);
         (_arrangedPlace, _arrangedChanges) = (place, changes);
         var formation = _group.Formation;
@@ -163,8 +163,19 @@ public sealed class FormationBehaviour : SimulationBehaviour
         {
             var (troop, offset, speed) = _elements[i];
             var slot = formation[troop] = Sample(offset);
-            _posts.Add(new Post(troop, slot, speed));
+            _posts.Add(new Post(troop, slot, speed, troop.OriginalSpeed));
         }
+    }
+
+    /// <summary>Whether something has made a troop slower or faster since the group was arranged.</summary>
+    private bool HasPaceChanged()
+    {
+        foreach (var post in _posts)
+        {
+            if (post.Troop.OriginalSpeed != post.OriginalSpeed)
+                return true;
+        }
+        return false;
     }
 
     /// <summary>The world position of a slot, moved to where troops can stand.</summary>
@@ -174,5 +185,5 @@ public sealed class FormationBehaviour : SimulationBehaviour
         return Scene.Navigation.Sample(position, NavigableDistance) ?? position;
     }
 
-    private readonly record struct Post(TroopEntity Troop, Vector3 Slot, float Speed);
+    private readonly record struct Post(TroopEntity Troop, Vector3 Slot, float Speed, float OriginalSpeed);
 }

@@ -24,12 +24,15 @@ public static class FormationLines
     public static int Columns(int amount) =>
         amount == 0 ? 0 : Math.Min(MaximumTroopsPerLine, (int)Math.Ceiling(amount / Math.Pow(amount, ColumnExponent)));
 
-    /// <summary>How much of the formation's depth a line takes.</summary>
-    public static float Depth(int amount)
+    /// <summary>How many rows a line has.</summary>
+    public static int Rows(int amount)
     {
         var columns = Columns(amount);
-        return columns == 0 ? 0 : (amount + columns - 1) / columns * DepthOfRow;
+        return columns == 0 ? 0 : (amount + columns - 1) / columns;
     }
+
+    /// <summary>How much of the formation's depth a line takes.</summary>
+    public static float Depth(int amount) => Rows(amount) * DepthOfRow;
 
     /// <summary>The slot of one troop within its line, seen from the line's place.</summary>
     public static Vector3 LineDisplacement(int index, int amount, Team team)

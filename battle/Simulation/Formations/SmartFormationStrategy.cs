@@ -15,6 +15,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     private readonly List<FormationElement> _elements = [];
     private readonly int[] _counts = new int[FormationLines.Count];
     private readonly int[] _indexes = new int[FormationLines.Count];
+    private readonly float[] _places = new float[FormationLines.Count];
     private readonly float[] _slowest = new float[FormationLines.Count];
 
     /// <summary>One element for each troop; the list is used again by the next call.</summary>
@@ -33,30 +34,36 @@ public sealed class SmartFormationStrategy : IFormationStrategy
             _counts[line]++;
             _slowest[line] = MathF.Min(_slowest[line], troop.OriginalSpeed);
         }
+        PlaceLines();
         _elements.Clear();
         foreach (var troop in _ordered)
         {
             var line = (int)troop.FormationLine;
-            var offset = OffsetForLine(line, troop.Team) + FormationLines.LineDisplacement(_indexes[line]++, _counts[line], troop.Team);
+            var place = new Vector3(0, 0, troop.Team == Team.Home ? _places[line] : -_places[line]);
+            var offset = place + FormationLines.LineDisplacement(_indexes[line]++, _counts[line], troop.Team);
             _elements.Add(new FormationElement(troop, offset, MathF.Min(troop.OriginalSpeed, SlowestAhead(line))));
         }
         return _elements;
     }
 
-    /// <summary>The place of a line in the depth of the formation, which is centred on its group.</summary>
-    private Vector3 OffsetForLine(int line, Team team)
+    /// <summary>Finds each line's place in the depth of the formation, which is centred on its group; the front lies towards greater numbers.</summary>
+    private void PlaceLines()
     {
-        var own = FormationLines.Depth(_counts[line]) * 0.5f;
-        var (ahead, behind) = (own, own);
-        for (var other = 0; other < _counts.Length; other++)
+        var all = 0f;
+        foreach (var count in _counts)
+            all += FormationLines.Depth(count);
+        var (behind, free) = (0f, float.NegativeInfinity);
+        for (var line = 0; line < _counts.Length; line++)
         {
-            if (other > line)
-                ahead += FormationLines.Depth(_counts[other]);
-            else if (other < line)
-                behind += FormationLines.Depth(_counts[other]);
+            if (_counts[line] == 0)
+                continue;
+            var depth = FormationLines.Depth(_counts[line]);
+            var place = (behind + depth * 0.5f - all * 0.75f) * FormationLines.DisplacementUnit;
+            // The many rows of archers behind a few swordsmen would reach in among these.
+            _places[line] = MathF.Max(place, free);
+            free = _places[line] + FormationLines.Rows(_counts[line]) * FormationLines.DisplacementUnit;
+            behind += depth;
         }
-        var back = ((ahead - behind) * 0.5f + (ahead + behind) * 0.25f) * FormationLines.DisplacementUnit;
-        return new Vector3(0, 0, team == Team.Home ? -back : back);
     }
 
     private float SlowestAhead(int line)

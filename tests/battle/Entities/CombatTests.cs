@@ -134,6 +134,10 @@ public sealed class CombatTests : IDisposable
         for (var i = 0; i < 4; i++)
             near.Attackers.Add(_world.Troop(Team.Home, z: 2));
         Assert.Same(near, CombatUtils.SelectBestTarget(tower));
+
+        // Whom it shot at has stepped back.
+        tower.AttackingTarget = far;
+        Assert.Same(near, CombatUtils.SelectBestTarget(tower));
     }
 
     [Fact]

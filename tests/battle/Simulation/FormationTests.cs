@@ -35,6 +35,38 @@ public sealed class FormationTests : IDisposable
         Assert.Equal([3, 3, 4, 6], speeds);
     }
 
+    [Theory]
+    [InlineData(14, 2)]
+    [InlineData(23, 1)]
+    [InlineData(2, 22)]
+    public void Many_archers_leave_room_for_those_in_front_of_them(int archers, int swordsmen)
+    {
+        var slots = Format(Team.Home, new string('R', archers) + new string('V', swordsmen)).Select(static element => element.Offset).ToList();
+
+        Assert.All(slots, slot => Assert.DoesNotContain(slots, other => other != slot && Vector3.Distance(slot, other) < FormationLines.DisplacementUnit - 0.001f));
+    }
+
+    [Theory]
+    [InlineData(0.5f)]
+    [InlineData(2)]
+    public void Who_becomes_slower_or_faster_on_the_march_does_so_at_once(float factor)
+    {
+        using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", at: "n1").MarchingTo("n2").Run(1);
+        var soldier = battle.Troops[0];
+        var usual = Measure();
+
+        var attributes = soldier.Attributes with { Speed = soldier.OriginalSpeed * factor };
+        soldier.Card = new BarrackCard(soldier.Card.CardData, soldier.Card.Level, attributes, soldier.Card.BarrackAttributes);
+
+        Assert.Equal(usual * factor, Measure(), 0.05f);
+
+        float Measure()
+        {
+            var start = battle.Tick(5).Troops[0].Position;
+            return Vector3.Distance(start, battle.Run(1).Troops[0].Position);
+        }
+    }
+
     private static Vector3 Round(Vector3 slot) => new(MathF.Round(slot.X, 4) + 0f, 0, MathF.Round(slot.Z, 4) + 0f);
 
     private IEnumerable<Shared.Game.Entities.Interfaces.FormationElement> Format(Team team, string lines, params float[] speeds)

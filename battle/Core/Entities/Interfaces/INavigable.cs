@@ -19,6 +19,7 @@ public interface INavigable : IPositionable
 
     float Speed { get; set; }
 
+    /// <summary>The direction in which it walks, of length 1; zero while it stands.</summary>
     Vector3 Velocity { get; set; }
 }
 
