@@ -13,16 +13,34 @@ public sealed class RallyAction(
     public override void Execute()
     {
         var chain = data.Nodes.Select(finder.GetTerrain).OfType<TerrainEntity>().ToList();
+        var end = chain.FirstOrDefault();
         foreach (var (from, to) in chain.Zip(chain.Skip(1)))
         {
             // Troops walk straight to the next terrain, so the chain ends where no road leads there.
             if (from != to && !finder.Graph.Get(from.NodeId).AdjacentNodes.Contains(finder.Graph.Get(to.NodeId)))
-                return;
+                break;
             from.SetRally(Team, from == to ? null : to.NodeId);
+            end = to;
         }
+        // Whoever turns a rally round wants the troops at its new end, not on the road for ever.
+        if (end != null && LeadsBack(end))
+            end.SetRally(Team, null);
     }
 
     public override string AsText() => $"RallyAction: {string.Join(", ", data.Nodes)}";
+
+    /// <summary>Whether a terrain's troops are sent from one to the next until they are there again.</summary>
+    private bool LeadsBack(TerrainEntity start)
+    {
+        var next = start;
+        for (var i = 0; i < finder.Graph.Nodes.Count && next?.RallyTo(Team) is { } node; i++)
+        {
+            next = finder.GetTerrain(node);
+            if (next == start)
+                return true;
+        }
+        return false;
+    }
 }
 
 /// <summary>Lets a terrain keep the side's troops again.</summary>

@@ -26,6 +26,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
     private CastleEntity? _playerCastle;
     private CastleEntity? _enemyCastle;
     private ScheduledMessage? _scheduledMessage;
+    private bool _greeted;
 
     /// <summary>An occasion to speak; Player means the bot's own side.</summary>
     public enum CommunicationTriggerType
@@ -155,7 +156,10 @@ public sealed class BotConversationBehaviour : BotBehaviour
         _scheduledMessage = scheduled = scheduled with { RemainingTime = scheduled.RemainingTime - step };
         if (scheduled.RemainingTime > 0)
             return;
-        TrySendMessage(scheduled.Message);
+        // Nobody greets twice: who has said hello before the other one did wishes good luck.
+        var message = scheduled.Message == IngameMessage.Hello && _greeted ? IngameMessage.GoodLuck : scheduled.Message;
+        _greeted |= message == IngameMessage.Hello;
+        TrySendMessage(message);
         _scheduledMessage = null;
     }
 

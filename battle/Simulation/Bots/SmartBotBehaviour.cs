@@ -90,8 +90,11 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         // A tier that no card of the deck needs would never come, and the bot would save for it to the end.
         if (Player.UpgradingTier() || Player.MaxedTier())
             return false;
-        return _minUpgradeTierTimes.TryGetValue(Player.NextTier(), out var time) && CurrentTime >= time;
+        return _minUpgradeTierTimes.TryGetValue(Player.NextTier(), out var time) && (CurrentTime >= time || !HasSoldiers());
     }
+
+    /// <summary>Whether the deck has troops that the bot's tier allows.</summary>
+    private bool HasSoldiers() => Deck.BarrackCards.Any(card => Player.HasTier(card.RequiredTier));
 
     private void ExecuteOpening(List<TerrainEntity> candidates)
     {
@@ -106,7 +109,8 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
             case OpeningDecision.Protect:
                 return TryProtect(candidates);
             case OpeningDecision.GrowArmy:
-                return TryGrowArmy(candidates);
+                // Otherwise a deck of late cards would hold it here to the end.
+                return !HasSoldiers() || TryGrowArmy(candidates);
             case OpeningDecision.GrowEconomy:
                 return TryGrowEconomy(candidates);
             case OpeningDecision.UpgradeEconomy:

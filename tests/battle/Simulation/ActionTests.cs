@@ -74,13 +74,19 @@ public sealed class ActionTests : IDisposable
         }
     }
 
-    [Fact]
-    public void A_rally_ends_where_its_road_does()
+    [Theory]
+    [InlineData("n1>n2 n2> n3> n7>", "n1 n2 n3 n7")]
+    // Turned round, or led on until it is a ring, it keeps the troops where it was told last.
+    [InlineData("n1> n2> n3>n1 n7>n3", "n1 n3 n7", "n7 n3 n1")]
+    [InlineData("n1>n3 n2> n3> n7>n3", "n1 n3 n7", "n7 n3")]
+    [InlineData("n1> n2>n1 n3>n7 n7>n4 n4>n2", "n3 n7 n4", "n4 n2", "n1 n3", "n2 n1")]
+    public void A_rally_ends_where_its_road_does_and_never_leads_in_a_ring(string expected, params string[] rallies)
     {
-        Queue.Enqueue(Factory.CreateRallyAction(0, 0, Team.Home, new RallyActionData(["n1", "n2", "n3", "n7"])));
+        foreach (var rally in rallies)
+            Queue.Enqueue(Factory.CreateRallyAction(0, 0, Team.Home, new RallyActionData(rally.Split(' '))));
         _battle.Tick();
 
-        Assert.Equal(["n1 n2", "n2 ", "n3 "], ((string[])["n1", "n2", "n3"]).Select(node => $"{node} {_battle.Terrain(node).RallyTo(Team.Home)}"));
+        Assert.Equal(expected, string.Join(' ', expected.Split(' ').Select(link => link.Split('>')[0]).Select(node => $"{node}>{_battle.Terrain(node).RallyTo(Team.Home)}")));
     }
 
     [Fact]

@@ -165,6 +165,38 @@ public class BotTests
         Assert.InRange(answers, 5, 10);
     }
 
+    [Fact]
+    public void Bots_greet_once_and_then_wish_good_luck()
+    {
+        var lucky = 0;
+        for (var seed = 1; seed <= 10; seed++)
+        {
+            using var battle = Start(seed);
+            var said = new List<IngameMessage>();
+            battle.State.FindPlayer(Team.Visitor)!.OnSendMessage.Action += said.Add;
+            battle.Host.Advance(8);
+            battle.State.FindPlayer(Team.Home)!.OnSendMessage.Trigger(IngameMessage.Hello);
+            battle.Host.Advance(4);
+            Assert.InRange(said.Count(static message => message == IngameMessage.Hello), 0, 1);
+            lucky += said is [IngameMessage.Hello, IngameMessage.GoodLuck] ? 1 : 0;
+        }
+        Assert.InRange(lucky, 1, 10);
+    }
+
+    [Theory]
+    [InlineData("shieldbearer", "champion")]
+    [InlineData("champion")]
+    public void A_bot_without_early_soldiers_hurries_to_the_tier_that_has_some(params string[] deck)
+    {
+        using var battle = new ComputerBattle(
+            TestBattle.Game, "twin_fords", 1, new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0) { Cards = deck });
+
+        while (battle.Seconds < 90 && !battle.State.Get<TroopEntity>().Any(static troop => troop.Team == Team.Visitor))
+            battle.Host.Advance(Clock.TickSize);
+
+        Assert.InRange(battle.Seconds, 30, 80);
+    }
+
     private static ComputerBattle Start(int seed, float step = Clock.TickSize) => new(
         TestBattle.Game, FieldOf(seed), seed, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3), step);
 
