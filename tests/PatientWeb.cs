@@ -16,7 +16,10 @@ internal sealed class PatientWeb(IWebClient web) : IWebClient
         try
         {
             // Limits that make no sense are a matter for the network itself.
-            return await web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
+            var answer = web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
+            // A busy machine can have it by now, but nobody expects it within the call that asks.
+            await Task.Yield();
+            return await answer;
         }
         finally
         {
