@@ -68,6 +68,7 @@ public sealed class LoginTests : IDisposable
         Wait(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, found => player = found, error => Assert.Fail(error.Message)));
 
         Assert.Equal(OtherId, player!.AccountId);
+        Assert.Equal((new DateTime(2030, 1, 1), DateTimeKind.Utc), (player.BannedUntil, player.BannedUntil.Kind));
         Assert.Same(former, _manager.Account);
         // The former account was asked about as itself, before the headers changed.
         Assert.Equal(former!.Id, _world.Sent[^1].Headers["Orvalis-Platform-Player-Id"]);
@@ -123,6 +124,24 @@ public sealed class LoginTests : IDisposable
         Wait(() => _manager.RecoverAccountFromProvider(type, _ => Assert.Fail("Recovered"), reason => error = reason));
 
         Assert.Equal(expected, $"{error!.ErrorType}: {error.Message}");
+    }
+
+    [Theory]
+    [InlineData(null, "token")]
+    [InlineData("17", "token")]
+    [InlineData(OtherId, null)]
+    public void An_account_that_nobody_could_sign_in_with_takes_no_others_place(string? id, string? securityToken)
+    {
+        var broken = new { account = new { id, securityToken } };
+        _world.Answer(Route, _ => broken);
+        AccountRecoveryError? error = null;
+        Wait(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, _ => Assert.Fail("Recovered"), reason => error = reason));
+        Assert.Equal(AccountRecoveryErrorType.InternalError, error!.ErrorType);
+
+        using var other = new TestWorld().Answer("/accounts", _ => broken);
+        PlatformAccountError? refusal = null;
+        other.Build(builder => builder.WithAuthenticationResultHandler((_, result) => refusal = result.Error));
+        Assert.Equal(500, refusal!.Code);
     }
 
     [Fact]
@@ -187,7 +206,7 @@ public sealed class LoginTests : IDisposable
     [InlineData("carrier pigeon", null)]
     public void Providers_are_known_by_their_names_on_the_wire(string name, ProviderType? type) => Assert.Equal(type, ProviderTypes.From(name));
 
-    private static object Account(string id) => new { id, securityToken = "token" };
+    private static object Account(string id) => new { id, securityToken = "token", bannedUntil = "2030-01-01T02:00:00+02:00" };
 
     private static Engine.Services.WebResponse Reply(object answer) => new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(answer)), null);
 

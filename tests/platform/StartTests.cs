@@ -149,12 +149,15 @@ public sealed class StartTests
         world.Until(() => world.Entries.Any(static entry => entry.Text.Contains("Could not store a scope")));
     }
 
-    [Fact]
-    public void An_account_outlives_the_loss_of_the_players_record()
+    [Theory]
+    [InlineData("{ \"accountId\": ")]
+    [InlineData("{ \"accountId\": \"{id}\", \"publicId\": \"damaged\" }")]
+    [InlineData("{ \"accountId\": \"damaged\", \"publicId\": \"{id}\" }")]
+    public void An_account_outlives_the_loss_of_the_players_record(string record)
     {
         using var first = WithAccounts(new TestWorld());
         var id = first.Build().Identification.Player.AccountId;
-        File.WriteAllText(Path.Combine(first.Folder, "Production-Data", "player_data.json"), "{ \"accountId\": ");
+        File.WriteAllText(Path.Combine(first.Folder, "Production-Data", "player_data.json"), record.Replace("{id}", id));
 
         using var second = WithAccounts(new TestWorld(first.Folder));
 
@@ -208,7 +211,10 @@ public sealed class StartTests
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference BuildAndDispose(TestWorld world)
     {
-        var platform = world.Build(static builder => builder.WithAnalytics("taloran").WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 }));
+        var platform = world.Build(static builder => builder
+            .WithAnalytics("taloran")
+            .WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })
+            .WithTelemetry(new TelemetryOptions { FlushInterval = 0 }));
         Patience.Until(() => world.Clock.Waiting == 2, fault: "The two loops do not run.");
         world.Run(platform.Dispose);
         Patience.Until(() => world.Clock.Waiting == 0, fault: "A loop still runs.");

@@ -36,7 +36,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         if (!answer.IsSuccessful)
             return Result<PlayerAccount>.Error(answer.Exception);
         UpdateProviders(answer.Value?.Providers);
-        return answer.Value?.Account is { } account
+        return answer.Value?.Account is { CanSignIn: true } account
             ? Result<PlayerAccount>.Success(account)
             : Result<PlayerAccount>.Error(new ServiceException(500, "The server response holds no account."));
     }

@@ -117,7 +117,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         var response = await _service.Send(AccountEndpoints.Create, request);
         if (response.Error != null)
             return (null, Describe(response.StatusCode, response.Error));
-        return response.Data?.Account is { Id.Length: > 0 } account
+        return response.Data?.Account is { CanSignIn: true } account
             ? (account, null)
             : (null, new PlatformAccountError(500, "Failed to deserialize server response. Account was not persisted."));
     }

@@ -50,7 +50,8 @@ internal sealed class FlushLoop : IDisposable
     {
         while (true)
         {
-            await Task.Delay(TimeSpan.FromMilliseconds(_milliseconds()), _clock, token);
+            // Without any pause the loop would keep a whole core busy.
+            await Task.Delay(TimeSpan.FromMilliseconds(_milliseconds() is var pause and not 0 ? pause : 1), _clock, token);
             _flush();
         }
     }

@@ -21,7 +21,11 @@ internal static class PlatformJson
     /// Strict parsing of answers: one that lacks what its record requires counts as unreadable, so that nobody meets
     /// the gap later.
     /// </summary>
-    public static readonly JsonSerializerSettings Answers = new(Settings) { ContractResolver = new CompleteRecords { NamingStrategy = new CamelCaseNamingStrategy() } };
+    public static readonly JsonSerializerSettings Answers = new(Settings)
+    {
+        ContractResolver = new CompleteRecords { NamingStrategy = new CamelCaseNamingStrategy() },
+        DateTimeZoneHandling = DateTimeZoneHandling.Utc,
+    };
 
     public static readonly JsonSerializer Reader = JsonSerializer.Create(Settings);
 

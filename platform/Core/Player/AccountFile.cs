@@ -1,5 +1,4 @@
 using Orvalis.Platform.Persistence;
-using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Account;
 
@@ -13,7 +12,7 @@ internal sealed class AccountFile(string folder, ProtectedText protection)
 
     /// <summary>The stored account, or null when there is none that could sign in.</summary>
     public PlayerAccount? Read() =>
-        _file.Read<PlayerAccount>() is { } stored && UUIDValidator.IsValidUUID(stored.Id) && protection.TryRead(stored.SecurityToken, out var token)
+        _file.Read<PlayerAccount>() is { CanSignIn: true } stored && protection.TryRead(stored.SecurityToken, out var token)
             ? stored with { SecurityToken = token }
             : null;
 

@@ -19,7 +19,7 @@ internal sealed class PlatformPlayer : IPlatformPlayer
     private Data _data = new();
 
     /// <param name="accountId">The id to take over from the game; without one the stored player is used, or a new one made.</param>
-    /// <param name="account">The stored platform account, which goes when it proves to be another player's.</param>
+    /// <param name="account">The stored platform account, which still knows the player when this record is lost.</param>
     public PlatformPlayer(EngineHost host, string? accountId, string folder, ProtectedText protection, AccountFile account)
     {
         _host = host;
@@ -73,7 +73,6 @@ internal sealed class PlatformPlayer : IPlatformPlayer
         if (!string.IsNullOrWhiteSpace(_data.PublicId) && _data.PublicId != _data.AccountId)
         {
             _data.AccountId = _data.PublicId;
-            _account.Delete();
             Save();
         }
         if (UUIDValidator.IsValidUUID(_data.AccountId))

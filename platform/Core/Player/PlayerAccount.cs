@@ -1,3 +1,5 @@
+using Orvalis.Platform.Utilities;
+
 namespace Orvalis.Platform.Account;
 
 /// <summary>A player's account at the platform.</summary>
@@ -21,6 +23,9 @@ public sealed record PlayerAccount
     public DateTime UpdatedAt { get; init; }
 
     public PlayerAccountData AccountData { get; init; } = new();
+
+    /// <summary>Whether this device could sign in with it, now and at later starts.</summary>
+    internal bool CanSignIn => UUIDValidator.IsValidUUID(Id) && SecurityToken.Length > 0;
 
     public override string ToString() => $"PlayerAccount {Id}";
 }
