@@ -133,6 +133,7 @@ public sealed class ConfigurationTests : IDisposable
 
     [Theory]
     [InlineData("eyJhIjogMX0=", 1)]
+    [InlineData("77u/eyJhIjogMX0=", 1)]
     [InlineData("eyJhIjogMX", null)]
     [InlineData("W10=", null)]
     [InlineData(null, null)]

@@ -80,6 +80,16 @@ public sealed class OperationsTests : IDisposable
             Assert.True(files.Delete("slot1"));
             Assert.Null(read("slot1"));
         }
+
+        // While nobody can tell what would be lost, nothing takes its place.
+        var path = Path.Combine(_world.Folder, "slots", "slot2");
+        foreach (var settle in new Func<bool>[] { () => files.Read<string>("slot2") == "hello", () => files.Delete("slot2") })
+        {
+            using (new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.None))
+                Assert.Null(files.Read<string>("slot2"));
+            Assert.False(files.Write("slot2", "new"));
+            Assert.True(settle() && files.Write("slot2", "hello"));
+        }
     }
 
     [Theory]

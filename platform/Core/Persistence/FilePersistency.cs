@@ -28,7 +28,9 @@ public sealed class FilePersistency
         var path = Find(filepath);
         try
         {
-            return SafeFile.Read(path, type);
+            var content = SafeFile.Read(path, type);
+            _unreadable.Remove(path);
+            return content;
         }
         catch (Exception error) when (IsOutOfReach(error))
         {
@@ -55,7 +57,11 @@ public sealed class FilePersistency
     public bool Delete(string? filepath = null)
     {
         var path = Find(filepath);
-        return Try(path, "delete", () => SafeFile.Delete(path));
+        return Try(path, "delete", () =>
+        {
+            SafeFile.Delete(path);
+            _unreadable.Remove(path);
+        });
     }
 
     private static bool Try(string path, string what, Action action, Action<string>? failed = null)

@@ -32,7 +32,8 @@ public static class JsonFileUtils
             return false;
         try
         {
-            content = JsonConvert.DeserializeObject<T>(Encoding.UTF8.GetString(Convert.FromBase64String(encodedJson)));
+            // Some editors begin a file with a byte order mark.
+            content = JsonConvert.DeserializeObject<T>(Encoding.UTF8.GetString(Convert.FromBase64String(encodedJson)).TrimStart('\uFEFF'));
         }
         catch (Exception error) when (error is FormatException or JsonException)
         {
