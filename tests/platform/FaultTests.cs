@@ -45,6 +45,15 @@ public sealed class FaultTests : IDisposable
         Assert.Equal(["first Granted", "third Granted"], heard);
     }
 
+    [Fact]
+    public void Nobody_waits_for_the_id_of_a_phone_that_cannot_tell_it()
+    {
+        _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", new object());
+        var tracking = new TrackingTransparencyService(new PlatformThreading(_world.Host), _world.Host.Phone);
+
+        _world.Until(() => tracking.Status == TrackingTransparencyStatus.Denied);
+    }
+
     private sealed class Knot
     {
         public Knot Itself => this;

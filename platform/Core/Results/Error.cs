@@ -4,7 +4,7 @@ namespace Orvalis.Platform.Utilities;
 /// An error value with a code for programs and a sentence for people; two are equal when both agree. It travels in
 /// results and is never thrown.
 /// </summary>
-public class Error(string code, string? message, IReadOnlyDictionary<string, object?>? metadata = null) : Exception(message)
+public class Error(string code, string? message, IReadOnlyDictionary<string, object?>? metadata = null) : Exception(message ?? "")
 {
     public string Code { get; } = code;
 

@@ -29,7 +29,9 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
 
     private async Task Resolve(PlatformThreading threading, PhoneClasses phone)
     {
-        var id = await threading.Dispatch(() => phone.Call<string?>("com.orvalisgroup.platform.PlatformIdentification", "getAdId"), ThreadType.Background);
+        Func<string?> ask = () => phone.Call<string?>("com.orvalisgroup.platform.PlatformIdentification", "getAdId");
+        // A phone that fails to answer has no id either; nobody may wait for it for ever.
+        var id = await threading.Dispatch(() => ask.Ask(null), ThreadType.Background);
         if (!string.IsNullOrWhiteSpace(id))
             AdvertisementId = id;
         Status = string.IsNullOrWhiteSpace(id) ? TrackingTransparencyStatus.Denied : TrackingTransparencyStatus.Granted;

@@ -37,7 +37,7 @@ public enum PurchaseErrorType
 }
 
 /// <summary>The error of a failed purchase.</summary>
-public sealed class PurchaseError(PurchaseErrorType error, string? reason) : Error(error.ToString(), reason ?? "")
+public sealed class PurchaseError(PurchaseErrorType error, string? reason) : Error(error.ToString(), reason)
 {
     public PurchaseErrorType Error { get; } = error;
 
