@@ -11,7 +11,7 @@ public sealed class SimpleThreadDispatcher : IThreadDispatcher
 
     public void DispatchAfter(float seconds, Action? action) => Task.Run(async () =>
     {
-        await Task.Delay((int)(seconds * 1000));
+        await Task.Delay((int)(Math.Max(seconds, 0) * 1000));
         action?.Invoke();
     });
 }

@@ -77,6 +77,11 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
             return null;
         ulong seconds = BinaryPrimitives.ReadUInt32BigEndian(answer[TimeOffset..]);
         ulong fraction = BinaryPrimitives.ReadUInt32BigEndian(answer[(TimeOffset + 4)..]);
-        return seconds == 0 ? null : Era.AddMilliseconds(seconds * 1000 + ((fraction * 1000) >> 32));
+        if (seconds == 0)
+            return null;
+        // The seconds begin anew in 2036.
+        if (seconds < 1u << 31)
+            seconds += 1ul << 32;
+        return Era.AddMilliseconds(seconds * 1000 + ((fraction * 1000) >> 32));
     }
 }

@@ -77,6 +77,14 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
+    public async Task Work_that_is_late_already_is_done_at_once()
+    {
+        var done = new TaskCompletionSource();
+        new SimpleThreadDispatcher().DispatchAfter(-0.5f, done.SetResult);
+        await done.Task.WaitAsync(TimeSpan.FromSeconds(30));
+    }
+
+    [Fact]
     public void A_routine_with_a_result_ends_with_it_and_says_how_it_ended_else()
     {
         var owner = _host.Create("Owner").Add<Owner>();

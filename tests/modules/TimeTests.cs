@@ -128,11 +128,13 @@ public sealed class TimeTests : IDisposable
     }
 
     [Theory]
-    [InlineData(48, 0x24, 1, true)]
-    [InlineData(12, 0x24, 1, false)]
-    [InlineData(48, 0x23, 1, false)]
-    [InlineData(48, 0x24, 0, false)]
-    public async Task Time_servers_are_believed_only_if_they_know_the_time(int length, byte mode, byte stratum, bool believed)
+    [InlineData(48, 0x24, 1, 3_900_000_000, "2023-08-02T21:20:00.5")]
+    [InlineData(48, 0x24, 1, 704, "2036-02-07T06:40:00.5")]
+    [InlineData(48, 0x24, 1, 0, null)]
+    [InlineData(12, 0x24, 1, 3_900_000_000, null)]
+    [InlineData(48, 0x23, 1, 3_900_000_000, null)]
+    [InlineData(48, 0x24, 0, 3_900_000_000, null)]
+    public async Task Time_servers_are_believed_only_if_they_know_the_time(int length, byte mode, byte stratum, uint seconds, string? expected)
     {
         using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         var clock = new NtpClock(["nobody.invalid", "127.0.0.1"], ((IPEndPoint)server.Client.LocalEndPoint!).Port);
@@ -142,14 +144,14 @@ public sealed class TimeTests : IDisposable
 
         var answer = new byte[48];
         (answer[0], answer[1]) = (mode, stratum);
-        BinaryPrimitives.WriteUInt32BigEndian(answer.AsSpan(40), 3_900_000_000);
+        BinaryPrimitives.WriteUInt32BigEndian(answer.AsSpan(40), seconds);
         BinaryPrimitives.WriteUInt32BigEndian(answer.AsSpan(44), 1u << 31);
         await server.SendAsync(answer.AsMemory(0, length), question.RemoteEndPoint);
         await sync;
 
-        Assert.Equal(believed, clock.Ready);
-        if (believed)
-            Assert.Equal(new DateTime(1900, 1, 1).AddSeconds(3_900_000_000.5), clock.ServerTime);
+        Assert.Equal(expected != null, clock.Ready);
+        if (expected != null)
+            Assert.Equal(DateTime.Parse(expected, CultureInfo.InvariantCulture), clock.ServerTime);
     }
 
     [Fact]
