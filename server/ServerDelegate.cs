@@ -214,6 +214,7 @@ public sealed class ServerDelegate(
                 SoftCurrency = won.Soft,
                 ChestArena = won.Chest?.Arena ?? -1,
                 ChestType = won.Chest?.Type,
+                Limited = won.HasLimited ? won.Limited : null,
             });
         }
         _results.Deliver(Describe(results, session)).Detach();

@@ -40,7 +40,7 @@ public sealed partial class Account
     {
         // The dice stay as they fell until they were won, or devices would search, and report draws, until they like them.
         var reward = (_record.NextVictory ??= _economy.RollVictory(_random, _record.ChestsWon)).Clone();
-        (reward.ScoreLost, reward.Chest.Arena) = (_economy.GetLoss(Player.Score), Arena);
+        (reward.ScoreLost, reward.Chest.Arena, reward.Limited) = (_economy.GetLoss(Player.Score), Arena, false);
         return reward;
     }
 

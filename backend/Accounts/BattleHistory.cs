@@ -44,9 +44,9 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     public Reward Limit(Reward reward, string opponent, bool quick)
     {
         var today = record.Victories.Where(victory => victory.Time > now - DaySeconds).ToList();
-        // Games tell that a daily limit was reached where a victory brings no coins.
-        return quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories ? new Reward { ScoreLost = reward.ScoreLost }
-            : today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesOverOne ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost }
+        // Older games take a victory without coins for one that was limited.
+        return quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories ? new Reward { ScoreLost = reward.ScoreLost, Limited = true }
+            : today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesOverOne ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost, Limited = true }
             : reward;
     }
 

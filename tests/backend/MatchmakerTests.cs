@@ -71,8 +71,8 @@ public sealed class MatchmakerTests : IAsyncLifetime
             rewards.Add(isQuick ? battle.Player.QuickReward : battle.Player.Reward);
         }
 
-        Assert.All([.. rewards[..10], rewards[16]], static reward => Assert.True(reward is { ScoreWon: > 1, Soft: > 0, Chest: not null }));
-        Assert.All(rewards[10..16], static reward => Assert.Equal((0, null), (reward.Soft, reward.Chest)));
+        Assert.All([.. rewards[..10], rewards[16]], static reward => Assert.True(reward is { ScoreWon: > 1, Soft: > 0, Chest: not null, Limited: false }));
+        Assert.All(rewards[10..16], static reward => Assert.Equal((0, null, true), (reward.Soft, reward.Chest, reward.Limited)));
         Assert.Equal([1, 1, 1, 1, 1, 0], rewards[10..16].Select(static reward => reward.ScoreWon));
     }
 
@@ -92,7 +92,7 @@ public sealed class MatchmakerTests : IAsyncLifetime
         }
 
         Assert.All([.. prizes[..3], prizes[8]], static prize => Assert.True(prize is { ScoreWon: > 1, Soft: > 0, Chest: not null }));
-        Assert.All(prizes[3..8], static prize => Assert.Equal(new Reward { ScoreLost = prize.ScoreLost }, prize));
+        Assert.All(prizes[3..8], static prize => Assert.Equal(new Reward { ScoreLost = prize.ScoreLost, Limited = true }, prize));
     }
 
     [Fact]

@@ -38,7 +38,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
         results.PresentOver(game.Wireframe.CurrentViewController!);
         var wordiest = TestField.Game.CardDataset.Where(static card => card.Selectable).MaxBy(static card => card.CardDescription.Length);
 
-        results.SetupReward(25, 0, 2, slotsFull: false, ClientDatasets.Instance.Chests.MaxBy(static chest => chest.ChestName.Length), wordiest);
+        results.SetupReward(25, 0, 2, slotsFull: false, ClientDatasets.Instance.Chests.MaxBy(static chest => chest.ChestName.Length), wordiest, limited: true);
         game.Run(1.5);
 
         game.TakeScreenPictures(studio, "results_victory");
@@ -87,12 +87,14 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Theory]
-    [InlineData(25, 10, "+25", "+10")]
-    [InlineData(25, 0, "+25", "daily limit reached")]
-    [InlineData(25, null, "+25", "daily limit reached")]
-    [InlineData(-12, 0, "-12", null)]
-    [InlineData(0, 0, null, null)]
-    public void Results_tell_what_a_battle_has_brought(int score, int? soft, string? trophies, string? coins)
+    [InlineData(25, 10, false, "+25", "+10")]
+    [InlineData(25, 0, true, "+25", "daily limit reached")]
+    [InlineData(0, null, true, null, "daily limit reached")]
+    // As a lesson that brings no coins.
+    [InlineData(25, 0, false, "+25", null)]
+    [InlineData(-12, 0, false, "-12", null)]
+    [InlineData(0, 0, false, null, null)]
+    public void Results_tell_what_a_battle_has_brought(int score, int? soft, bool limited, string? trophies, string? coins)
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -101,7 +103,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
         results.PresentOver(game.Wireframe.CurrentViewController!);
         Assert.NotNull(game.Find("Waiting"));
 
-        results.SetupReward(score, soft, null, slotsFull: false, null, null);
+        results.SetupReward(score, soft, null, slotsFull: false, null, null, limited);
 
         Assert.Null(game.Find("Waiting"));
         foreach (var (panel, text) in new[] { ("Trophies", trophies), ("Coins", coins) })

@@ -9,6 +9,7 @@ using Google.Protobuf.WellKnownTypes;
 using Taloran.Client.App;
 using Taloran.Client.Game.View;
 using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Core;
 using Taloran.Client.Views.Home;
 using Taloran.Shared.Game.Core;
@@ -296,11 +297,13 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         DoubleClick("Rally");
         Assert.NotNull(_game.Find("New troops march where you drag."));
         Assert.NotNull(_game.Find("RallyOn"));
+        Assert.Equal("Maelis", Assert.Single(UnseenBattles.Own.Of(player.PublicId)).Bot);
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
             castle.Die();
         _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);
         _game.Run(2);
         _game.TakeScreenPictures(studio, "Victory");
+        Assert.Empty(UnseenBattles.Own.Of(player.PublicId));
 
         Assert.Equal((score + 31, soft + 17, victories + 1), (player.Score, player.Soft, player.Victories));
         Assert.Equal("silver", chests.MatchChests[^1].ChestId);
@@ -317,8 +320,12 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         }
     }
 
-    [Fact]
-    public void A_victory_that_brings_nothing_more_today_says_why()
+    [Theory]
+    // Older servers do not say whether there was a limit.
+    [InlineData(null, true)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void A_victory_that_brings_nothing_more_today_says_why(bool? limited, bool told)
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         var (player, chests) = (account.Caches.PlayerCache, account.Caches.ChestCache);
@@ -328,6 +335,8 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Tap("BATTLE");
         var match = TestAccount.OfflineMatch;
         match.Reward = new() { ScoreLost = -20 };
+        if (limited is { } known)
+            match.Reward.Limited = known;
         account.Servers.Push(OfflineMatch, match);
         _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
         _game.Run(3);
@@ -337,7 +346,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);
         _game.Run(2);
 
-        Assert.NotNull(_game.Find("daily limit reached"));
+        Assert.Equal(told, _game.Find("daily limit reached") != null);
         Assert.Equal(before, (player.Score, player.Soft, chests.MatchChests.Count, player.Victories));
         _game.TakePictures(studio, "Victory_over_the_limit", new(540, 960), new(1280, 720));
     }

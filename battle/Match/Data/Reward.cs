@@ -22,4 +22,10 @@ public sealed record Reward
     public string? ChestType { get; init; }
 
     public CardData? Card { get; init; }
+
+    /// <summary>Whether a victory brought less because the player has won too much today; null where nobody says it.</summary>
+    public bool? Limited { get; private init; }
+
+    /// <summary>The same, with what the servers say of a daily limit.</summary>
+    public Reward With(bool? limited) => this with { Limited = limited };
 }

@@ -50,7 +50,7 @@ public sealed class RemoteGameplay : BaseGameplay
             SoftCurrency = message.SoftCurrency,
             ChestArena = message.ChestArena,
             ChestType = message.ChestType,
-        }));
+        }.With(message.Limited)));
     }
 
     public override int? Ping => _client.Ping;

@@ -100,7 +100,8 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
         {
             MatchId = id,
             Map = match.Map.Key,
-            StartedAt = match.StartedAt.ToEpoch(),
+            // The machine's clock may be hours off: it only tells how long ago that was.
+            StartedAt = (AppDateTime.UtcNow - (DateTime.UtcNow - match.StartedAt)).ToEpoch(),
             Version = BuildInfo.AppVersion,
             Profile = Describe(match.GetPlayer(Team.Home).Profile, playerCache.PublicId),
             Opponent = Describe(match.GetPlayer(Team.Visitor).Profile, ""),

@@ -24,7 +24,8 @@ public static class BattleResults
     /// <summary>What the player gets for a result, or null for nothing.</summary>
     public static Reward? GetFor(this Shared.Protos.Reward reward, GameplayResult result) => result switch
     {
-        GameplayResult.Victory => new() { Score = reward.ScoreWon, SoftCurrency = reward.Soft, ChestArena = reward.Chest?.Arena ?? -1, ChestType = reward.Chest?.Type },
+        GameplayResult.Victory => new Reward { Score = reward.ScoreWon, SoftCurrency = reward.Soft, ChestArena = reward.Chest?.Arena ?? -1, ChestType = reward.Chest?.Type }
+            .With(reward.HasLimited ? reward.Limited : null),
         GameplayResult.Defeat => new() { Score = reward.ScoreLost },
         _ => null,
     };

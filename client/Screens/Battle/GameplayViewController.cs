@@ -99,6 +99,7 @@ public sealed class GameplayViewController(
 
     protected override void OnRewardReceived(Reward? reward)
     {
+        UnseenBattles.Own.Forget(Gameplay.Id);
         if (reward == null)
         {
             ResultsViewController!.SetupReward(null, null, null, slotsFull: false, null, null);
@@ -108,9 +109,9 @@ public sealed class GameplayViewController(
             clients.StoreClient.GetOffers();
         var book = clients.BattleBook;
         var slotsFull = book.ChestsFull && !string.IsNullOrEmpty(reward.ChestType);
-        ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, book.FindChest(reward)?.ChestData, reward.Card);
-        if (_result == GameplayResult.Victory && reward is { Score: 0, SoftCurrency: 0 })
-            ResultsViewController.SetupLimit();
+        // Older servers do not say it, but limit no victory that brings coins.
+        var limited = reward.Limited ?? (_result == GameplayResult.Victory && reward.SoftCurrency == 0);
+        ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, book.FindChest(reward)?.ChestData, reward.Card, limited);
     }
 
     /// <summary>Goes back home.</summary>

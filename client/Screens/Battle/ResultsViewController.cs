@@ -18,7 +18,8 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
 
     /// <summary>Shows what the battle brought; what is null is left out.</summary>
     /// <param name="slotsFull">Whether there was no room for the chest.</param>
-    public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ChestData? chest, CardData? card)
+    /// <param name="limited">Whether the player has won too much today for this victory to bring more.</param>
+    public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ChestData? chest, CardData? card, bool limited = false)
     {
         _setupRewards = true;
         if (score is { } trophies)
@@ -27,7 +28,7 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
             View.Soft = soft;
         if (hard != null)
             View.Hard = hard;
-        if (score >= 1 && soft is null or 0)
+        if (limited)
             View.SetupSoftLimit();
         if (slotsFull)
             View.SetupFullSlots();
@@ -37,9 +38,6 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
             View.Card = card;
         View.HideWaitingRewards();
     }
-
-    /// <summary>Tells that the player has won too much today for this victory to bring anything.</summary>
-    public void SetupLimit() => View.SetupSoftLimit();
 
     protected override void OnPresent()
     {

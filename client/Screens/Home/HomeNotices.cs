@@ -9,13 +9,14 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
     // What the page opens by itself, such as a new arena, comes first.
     private const float Pause = 1;
 
-    private readonly List<(string Title, string Message)> _unread = [];
+    private readonly List<Notice> _unread = [];
 
     /// <summary>Tells something as soon as the home page is open with nothing on it, unless the same waits already.</summary>
-    public void Tell(string title, string message)
+    /// <param name="read">Called when the player has read it; until then the game may end, and tell it again the next time.</param>
+    public void Tell(string title, string message, Action? read = null)
     {
-        if (!_unread.Contains((title, message)))
-            _unread.Add((title, message));
+        if (!_unread.Exists(notice => (notice.Title, notice.Message) == (title, message)))
+            _unread.Add(new Notice(title, message, read));
     }
 
     /// <summary>Shows all notices on the home page: a routine for as long as that is there.</summary>
@@ -33,13 +34,19 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
 
         bool IsDue() => _unread.Count > 0 && isFree();
 
-        void Show((string Title, string Message) notice)
+        void Show(Notice notice)
         {
             var popup = popups.CreateGenericPopupViewController();
             popup.Setup(notice.Title, notice.Message);
-            popup.SetupSingleButton("OK", () => popup.Close());
-            popup.CloseCallback += () => _unread.Remove(notice);
+            popup.SetupSingleButton("OK", () =>
+            {
+                _unread.Remove(notice);
+                notice.Read?.Invoke();
+                popup.Close();
+            });
             popup.PresentOver(page);
         }
     }
+
+    private sealed record Notice(string Title, string Message, Action? Read);
 }

@@ -21,7 +21,6 @@ public sealed partial class MainMenuViewController(
     private const float FirstHintDelay = 0.75f;
     private const float HintDelay = 0.05f;
     private const float ChestHintDelay = 1.25f;
-    private const float NewsDelay = 1;
     private const string NamelessKey = "staysNameless";
 
     private static readonly Vector2 ChestHintSize = new(190, 230);
@@ -59,13 +58,12 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
-        else if (LeftBattle.TakeId() is { } battle)
-            TellOutcome(battle).Detach();
         // Servers that do not know a player make an account without a name.
         else if (Player.Name == PlayerName.Default && AccountPrefs.GetInt(NamelessKey) == 0)
             AskForName();
         else
             Rating.CheckRatingRequest(this);
+        View.StartRoutine(BattleNews.Follow(caches, factory.HomeNotices));
         View.StartRoutine(factory.HomeNotices.ShowOn(this, () => PresentedViewController == null && Tutorial.TutorialDone && Wireframe.CurrentViewController == Shell));
     }
 
@@ -196,14 +194,6 @@ public sealed partial class MainMenuViewController(
     }
 
     private void Tell(string message) => Shell?.ShowMessageFeedback(message);
-
-    private async Task TellOutcome(string leftBattle)
-    {
-        await View.Host.Delay(NewsDelay * 1000, CancellationToken);
-        await View.Host.Until(() => caches.HistoryCache.BattleLogs != null, CancellationToken);
-        if (LeftBattle.Describe(leftBattle, caches.HistoryCache.BattleLogs!) is { } news)
-            Tell(news);
-    }
 
     private void HideNonTutorialViews()
     {

@@ -93,11 +93,17 @@ public sealed class MatchmakingViewController(
 
     private void OnMatchFound(MatchmakingResult found) => Begin(() =>
     {
+        var unseen = UnseenBattles.Own;
         var (token, map, deck) = (found.MatchToken, found.Map, found.HomeProfile.Deck);
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
-        LeftBattle.Watch(found.MatchId, gameplay, View.Host.Application, () =>
+        // From now on it may take place without the player.
+        unseen.Note(new(player.PublicId, found.MatchId, Bot: null));
+        // Older servers name it only now.
+        gameplay.OnStart += () => unseen.Note(new(player.PublicId, gameplay.Id, Bot: null));
+        gameplay.OnFailedToStart += () => unseen.Forget(found.MatchId);
+        LeftBattle.Watch(gameplay, View.Host.Application, () =>
         {
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
@@ -115,7 +121,8 @@ public sealed class MatchmakingViewController(
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.Reward.GetFor, Team.Home);
         gameplay.FakeConnection = true;
-        LeftBattle.Watch(gameplay.Id, gameplay, View.Host.Application, () =>
+        gameplay.OnStart += () => UnseenBattles.Own.Note(new(player.PublicId, gameplay.Id, found.Bot.Name));
+        LeftBattle.Watch(gameplay, View.Host.Application, () =>
         {
             if (gameplay.Status == GameplayStatus.Running)
                 client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);

@@ -49,6 +49,7 @@ public sealed class WireTests
         { new SendMessageActionMessage { Id = 1, Tick = 1, Data = new SendMessageActionData(IngameMessage.GoodGame) }, [1, 1, 4, 0, 0, 0] },
         { new ConfirmActionMessage { Id = 0 }, [0] },
         { new EndMessage { Score = 25, SoftCurrency = 0, ChestArena = -1, ChestType = "" }, [25, 0, 251, 255, 255, 255, 255, 0, 0] },
+        { new EndMessage { Score = 1, ChestType = "", Limited = true }, [1, 0, 251, 255, 255, 255, 255, 0, 0, 1] },
         { new JoinMessage(), [0, 0] },
         { new StartMessage { SimulationVersion = "1", MatchId = "é" }, [1, 0, 49, 2, 0, 0xC3, 0xA9] },
         { new RegisterRequestMessage { SelectedDeck = "{}", SelectedTeam = Team.Visitor }, [2, 0, 123, 125, 2, 0, 0, 0] },

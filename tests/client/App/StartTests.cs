@@ -28,7 +28,7 @@ public sealed class StartTests : IDisposable
     private const string Create = "metagame.playerHandler.create";
     private const string Authenticate = "metagame.playerHandler.authenticate";
     private const string Hashes = "metagame.metagameHandler.metagameHashes";
-    private const string LeftBattle = "leftBattleId";
+    private const string GetLogs = "metagame.matchHandler.getLogs";
 
     private readonly Window _window = new();
     private readonly List<ScriptedServers> _connections = [];
@@ -397,7 +397,7 @@ public sealed class StartTests : IDisposable
         var results = Servers.Requests.Select(static ask => ask.Message).OfType<EndOfflineMatchRequest>().Select(static ask => ask.Result);
         var lost = online && !restarts;
         Assert.Equal(lost ? [Result.Lost] : [], results);
-        Assert.Equal(lost, EnvPlayerPrefs.GetString(LeftBattle).Length > 0);
+        Assert.Single(UnseenBattles.Own.Of(_state.Player.Id));
     }
 
     [Theory]
@@ -418,7 +418,7 @@ public sealed class StartTests : IDisposable
         {
             Host = $"localhost:{line.Port}",
             Map = "twin_fords",
-            MatchId = "a battle",
+            MatchId = "battle",
             MatchToken = $"{Team.Home}",
             Team = (int)Team.Home,
             Profile = TestAccount.OfflineMatch.Profile,
@@ -436,7 +436,7 @@ public sealed class StartTests : IDisposable
         if (lost)
             Patience.Until(() => battle.Finished);
         Assert.Equal((lost, lost ? Team.Visitor : Team.None), (battle.Finished, battle.Winner));
-        Assert.Equal("a battle", EnvPlayerPrefs.GetString(LeftBattle));
+        Assert.Equal("battle", Assert.Single(UnseenBattles.Own.Of(_state.Player.Id)).Id);
         Assert.Empty(_window.Errors);
         battle.Host.Post(battle.Host.Application.Quit);
         Patience.Until(() => server.IsCompleted);
@@ -450,22 +450,65 @@ public sealed class StartTests : IDisposable
     }
 
     [Theory]
-    [InlineData(Result.Lost, 0, "You left the last battle, so it was lost.")]
-    [InlineData(Result.Lost, -1, "You left the last battle and lost 1 trophy.")]
-    [InlineData(Result.Lost, -20, "You left the last battle and lost 20 trophies.")]
-    // Nobody heard that the player had left.
-    [InlineData(Result.Won, 30, null)]
-    public void Who_has_left_a_battle_is_told_at_the_next_start_that_it_was_lost(Result result, int score, string? news)
+    [InlineData(Result.Lost, 0, "Maelis beat you, but you lost no trophies.")]
+    [InlineData(Result.Lost, -1, "Maelis beat you, and you lost 1 trophy.")]
+    [InlineData(Result.Won, 30, "You beat Maelis and won 30 trophies.")]
+    [InlineData(Result.Won, 0, "You beat Maelis.")]
+    [InlineData(Result.Draw, 0, "Neither you nor Maelis won the battle.")]
+    public void What_became_of_a_battle_is_told_until_it_is_read(Result result, int score, string news)
     {
-        EnvPlayerPrefs.SetString(LeftBattle, "a battle");
-        _answers["metagame.matchHandler.getLogs"] = _ => new GetLogsResponse
-        {
-            MatchLogs = { new GetLogsResponse.Types.MatchLog { MatchId = "another", Result = Result.Lost }, new GetLogsResponse.Types.MatchLog { MatchId = "a battle", Result = result, ScoreDelta = score } },
-        };
+        // As an earlier version has left it.
+        EnvPlayerPrefs.SetString("leftBattleId", "a battle");
+        _answers[GetLogs] = static _ => Log(("another", Result.Lost, -7));
         StartAtHome();
-        _window.Run(2);
-        Assert.Equal(news, _window.FindAll<Text>().Select(static text => text.Content).FirstOrDefault(static text => text.StartsWith("You left", StringComparison.Ordinal)));
-        Assert.Equal("", EnvPlayerPrefs.GetString(LeftBattle));
+        _window.Run(3);
+        Assert.Null(_window.Find("OK"));
+
+        _answers[GetLogs] = _ => Log(("another", Result.Lost, -7), ("a battle", result, score));
+        Servers.Push(Pushes.MatchBooked.Name, new MatchBookedPush { MatchId = "a battle", Result = result, GamesPlayed = 1 });
+        _window.RunUntil(() => _window.Find(news) != null, within: 3);
+        StartAnew();
+        _window.RunUntil(() => _window.Find(news) != null, within: 3);
+        _window.Run(0.5);
+        _window.Tap("OK");
+        StartAnew();
+        _window.Run(3);
+        Assert.Null(_window.Find(news));
+
+        void StartAnew()
+        {
+            _app.RestartApplication("again");
+            _window.Run(0.1);
+            _window.RunUntil(() => Home == "PageHolder", within: 5);
+        }
+    }
+
+    [Fact]
+    public void A_battle_against_the_computer_that_ended_with_the_game_does_not_count()
+    {
+        UnseenBattles.Own.Note(new(_state.Player.Id, "a battle", "Maelis"));
+        _answers[GetLogs] = static _ => Log(("another", Result.Lost, -7));
+        StartAtHome();
+        _window.RunUntil(() => _window.Find("Your battle against Maelis did not reach its end, so it does not count.") != null, within: 3);
+    }
+
+    [Fact]
+    public void Only_a_game_that_is_gone_leaves_its_battles_to_the_next()
+    {
+        var (folder, battle) = (_window.Host.DataFolder, new UnseenBattles.Battle("me", "a battle", "Maelis"));
+        using (new Window(folder))
+        {
+            UnseenBattles.Own.Note(battle);
+            using (new Window(folder))
+                Assert.Empty(UnseenBattles.Own.Of("me"));
+        }
+        using (new Window(folder))
+        {
+            Assert.Equal([battle], UnseenBattles.Own.Of("me"));
+            UnseenBattles.Own.Forget(battle.Id);
+        }
+        using (new Window(folder))
+            Assert.Empty(UnseenBattles.Own.Of("me"));
     }
 
     [Fact]
@@ -547,7 +590,12 @@ public sealed class StartTests : IDisposable
         return new MetagameClient(() => Task.FromResult<ServerAddress?>(_server), servers);
     }
 
-    private sealed class Window : TestWindow;
+    private static GetLogsResponse Log(params (string Id, Result Result, int Score)[] battles) => new()
+    {
+        MatchLogs = { battles.Select(static battle => new GetLogsResponse.Types.MatchLog { MatchId = battle.Id, Result = battle.Result, ScoreDelta = battle.Score, Opponent = new() { Name = "Maelis" } }) },
+    };
+
+    private sealed class Window(string? folder = null) : TestWindow(folder: folder);
 
     private sealed class Recorder(List<string> events) : IAnalyticsLogger
     {

@@ -1,0 +1,114 @@
+using System.Text;
+using Engine;
+using Engine.Services;
+using Logging;
+using Newtonsoft.Json;
+
+namespace Taloran.Client.Metagame.Client;
+
+/// <summary>
+/// The battles whose result no player of this device has seen yet. Each lies in a file of its own, so a crash forgets
+/// none, and a running game keeps a lock on it: another window tells nothing of what is still fought in this one.
+/// </summary>
+public sealed class UnseenBattles : IDisposable
+{
+    private const string LogTag = "UnseenBattles";
+
+    // A battle that never began has no result to wait for.
+    private static readonly TimeSpan Patience = TimeSpan.FromDays(7);
+
+    private readonly string _folder;
+    private readonly List<(Battle Battle, FileStream? File)> _battles = [];
+
+    private UnseenBattles(EngineHost host)
+    {
+        _folder = Path.Combine(host.DataFolder, "battles");
+        if (!Directory.Exists(_folder))
+            return;
+        foreach (var path in Directory.GetFiles(_folder))
+        {
+            if (DateTime.UtcNow - File.GetLastWriteTimeUtc(path) > Patience)
+                Try(() => File.Delete(path));
+            else
+                Try(() => Take(path));
+        }
+    }
+
+    /// <summary>Those that this game knows of.</summary>
+    public static UnseenBattles Own => EngineHost.Current!.Service(static host => new UnseenBattles(host));
+
+    /// <summary>Notes that a battle begins.</summary>
+    public void Note(Battle battle)
+    {
+        if (battle.Id.Length == 0 || _battles.Exists(known => known.Battle.Id == battle.Id))
+            return;
+        FileStream? file = null;
+        Try(() =>
+        {
+            Directory.CreateDirectory(_folder);
+            file = Lock(Path.Combine(_folder, $"{Guid.NewGuid():n}.json"), FileMode.CreateNew);
+            file.Write(Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(battle)));
+            file.Flush(flushToDisk: true);
+        });
+        _battles.Add((battle, file));
+    }
+
+    /// <summary>Forgets a battle whose result the player has seen, or that did not take place.</summary>
+    public void Forget(string id)
+    {
+        foreach (var (_, file) in _battles.Where(known => known.Battle.Id == id))
+        {
+            file?.Dispose();
+            if (file != null)
+                Try(() => File.Delete(file.Name));
+        }
+        _battles.RemoveAll(known => known.Battle.Id == id);
+    }
+
+    /// <summary>The battles of one player.</summary>
+    public IReadOnlyList<Battle> Of(string player) => [.. _battles.Select(static known => known.Battle).Where(battle => battle.Player == player)];
+
+    public void Dispose()
+    {
+        foreach (var (_, file) in _battles)
+            file?.Dispose();
+    }
+
+    private void Take(string path)
+    {
+        var file = Lock(path, FileMode.Open);
+        Battle? battle = null;
+        try
+        {
+            using var reader = new StreamReader(file, leaveOpen: true);
+            battle = TolerantReader.Read<Battle>(reader.ReadToEnd());
+        }
+        finally
+        {
+            if (battle != null)
+                _battles.Add((battle, file));
+            else
+                file.Dispose();
+        }
+    }
+
+    private static FileStream Lock(string path, FileMode mode) => new(path, mode, FileAccess.ReadWrite, FileShare.None);
+
+    private static void Try(Action step)
+    {
+        try
+        {
+            step();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
+        {
+            // A full disk keeps nobody from fighting, and another window's battles are its own.
+            Logger.LogInfo(LogTag, error.Message);
+        }
+    }
+
+    /// <param name="Player">Whose battle it is.</param>
+    /// <param name="Id">Its id in the servers' log.</param>
+    /// <param name="Bot">The opponent of a battle that ends with the game, and then has no result; null for one that goes on without the player.</param>
+    public sealed record Battle(string Player, string Id, string? Bot);
+}

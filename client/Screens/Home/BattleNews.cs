@@ -1,0 +1,57 @@
+using System.Collections;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Shared.Protos;
+using static Taloran.Shared.Protos.GetLogsResponse.Types;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Tells at home what became of a battle whose result the player has not seen: after a crash, a lost line or a closed window.</summary>
+internal static class BattleNews
+{
+    // Where earlier versions noted the battle in which the window was closed.
+    private const string FormerKey = "leftBattleId";
+
+    /// <summary>Tells it each time the servers' log has been read: a routine for as long as the home page is there.</summary>
+    public static IEnumerator Follow(CacheCollection caches, HomeNotices notices)
+    {
+        var (unseen, player) = (UnseenBattles.Own, caches.PlayerCache.PublicId);
+        if (AccountPrefs.GetString(FormerKey) is { Length: > 0 } former)
+        {
+            unseen.Note(new(player, former, Bot: null));
+            AccountPrefs.DeleteKey(FormerKey);
+            AccountPrefs.Save();
+        }
+        for (IReadOnlyList<MatchLog>? log = null; ;)
+        {
+            while (caches.HistoryCache.BattleLogs == log)
+                yield return null;
+            log = caches.HistoryCache.BattleLogs!;
+            foreach (var battle in unseen.Of(player))
+            {
+                if (Describe(battle, log) is var (title, message))
+                    notices.Tell(title, message, () => unseen.Forget(battle.Id));
+            }
+        }
+    }
+
+    /// <summary>What there is to tell; null while the battle may still go on without the player.</summary>
+    private static (string Title, string Message)? Describe(UnseenBattles.Battle battle, IEnumerable<MatchLog> log)
+    {
+        var end = log.FirstOrDefault(end => end.MatchId == battle.Id);
+        var opponent = end?.Opponent?.Name ?? battle.Bot;
+        return end switch
+        {
+            null when battle.Bot == null => null,
+            null => ("Battle Cut Short", $"Your battle against {opponent} did not reach its end, so it does not count."),
+            { Result: Result.Won, ScoreDelta: > 0 and var won } => ("Battle Won", $"You beat {opponent} and won {CountTrophies(won)}."),
+            { Result: Result.Won } => ("Battle Won", $"You beat {opponent}."),
+            { Result: Result.Lost, ScoreDelta: < 0 and var lost } => ("Battle Lost", $"{opponent} beat you, and you lost {CountTrophies(-lost)}."),
+            { Result: Result.Lost } => ("Battle Lost", $"{opponent} beat you, but you lost no trophies."),
+            _ => ("Battle Drawn", $"Neither you nor {opponent} won the battle."),
+        };
+    }
+
+    private static string CountTrophies(int number) => StringUtils.Count(number, "trophy", "trophies");
+}
