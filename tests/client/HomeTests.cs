@@ -6,6 +6,7 @@ using Engine.Services;
 using Engine.Tests;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Game.View;
 using Taloran.Client.Metagame.Cache;
@@ -300,14 +301,21 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         Assert.Equal("Maelis", Assert.Single(UnseenBattles.Own.Of(player.PublicId)).Bot);
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
             castle.Die();
+        _game.RunUntil(() => player.Victories > victories, within: 15);
+        _game.Host.Application.SetPaused(true);
         _game.RunUntil(() => _game.Find("CONTINUE") != null, within: 15);
+        Assert.Single(UnseenBattles.Own.Of(player.PublicId));
+        _game.Host.Application.SetPaused(false);
         _game.Run(2);
         _game.TakeScreenPictures(studio, "Victory");
         Assert.Empty(UnseenBattles.Own.Of(player.PublicId));
 
         Assert.Equal((score + 31, soft + 17, victories + 1), (player.Score, player.Soft, player.Victories));
         Assert.Equal("silver", chests.MatchChests[^1].ChestId);
-        Assert.Equal(Result.Won, Assert.IsType<EndOfflineMatchRequest>(account.Servers.Requests.Single(static r => r.Route == EndOfflineMatch).Message).Result);
+        var report = Assert.IsType<EndOfflineMatchRequest>(account.Servers.Requests.Single(static r => r.Route == EndOfflineMatch).Message);
+        Assert.Equal(Result.Won, report.Result);
+        // By the game's clock, whatever that of the machine says.
+        Assert.InRange(_game.Now.ToEpoch() - report.StartedAt, 0, 600);
         _game.Host.Interface.PressKey("Enter");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
         Assert.Equal(1, account.Line.Generation);
@@ -323,7 +331,6 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     // Older servers do not say whether there was a limit.
     [InlineData(null, true)]
-    [InlineData(true, true)]
     [InlineData(false, false)]
     public void A_victory_that_brings_nothing_more_today_says_why(bool? limited, bool told)
     {

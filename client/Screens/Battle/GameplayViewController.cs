@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Loop;
 using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
@@ -99,7 +100,7 @@ public sealed class GameplayViewController(
 
     protected override void OnRewardReceived(Reward? reward)
     {
-        UnseenBattles.Own.Forget(Gameplay.Id);
+        ForgetWhenSeen().Detach();
         if (reward == null)
         {
             ResultsViewController!.SetupReward(null, null, null, slotsFull: false, null, null);
@@ -123,6 +124,14 @@ public sealed class GameplayViewController(
             if (message != null)
                 shell?.ShowMessageFeedback(message);
         }));
+    }
+
+    private async Task ForgetWhenSeen()
+    {
+        var application = View.Host.Application;
+        if (application.IsPaused)
+            await View.Host.Until(() => !application.IsPaused, CancellationToken);
+        UnseenBattles.Own.Forget(Gameplay.Id);
     }
 
     private void AnalyticsExitMatch(string reason) => Analytics.ExitMatch(Gameplay.Id, Gameplay.Match.Map.Key, Gameplay.HomePlayer == null ? null : Gameplay.Match.GetPlayer(Team.Home).Profile.Deck, reason);
