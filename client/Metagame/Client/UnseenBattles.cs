@@ -7,7 +7,7 @@ using Newtonsoft.Json;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// The battles whose result no player of this device has seen yet. Each lies in a file of its own, so a crash forgets
+/// The battles whose result the player has not seen yet. Each lies in a file of its own, so a crash forgets
 /// none, and a running game keeps a lock on it: another window tells nothing of what is still fought in this one.
 /// </summary>
 public sealed class UnseenBattles : IDisposable
@@ -23,9 +23,9 @@ public sealed class UnseenBattles : IDisposable
     private UnseenBattles(EngineHost host)
     {
         _folder = Path.Combine(host.DataFolder, "battles");
-        if (!Directory.Exists(_folder))
-            return;
-        foreach (var path in Directory.GetFiles(_folder))
+        string[] paths = [];
+        Try(() => paths = Directory.Exists(_folder) ? Directory.GetFiles(_folder) : []);
+        foreach (var path in paths)
         {
             if (DateTime.UtcNow - File.GetLastWriteTimeUtc(path) > Patience)
                 Try(() => File.Delete(path));
