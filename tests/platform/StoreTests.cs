@@ -83,7 +83,8 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         store = Visit();
         Assert.Equal("gems", Assert.Single(_world.Await(store.RequestPendingOrders).Value).ProductId);
         _refusesGoods = true;
-        Assert.Equal("OrderClaimingFailedToDeliverContent", _world.Await(store.ClaimPendingOrders).Exception!.Message);
+        var refusal = (Error)_world.Await(store.ClaimPendingOrders).Exception!;
+        Assert.Equal(("OrderClaimingFailedToDeliverContent", "The chest is full."), (refusal.Message, refusal.Metadata["ExceptionMessage"]));
         _refusesGoods = false;
         var impatient = _world.Begin(store.ClaimPendingOrders);
         Assert.Single(_world.Await(store.ClaimPendingOrders).Value);
@@ -227,7 +228,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     public void Gaps_cost_nobody_what_was_paid_for()
     {
         static object Order(int gems, string? id, string? product, object? payment, object? purchase = null) =>
-            new { id, productId = product, content = new { currencies = new { gem = gems } }, iapOrder = payment, metagameOrder = purchase };
+            new { id, productId = product, content = new { currencies = new { gem = gems, coin = (int?)null } }, iapOrder = payment, metagameOrder = purchase };
         static object Payment(string id) => new { transactionId = id, sku = "gems_1" };
         _world
             .Answer("/v1/orders/iap/claim", static _ => new { })
@@ -248,7 +249,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
                 {
                     products = new object?[]
                     {
-                        new { id = "lost" }, new { id = "empty", price = new { } }, null, new { id = "torn", price = new { currencies = new { coin = (int?)null } } },
+                        new { id = "gift", price = new { currencies = new { } } }, new { id = "lost" }, new { id = "empty", price = new { } }, null, new { id = "torn", price = new { currencies = new { coin = (int?)null } } },
                         new { id = "wood", price = new { currencies = new { coin = 1 } }, content = new { items = new[] { new { customFields = new { } } } } },
                     },
                 },
@@ -257,7 +258,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         var store = Visit();
         var claimed = _world.Await(store.ClaimPendingOrders);
 
-        Assert.Equal(["wood"], store.GetStoreContent()!.Products.Select(static product => product.Id));
+        Assert.Equal(["gift", "wood"], store.GetStoreContent()!.Products.Select(static product => product.Id));
         Assert.Equal(["1 gem", "2 gem", "5 gem", "axe"], _given);
         Assert.Equal(["gems", "gems", null, null], claimed.Value.Select(static order => order.ProductId));
         Assert.Equal(["a", null, "f", "h", "i", "j", "g"], store.GetPendingOrders()!.Select(static order => order.Id));

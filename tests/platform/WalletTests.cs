@@ -23,7 +23,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
             return Book((string)ask["destinationCurrencyType"]!, (long)ask["destinationCurrencyAmount"]!);
         });
 
-    private object Balance => new { currencies = _atTheBank.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { } }) };
+    private object Balance => new { currencies = _atTheBank.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { lost = (object?)null, look = new { propertyMap = new { icon = entry.Key, frame = (string?)null } } } }) };
 
     public void Dispose() => _world.Dispose();
 
@@ -40,6 +40,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         var told = _world.Await(() => spending).Value;
         _world.Run(() => wallet.AddFunds(Gems(1)));
 
+        Assert.Equal(new Dictionary<string, string> { ["icon"] = "gem" }, Assert.Single(told.Currencies["gem"].Metadata).Value.PropertyMap);
         Assert.Equal((26, 27), (told.Currencies["gem"].Amount, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount));
         Assert.Equal("{ \"spendTransaction\": { \"currencyType\": \"gem\", \"amount\": \"4\", \"balance\": \"26\", \"kind\": \"shop\" } }", Assert.IsType<SpendCurrency>(Assert.Single(_events.Messages)).ToString());
         var refused = Assert.IsType<WalletError>(_world.Await(() => wallet.DeductFunds(Gems(28))).Exception);
@@ -133,6 +134,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     {
         var wallet = Start();
 
+        Assert.Equal("Currency { Type: coin, Amount: 5 }", $"{new Currency("coin", 5)}");
         Assert.Equal(5, wallet.GetConversionCosts("coin", 500).Value["gem"]);
         Assert.Equal(500, _world.Await(() => wallet.ConvertFunds("gem", "coin", 500, "shop")).Value.Currencies["coin"].Amount);
         Assert.Equal(1, _world.Await(() => wallet.ConvertFunds("coin", "gem", 1, "shop", WalletUpdatePolicy.CacheOnly)).Value.Currencies["gem"].Amount - 5);

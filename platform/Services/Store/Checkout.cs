@@ -40,7 +40,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         var isKnown = DecreaseSupply(product);
         platform.Logger.LogDebug($"[Store] Buying product {product.Id} using currencies.");
         var answer = await server.Ask(StoreEndpoints.BuyProduct, (product, purchase));
-        return isKnown ? answer.Select(static bought => bought.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
+        return isKnown ? answer.Select(static bought => bought.ToContent()) : Result<Content>.Error(Errors.ProductNotFound);
     }
 
     private async Task<Result<Content>> SellForMoney(Product product, PurchaseParams purchase, Customer customer)
@@ -125,15 +125,12 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return product.Source.Length > 0 || cache.Find(product.Id) != null;
     }
 
-    private static Result<Content> NotDelivered(string message, Product product, Exception obstacle) => Result<Content>.Error(new Error("500", message, new Dictionary<string, object?>
+    private static Result<Content> NotDelivered(string message, Product product, Exception obstacle) => Result<Content>.Error(OrderClaims.Describe("500", message, new()
     {
         ["Message"] = obstacle.Message,
         ["InternalCode"] = obstacle.Source,
         ["SKU"] = product.Price.Sku,
         ["ProductID"] = product.Id,
         ["Content"] = product.Content,
-        ["ExceptionMessage"] = obstacle.Message,
-        ["ExceptionSource"] = obstacle.Source,
-        ["ExceptionStacktrace"] = obstacle.StackTrace,
-    }));
+    }, obstacle));
 }

@@ -20,12 +20,12 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         if (deliversContent && order.Content == null)
             return Fail(order, "400", "OrderClaimingFailedToDeliverNullContent", "content is null", "content received to be claimed is null");
         if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } obstacle)
-            return Fail(order, "500", "OrderClaimingFailedToDeliverContent", obstacle.Message, obstacle.Source);
+            return Fail(order, "500", "OrderClaimingFailedToDeliverContent", obstacle.Message, obstacle.Source, obstacle);
         var answer = await server.Ask(StoreEndpoints.ClaimProductOrder, order);
         if (answer.Exception is Error refusal)
             return Fail(order, "500", "OrderClaimingFailure", refusal.Message, refusal.Code);
         platform.Report(() => new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
-        return answer.Select(static claimed => claimed.Content ?? new Content());
+        return answer.Select(static claimed => claimed.ToContent());
     }
 
     /// <summary>Hands the goods to the game, exactly once for each payment; answers what kept it from taking them, or null.</summary>
@@ -47,7 +47,15 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
     }
 
-    private Result<Content> Fail(IapOrder order, string code, string message, string reason, string? internalCode)
+    /// <summary>Makes an error that also tells what the game has thrown, if it has.</summary>
+    public static Error Describe(string code, string message, Dictionary<string, object?> details, Exception? thrown)
+    {
+        if (thrown != null)
+            (details["ExceptionMessage"], details["ExceptionSource"], details["ExceptionStacktrace"]) = (thrown.Message, thrown.Source, thrown.StackTrace);
+        return new Error(code, message, details);
+    }
+
+    private Result<Content> Fail(IapOrder order, string code, string message, string reason, string? internalCode, Exception? thrown = null)
     {
         platform.Report(() => new ClaimProductOrderFailed
         {
@@ -58,7 +66,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             ErrorCode = code,
             ErrorReason = message,
         });
-        return Result<Content>.Error(new Error(code, message, new Dictionary<string, object?>
+        return Result<Content>.Error(Describe(code, message, new()
         {
             ["Message"] = reason,
             ["InternalCode"] = internalCode,
@@ -67,6 +75,6 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             ["TransactionID"] = order.TransactionId,
             ["OrderID"] = order.Id,
             ["Content"] = order.Content,
-        }));
+        }, thrown));
     }
 }
