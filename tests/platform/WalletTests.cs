@@ -115,6 +115,24 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
+    public void A_balance_of_before_a_purchase_is_asked_for_again()
+    {
+        var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
+        _world.Answer("/v1/wallet", static _ => TestWorld.Refuse(404));
+        var converting = _world.Begin(() => wallet.ConvertFunds("gem", "coin", 100, "shop"));
+        wallet.Await(purchase.Task);
+        _world.Until(() => _world.Host.Web.Pending == 0);
+        _atTheBank["gem"] = 109;
+        purchase.SetResult();
+        Assert.True(_world.Await(() => converting).IsSuccessful);
+
+        _world.Answer("/v1/wallet", _ => new { walletBalance = Balance });
+        Assert.Null(_world.Await(wallet.Confirm));
+
+        Assert.Equal(109, wallet.AmountOf("gem"));
+    }
+
+    [Fact]
     public void What_only_this_device_hears_of_does_not_wait_for_the_service()
     {
         var (wallet, service) = (Start(), new TaskCompletionSource());

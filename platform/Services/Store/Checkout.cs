@@ -30,8 +30,17 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         : product.IsIap ? SellForMoney(product, purchase, customer)
         : SellForCurrencies(product, purchase);
 
-    /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
     private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
+    {
+        var sold = await Trade(product, purchase);
+        // The price may be gone on this device alone.
+        if (!sold.IsSuccessful)
+            platform.Find<IBalanceKeeper>()?.Doubt();
+        return sold;
+    }
+
+    /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
+    private async Task<Result<Content>> Trade(Product product, PurchaseParams purchase)
     {
         if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
             return Result<Content>.Error(Errors.InsufficientCurrencies);

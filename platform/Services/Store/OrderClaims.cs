@@ -12,9 +12,26 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     /// <summary>Idempotency: the payments whose goods the player has got in this session. A purchase and a claim may be about the same one.</summary>
     private readonly HashSet<string> _delivered = [];
 
+    /// <summary>Orders that the server did not close though the player has got their goods, by their payments.</summary>
+    private readonly Dictionary<string, (IapOrder Order, Customer Customer)> _open = [];
+
+    /// <summary>Tries again to close what the player has paid for in this session. Until then the wallet's service does not count its currencies.</summary>
+    public async Task CloseOrders()
+    {
+        foreach (var (order, _) in _open.Values.Where(static open => open.Customer.IsHere).ToArray())
+        {
+            // Taken out first, so that a purchase at the same time does not ask for it too.
+            if (!_open.Remove(order.TransactionId))
+                continue;
+            await Claim(order, deliversContent: false);
+            platform.Find<IBalanceKeeper>()?.Doubt();
+        }
+    }
+
     /// <param name="deliversContent">Whether the player still has to get the goods.</param>
     public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
     {
+        var customer = new Customer(platform);
         platform.Logger.LogDebug($"[Store] Claiming order with transaction {order.TransactionId}, SKU {order.Sku}, product {order.ProductId}.");
         platform.Report(() => new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId ?? "", Sku = order.Sku });
         if (deliversContent && order.Content == null)
@@ -23,7 +40,11 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             return Fail(order, "500", "OrderClaimingFailedToDeliverContent", obstacle.Message, obstacle.Source, obstacle);
         var answer = await server.Ask(StoreEndpoints.ClaimProductOrder, order);
         if (answer.Exception is Error refusal)
+        {
+            _open[order.TransactionId] = (order, customer);
             return Fail(order, "500", "OrderClaimingFailure", refusal.Message, refusal.Code);
+        }
+        _open.Remove(order.TransactionId);
         platform.Report(() => new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
         return answer.Select(static claimed => claimed.ToContent());
     }
