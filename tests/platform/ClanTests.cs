@@ -81,7 +81,7 @@ public sealed class ClanTests : IDisposable
         {
             clans = new[] { new { publicID = "c1", name = "Oaks", membershipCount = 3, allowApplication = true, region = new { Valid = false, String = "x" }, description = new { Valid = true, String = "old" } } },
         });
-        _world.AnswerRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3"}]}"""), null));
+        _world.AnswerRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3","metadata":{"flag":null} }]}"""), null));
 
         Assert.Equal(
             [new ClanSummary("c1", "Oaks", 3, null, "old", PrivacySettings.Private, null, 30)],
@@ -168,7 +168,7 @@ public sealed class ClanTests : IDisposable
 
     private IClansCenter Start(string player = "{\"success\":true}")
     {
-        _world.Answer(Game, static _ => new { success = true, maxMembers = 30 });
+        _world.Answer(Game, static _ => new { success = true, maxMembers = 30, membershipLevels = new { Guest = (int?)null } });
         _world.AnswerRaw($"{Game}/players/{Id}", _ => new(200, System.Text.Encoding.UTF8.GetBytes(player), null));
         var clans = Build();
         _world.Until(() => _starts.Count > 0);

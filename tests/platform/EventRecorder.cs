@@ -8,6 +8,6 @@ internal sealed class EventRecorder(List<string> events, string service, params 
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> values, bool oneTime)
     {
         if (eventId.Split(':') is [var sender, var name] && sender == service)
-            events.Add(string.Join(' ', [name, .. parameters.Select(key => values.GetValueOrDefault(key)).Where(static value => !string.IsNullOrEmpty(value))]));
+            events.Add(string.Join(' ', [name, .. parameters.Select(key => values.GetValueOrDefault(key)).Where(static value => value != null)]));
     }
 }

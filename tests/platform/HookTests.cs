@@ -70,6 +70,6 @@ public sealed class HookTests
 
         public void Meet(IReadOnlyPlayer player) => Heard.Add(player.ShortId);
 
-        public void Take(IReadOnlyPlayer player, long time, CreateAccountResponse extra) => Heard.Add($"{player.ShortId} {time} {extra.Id}");
+        public void Take(IReadOnlyPlayer player, CreateAccountResponse extra, long time) => Heard.Add($"{player.ShortId} {time} {extra.Id}");
     }
 }

@@ -1,3 +1,4 @@
+using System.Reflection;
 using Google.Protobuf;
 using Newtonsoft.Json.Linq;
 using NQuenda.Protos;
@@ -6,6 +7,7 @@ using Orvalis.Platform.Metagame.Configuration;
 using Orvalis.Platform.Metagame.Hooks;
 using Orvalis.Platform.Persistence;
 using Protos.V1;
+using Quenda;
 using Taloran.Protocol.Tests.Quenda;
 using Taloran.Shared.Protos;
 
@@ -243,6 +245,29 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
+    public void News_of_the_line_before_says_nothing_about_the_next()
+    {
+        var (platform, line) = ((OrvalisPlatform)_world.Build(), DispatchProxy.Create<IQuendaClient, StillLine>());
+        var (events, news) = (new MetagameClientStatusEventHandler(), (StillLine)line);
+        events.OnConnectedEvent += _ => _heard.Add("connected");
+        events.OnDisconnectedEvent += (_, _) => _heard.Add("lost");
+        events.OnFailedToConnectEvent += (_, error) => _heard.Add(error!.Description);
+        var duration = platform.Telemetry.Metrics.CreateHistogram("duration", "", "ms");
+        using var client = new MetagameClient(line, new MetagameConnectionOptions(), platform.DeviceInfo, platform.Identification, platform.Logger, duration, _world.Clock);
+        client.StatusHandler = events;
+
+        client.Connect();
+        news.State = QuendaClientState.Connecting;
+        news.Tell(QuendaNetWorkState.Connected, null);
+        // The next attempt has failed by now.
+        news.State = QuendaClientState.Inited;
+        news.Tell(QuendaNetWorkState.Disconnected, null);
+        news.Tell(QuendaNetWorkState.FailToConnect, new NetworkError("", "no way"));
+
+        Assert.Equal(["no way"], _heard);
+    }
+
+    [Fact]
     public void Who_still_waits_when_the_game_ends_is_told()
     {
         var connection = Build(reconnects: true);
@@ -399,6 +424,21 @@ public sealed class MetagameTests : IDisposable
     public sealed record Plain(string PlayerName);
 
     public sealed record Cards(int Count);
+
+    /// <summary>A line on which only the test says what happens.</summary>
+    public class StillLine : DispatchProxy
+    {
+        public QuendaClientState State { get; set; }
+
+        public Action<QuendaNetWorkState, NetworkError?> Tell { get; private set; } = null!;
+
+        protected override object? Invoke(MethodInfo? targetMethod, object?[]? args)
+        {
+            if (targetMethod!.Name == $"add_{nameof(IQuendaClient.NetWorkStateChangedEvent)}")
+                Tell = (Action<QuendaNetWorkState, NetworkError?>)args![0]!;
+            return targetMethod.Name == $"get_{nameof(IQuendaClient.State)}" ? State : null;
+        }
+    }
 
     /// <summary>Holds itself, so that nobody can write it down.</summary>
     private sealed class Knot

@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Orvalis.Platform.Tests;
 
 public sealed class ServiceTests : IDisposable
@@ -31,7 +33,7 @@ public sealed class ServiceTests : IDisposable
         using var unplanned = new TestWorld();
         Assert.Null(unplanned.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
         var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("http://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
-        _world.Answer("/audiences/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3
+        _world.Answer("/audiences/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3 && ask["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
             ? new { segments = new[] { new { id = 12, is_default = true } } }
             : TestWorld.Refuse(502, "oops"));
 
@@ -39,6 +41,6 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(("http", "keypair key"), (_world.Sent[^1].Address.Scheme, _world.Sent[^1].Headers["Authorization"]));
         Assert.StartsWith("unknown error: raw data: oops; error message: ProtocolError", _world.Await(() => Fetch(1)).Exception!.Message);
 
-        Task<Result<IReadOnlyList<Audience>>> Fetch(int level) => audiences.Fetch(new Dictionary<string, object?> { ["Level"] = level });
+        Task<Result<IReadOnlyList<Audience>>> Fetch(int level) => audiences.Fetch(new Dictionary<string, object?> { ["Level"] = level, ["Deck"] = new { FirstCard = "axe", LastCard = (string?)null } });
     }
 }

@@ -1,4 +1,5 @@
 using System.Text;
+using Newtonsoft.Json;
 using Orvalis.Platform.DeepLinks;
 using Orvalis.Platform.Leaderboards;
 using Qel.Modules.Device;
@@ -65,8 +66,10 @@ public sealed class SocialTests : IDisposable
         var heard = new List<Attribution>();
         links.OnAttribution += heard.Add;
         _world.Answer("/install", static ask => new { install_event = new { Id = "e1", timestamp = 7, platform_environment = "production" }, originating_deeplink = new { short_id = ask["originating_deeplink_short_id"], payload = "{}" } })
+            .Answer("/deeplink", static ask => new { deep_link = new { payload = ask["payload"] } })
             .Answer("/installs/i1", static _ => new { installs = new[] { new { Id = "e1", originating_deeplink_short_id = "i1" } } });
 
+        Assert.Equal("""{"Percent":20,"Note":null}""", _world.Await(() => links.GenerateLink("sale", new { Percent = 20, Note = (string?)null })).Value.PayloadString);
         var install = _world.Await(() => links.CreateInstallEvent("i1")).Value;
 
         Assert.Equal(("e1", PlatformEnvironment.Production, 7), (install.Id, install.Environment, install.Timestamp));
@@ -99,6 +102,9 @@ public sealed class SocialTests : IDisposable
         _world.Answer("/api/v1/invites/token", static _ => new { })
             .Answer("/deeplink", static _ => new { deep_link = new { short_link = "https://taloran.example/i1" } });
         Assert.False(_world.Await(() => friends.GenerateInviteLink(true)).IsSuccessful);
+        _world.Answer("/api/v1/invites/token", static _ => new { token = "t" });
+        Assert.True(_world.Await(() => friends.GenerateInviteLink(true)).IsSuccessful);
+        Assert.Contains("""{\"token\":\"t\"}""", Encoding.UTF8.GetString(_world.Sent[^1].Body));
     }
 
     [Fact]
@@ -115,6 +121,7 @@ public sealed class SocialTests : IDisposable
         Assert.IsType<ArgumentOutOfRangeException>(_world.Await(() => board.FetchTopEntities(101)).Exception);
 
         Assert.Equal([new Entity<Badge>("anna", 9, 1, new Badge("?pageSize=25"))], top);
+        Assert.Equal("""{"publicID":"anna","score":9,"rank":1}""", JsonConvert.SerializeObject(new Entity("anna", 9, 1)));
         foreach (var (hours, isKnown) in new[] { (12, true), (1, false) })
         {
             _world.Clock.Advance(TimeSpan.FromHours(hours));

@@ -8,7 +8,7 @@ using Qel.Modules.Device;
 namespace Orvalis.Platform.Tests;
 
 /// <summary>Visits to a store that has gems for money, and wood and swords for currencies.</summary>
-public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
+public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("store-").FullName;
     private readonly TestAnalytics _events = new();
@@ -24,6 +24,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     private bool _allowsCheats;
     private readonly ManualResetEventSlim _bank = new(true);
     private bool _bankRefuses;
+    private ICharger? _charger;
     private Action<string> _reach = static _ => { };
 
     public StoreTests()
@@ -83,7 +84,8 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         store = Visit();
         Assert.Equal("gems", Assert.Single(_world.Await(store.RequestPendingOrders).Value).ProductId);
         _refusesGoods = true;
-        Assert.Equal("OrderClaimingFailedToDeliverContent", _world.Await(store.ClaimPendingOrders).Exception!.Message);
+        var refusal = (Error)_world.Await(store.ClaimPendingOrders).Exception!;
+        Assert.Equal(("OrderClaimingFailedToDeliverContent", "The chest is full."), (refusal.Message, refusal.Metadata["ExceptionMessage"]));
         _refusesGoods = false;
         var impatient = _world.Begin(store.ClaimPendingOrders);
         Assert.Single(_world.Await(store.ClaimPendingOrders).Value);
@@ -96,22 +98,33 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         Assert.Equal(2, _paid.Count);
     }
 
-    [Fact]
-    public void Goods_come_once_when_their_order_is_closed_late()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Goods_come_once_and_stay_when_their_order_is_closed_late(bool byGame)
     {
-        var store = Visit();
+        _gems = 0;
+        var store = Visit(withWallet: true);
+        var wallet = OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!;
         var isOpen = false;
-        _world.Answer("/v1/orders/iap/claim", ask =>
+        _world.Answer("/v1/wallet", _ => new { walletBalance = Balance(0) }).Answer("/v1/orders/iap/claim", ask =>
         {
             _paid[0]["iapOrder"]!["transactionId"] = ask["transactionId"];
             _paid[0]["claimed"] = isOpen;
+            _gems = isOpen ? 100 : 0;
             return isOpen ? new { content = _paid[0]["content"] } : TestWorld.Refuse(409);
         });
 
         Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
+        Assert.Equal(0, _world.Await(() => wallet.GetWalletBalance(useCacheIfAvailable: false)).Value.Currencies["gem"].Amount);
         isOpen = true;
-        Assert.Single(_world.Await(store.ClaimPendingOrders).Value);
+        if (byGame)
+            Assert.Single(_world.Await(store.ClaimPendingOrders).Value);
+        else
+            Assert.True(_world.Await(() => store.Buy(new PurchaseParams("wood"))).IsSuccessful);
 
+        Assert.Equal(byGame ? 100 : 91, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount);
+        Assert.Equal(byGame ? [] : ["9(gem) -> 900(coin)"], _asked);
         Assert.Equal(["100 gem"], _given);
     }
 
@@ -187,18 +200,28 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     }
 
     [Fact]
-    public void A_purchase_that_broke_off_is_not_sent_again()
+    public void A_purchase_that_broke_off_is_not_sent_again_nor_its_price_asked_for_twice()
     {
         var tries = 0;
-        var store = Visit();
-        _world.Answer("/v1/products/buy", _ =>
-        {
-            tries++;
-            return TestWorld.Refuse(503);
-        });
+        var store = Visit(withWallet: true);
+        _world.Answer("/v1/wallet", _ => new { walletBalance = Balance(900) }).Answer("/v1/products/buy", _ => ++tries == 1 ? TestWorld.Refuse(503) : new { content = new { } });
 
         Assert.Equal("ResponseError", ((Error)_world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception!).Code);
         Assert.Equal(1, tries);
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("wood"))).IsSuccessful);
+
+        Assert.Equal(["9(gem) -> 900(coin)"], _asked);
+    }
+
+    [Fact]
+    public void A_game_that_takes_currencies_itself_sells_without_the_wallet()
+    {
+        _charger = this;
+        var store = Visit(withWallet: true);
+        _world.Answer("/v1/wallet/deduct", static _ => TestWorld.Refuse(409)).Answer("/v1/wallet", static _ => TestWorld.Refuse(404));
+        Assert.False(_world.Await(() => OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!.DeductFunds(new TransactionParams("shop", new Dictionary<string, long> { ["gem"] = 1 }))).IsSuccessful);
+
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("wood"))).IsSuccessful);
     }
 
     [Theory]
@@ -227,7 +250,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
     public void Gaps_cost_nobody_what_was_paid_for()
     {
         static object Order(int gems, string? id, string? product, object? payment, object? purchase = null) =>
-            new { id, productId = product, content = new { currencies = new { gem = gems } }, iapOrder = payment, metagameOrder = purchase };
+            new { id, productId = product, content = new { currencies = new { gem = gems, coin = (int?)null } }, iapOrder = payment, metagameOrder = purchase };
         static object Payment(string id) => new { transactionId = id, sku = "gems_1" };
         _world
             .Answer("/v1/orders/iap/claim", static _ => new { })
@@ -248,7 +271,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
                 {
                     products = new object?[]
                     {
-                        new { id = "lost" }, new { id = "empty", price = new { } }, null, new { id = "torn", price = new { currencies = new { coin = (int?)null } } },
+                        new { id = "gift", price = new { currencies = new { } } }, new { id = "lost" }, new { id = "empty", price = new { } }, null, new { id = "torn", price = new { currencies = new { coin = (int?)null } } },
                         new { id = "wood", price = new { currencies = new { coin = 1 } }, content = new { items = new[] { new { customFields = new { } } } } },
                     },
                 },
@@ -257,7 +280,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         var store = Visit();
         var claimed = _world.Await(store.ClaimPendingOrders);
 
-        Assert.Equal(["wood"], store.GetStoreContent()!.Products.Select(static product => product.Id));
+        Assert.Equal(["gift", "wood"], store.GetStoreContent()!.Products.Select(static product => product.Id));
         Assert.Equal(["1 gem", "2 gem", "5 gem", "axe"], _given);
         Assert.Equal(["gems", "gems", null, null], claimed.Value.Select(static order => order.ProductId));
         Assert.Equal(["a", null, "f", "h", "i", "j", "g"], store.GetPendingOrders()!.Select(static order => order.Id));
@@ -528,6 +551,10 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         Assert.Null(store.GetStoreContent());
     }
 
+    bool ICharger.HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies) => true;
+
+    bool ICharger.SpendCurrencies(IReadOnlyDictionary<string, long> currencies, string reason) => true;
+
     void IContentGiver.Give(Content content)
     {
         if (_refusesGoods)
@@ -554,6 +581,7 @@ public sealed class StoreTests : IDisposable, IContentGiver, IConversionConfirma
         .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
         .WithStore(new StoreOptions
         {
+            Charger = _charger,
             ContentGiver = this,
             ConversionConfirmationHook = this,
             CallIapToAcquireCurrencyHook = this,

@@ -23,7 +23,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
             return Book((string)ask["destinationCurrencyType"]!, (long)ask["destinationCurrencyAmount"]!);
         });
 
-    private object Balance => new { currencies = _atTheBank.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { } }) };
+    private object Balance => new { currencies = _atTheBank.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { lost = (object?)null, look = new { propertyMap = new { icon = entry.Key, frame = (string?)null } } } }) };
 
     public void Dispose() => _world.Dispose();
 
@@ -40,6 +40,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         var told = _world.Await(() => spending).Value;
         _world.Run(() => wallet.AddFunds(Gems(1)));
 
+        Assert.Equal(new Dictionary<string, string> { ["icon"] = "gem" }, Assert.Single(told.Currencies["gem"].Metadata).Value.PropertyMap);
         Assert.Equal((26, 27), (told.Currencies["gem"].Amount, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount));
         Assert.Equal("{ \"spendTransaction\": { \"currencyType\": \"gem\", \"amount\": \"4\", \"balance\": \"26\", \"kind\": \"shop\" } }", Assert.IsType<SpendCurrency>(Assert.Single(_events.Messages)).ToString());
         var refused = Assert.IsType<WalletError>(_world.Await(() => wallet.DeductFunds(Gems(28))).Exception);
@@ -114,6 +115,24 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
+    public void A_balance_of_before_a_purchase_is_asked_for_again()
+    {
+        var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
+        _world.Answer("/v1/wallet", static _ => TestWorld.Refuse(404));
+        var converting = _world.Begin(() => wallet.ConvertFunds("gem", "coin", 100, "shop"));
+        wallet.Await(purchase.Task);
+        _world.Until(() => _world.Host.Web.Pending == 0);
+        _atTheBank["gem"] = 109;
+        purchase.SetResult();
+        Assert.True(_world.Await(() => converting).IsSuccessful);
+
+        _world.Answer("/v1/wallet", _ => new { walletBalance = Balance });
+        Assert.Null(_world.Await(wallet.Confirm));
+
+        Assert.Equal(109, wallet.AmountOf("gem"));
+    }
+
+    [Fact]
     public void What_only_this_device_hears_of_does_not_wait_for_the_service()
     {
         var (wallet, service) = (Start(), new TaskCompletionSource());
@@ -133,6 +152,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     {
         var wallet = Start();
 
+        Assert.Equal("Currency { Type: coin, Amount: 5 }", $"{new Currency("coin", 5)}");
         Assert.Equal(5, wallet.GetConversionCosts("coin", 500).Value["gem"]);
         Assert.Equal(500, _world.Await(() => wallet.ConvertFunds("gem", "coin", 500, "shop")).Value.Currencies["coin"].Amount);
         Assert.Equal(1, _world.Await(() => wallet.ConvertFunds("coin", "gem", 1, "shop", WalletUpdatePolicy.CacheOnly)).Value.Currencies["gem"].Amount - 5);

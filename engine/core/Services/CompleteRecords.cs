@@ -1,10 +1,14 @@
+using System.Collections;
 using System.Reflection;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 
 namespace Engine.Services;
 
-/// <summary>JSON contracts that take records at their word: what has no default and may not be null must be there, and lists and dictionaries have no gaps.</summary>
+/// <summary>
+/// JSON contracts that take records at their word: what has no default and may not be null must be there, and lists have
+/// no gaps. A dictionary only loses a key without a value, as that says nothing.
+/// </summary>
 public class CompleteRecords : DefaultContractResolver
 {
     protected override JsonObjectContract CreateObjectContract(Type objectType)
@@ -24,7 +28,11 @@ public class CompleteRecords : DefaultContractResolver
                 else if (!parameter.HasDefaultValue && IsNeverNull(type))
                     property.Required = Required.Always;
             }
-            if ((type.ElementType ?? type.GenericTypeArguments.LastOrDefault()) is { } entry && IsNeverNull(entry))
+            if ((type.ElementType ?? type.GenericTypeArguments.LastOrDefault()) is not { } entry || !IsNeverNull(entry))
+                continue;
+            if (FilledDictionary.Fits(declared.PropertyType))
+                property.Converter ??= new FilledDictionary();
+            else
                 property.ItemConverter = new Entry();
         }
         return contract;
@@ -32,7 +40,29 @@ public class CompleteRecords : DefaultContractResolver
 
     private static bool IsNeverNull(NullabilityInfo type) => type is { ReadState: NullabilityState.NotNull, Type.IsValueType: false };
 
-    /// <summary>Reads an entry of a list or dictionary that must not be null.</summary>
+    /// <summary>Reads a dictionary without the entries that are null.</summary>
+    private sealed class FilledDictionary : JsonConverter
+    {
+        public override bool CanWrite => false;
+
+        public static bool Fits(Type type) => type.GenericTypeArguments.Length == 2 && type.IsAssignableFrom(Find(type));
+
+        public override bool CanConvert(Type objectType) => Fits(objectType);
+
+        public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
+        {
+            var read = (IDictionary?)serializer.Deserialize(reader, Find(objectType));
+            foreach (var key in read?.Keys.Cast<object>().Where(key => read[key] == null).ToArray() ?? [])
+                read!.Remove(key);
+            return read;
+        }
+
+        public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => throw new NotSupportedException();
+
+        private static Type Find(Type type) => typeof(Dictionary<,>).MakeGenericType(type.GenericTypeArguments);
+    }
+
+    /// <summary>Reads an entry that must not be null.</summary>
     protected sealed class Entry : JsonConverter
     {
         public override bool CanWrite => false;

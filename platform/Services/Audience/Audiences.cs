@@ -1,12 +1,16 @@
 using System.Collections.Specialized;
 using System.Text;
+using Newtonsoft.Json.Linq;
 using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform;
 
 internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, string host) : IAudiences
 {
-    private static readonly Endpoint<object, Answer> Evaluate = Endpoint.Post<object, Answer>("/api/v1/segments/evaluate");
+    // What the game knows is its own: names stay as they are, as does what is null.
+    private static readonly Endpoint<Ask, Answer> Evaluate = Endpoint.Post<Ask, Answer>(
+        "/api/v1/segments/evaluate",
+        static ask => new { game_id = ask.GameId, player_id = ask.PlayerId, attributes = JObject.FromObject(ask.Attributes) });
 
     private readonly ServiceClient _service = new(platform.NetworkClient, host) { Headers = new NameValueCollection { ["Authorization"] = $"keypair {game.ApiToken}" } };
     private readonly string _playerId = platform.Identification.Player.AccountId;
@@ -24,11 +28,13 @@ internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, s
 
     public async Task<Result<IReadOnlyList<Audience>>> Fetch(IReadOnlyDictionary<string, object?> attributes)
     {
-        var answer = await _service.Ask(Evaluate, new { game_id = game.GameId, player_id = _playerId, attributes });
+        var answer = await _service.Ask(Evaluate, new Ask(game.GameId, _playerId, attributes));
         return answer.Select(static found => found.Segments ?? []).SelectError(static error => error is ServiceException refusal
             ? AudienceException.From(refusal.Code, $"raw data: {Encoding.UTF8.GetString(refusal.Body)}; error message: {refusal.Message}", refusal.InnerException)
             : error);
     }
+
+    private sealed record Ask(int GameId, string PlayerId, IReadOnlyDictionary<string, object?> Attributes);
 
     private sealed record Answer(IReadOnlyList<Audience>? Segments);
 }

@@ -16,7 +16,7 @@ internal sealed record GameClanConfig : ClanAnswer
     public int MaxMembers { get; init; }
 
     /// <summary>The numbers of the levels by their titles.</summary>
-    public IReadOnlyDictionary<string, int> MembershipLevels { get; init; } = new Dictionary<string, int>();
+    public IReadOnlyDictionary<string, int?> MembershipLevels { get; init; } = new Dictionary<string, int?>();
 }
 
 internal sealed record JoinAnswer(bool Approved) : ClanAnswer;
@@ -89,7 +89,7 @@ internal sealed record ClanMemberships(IReadOnlyList<RosterMembership>? PendingA
 internal sealed record RosterMembership(RosterPlayer Player, string? Message, string? PublicID, string Level = "")
 {
     public ClanMember ToMember(GameClanConfig game) =>
-        new(game.MembershipLevels.GetValueOrDefault(Level), Level, Player.PublicID, Player.Name, Player.Approver?.PublicID, Player.Approver?.Name);
+        new(game.MembershipLevels.GetValueOrDefault(Level) ?? 0, Level, Player.PublicID, Player.Name, Player.Approver?.PublicID, Player.Approver?.Name);
 }
 
 internal sealed record RosterPlayer(Named? Approver, string PublicID = "", string Name = "");

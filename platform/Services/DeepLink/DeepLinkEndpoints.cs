@@ -1,7 +1,6 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
 using Orvalis.Platform.Networking;
-using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.DeepLinks;
 
@@ -27,7 +26,8 @@ internal sealed record CreateDeepLinkRequest(
     [property: JsonIgnore] object? Content,
     int SecondsToExpire)
 {
-    public string Payload => JsonConvert.SerializeObject(Content, PlatformJson.Settings);
+    // The game's own: its names stay as they are, as does what is null.
+    public string Payload => JsonConvert.SerializeObject(Content);
 }
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]

@@ -38,7 +38,10 @@ public interface IItemGiver
 }
 
 /// <summary>An amount of one of the store's currencies.</summary>
-public sealed record Currency(string Type, long Amount);
+public sealed record Currency(string Type, long Amount)
+{
+    public override string ToString() => $"Currency {{ Type: {Type}, Amount: {Amount} }}";
+}
 
 /// <summary>An amount of one currency that buys an amount of another.</summary>
 public sealed record ConversionPair(Currency Source, Currency Target)

@@ -6,6 +6,9 @@ internal interface IBalanceKeeper
     /// <summary>Lets no balance count that was asked for before a purchase was answered: nobody knows whether it is part of that.</summary>
     void Await(Task purchase);
 
+    /// <summary>Says that the player may have more or less than is known, as a purchase has gone another way than expected.</summary>
+    void Doubt();
+
     /// <summary>Makes sure of the balance while currencies are being converted, or when something may not have been booked; says why it is not known, or null.</summary>
     Task<Exception?> Confirm();
 }

@@ -24,7 +24,7 @@ internal static class FriendsEndpoints
 }
 
 /// <summary>Makes friends of its maker and whoever claims it; it travels in links.</summary>
-internal sealed record InviteToken(string? Token);
+internal sealed record InviteToken([property: JsonProperty("token")] string? Token);
 
 internal sealed record Destination(string DestinationAccountId);
 

@@ -1,12 +1,15 @@
 using Newtonsoft.Json;
+using Newtonsoft.Json.Serialization;
 using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Leaderboards;
 
 /// <summary>Somebody on a leaderboard; nothing to do with the entities of a battle.</summary>
-public readonly record struct Entity(string? Id, long Score, int Rank);
+[JsonObject(NamingStrategyType = typeof(CamelCaseNamingStrategy))]
+public readonly record struct Entity([property: JsonProperty("publicID")] string? Id, long Score, int Rank);
 
 /// <summary>Somebody on a leaderboard, with what the game keeps with the score. They sort by their ids.</summary>
+[JsonObject(NamingStrategyType = typeof(CamelCaseNamingStrategy))]
 public readonly record struct Entity<T>([property: JsonProperty("publicID")] string? Id, long Score, int Rank, [property: JsonConverter(typeof(GameRecord))] T? Metadata)
     : IComparable<Entity<T>>
 {

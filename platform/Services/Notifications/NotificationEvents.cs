@@ -62,6 +62,6 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
     private void Send(bool isWanted, string name, params (string Key, string? Value)[] parameters)
     {
         if (isWanted)
-            analytics.Report($"notifications:{name}", parameters.ToDictionary(static entry => entry.Key, static entry => entry.Value ?? ""));
+            analytics.Report($"notifications:{name}", parameters.Where(static entry => entry.Value != null).ToDictionary(static entry => entry.Key, static entry => entry.Value!));
     }
 }

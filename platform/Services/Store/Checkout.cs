@@ -30,8 +30,17 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         : product.IsIap ? SellForMoney(product, purchase, customer)
         : SellForCurrencies(product, purchase);
 
-    /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
     private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
+    {
+        var sold = await Trade(product, purchase);
+        // The price may be gone on this device alone.
+        if (!sold.IsSuccessful)
+            platform.Find<IBalanceKeeper>()?.Doubt();
+        return sold;
+    }
+
+    /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
+    private async Task<Result<Content>> Trade(Product product, PurchaseParams purchase)
     {
         if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
             return Result<Content>.Error(Errors.InsufficientCurrencies);
@@ -40,7 +49,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         var isKnown = DecreaseSupply(product);
         platform.Logger.LogDebug($"[Store] Buying product {product.Id} using currencies.");
         var answer = await server.Ask(StoreEndpoints.BuyProduct, (product, purchase));
-        return isKnown ? answer.Select(static bought => bought.Content ?? new Content()) : Result<Content>.Error(Errors.ProductNotFound);
+        return isKnown ? answer.Select(static bought => bought.ToContent()) : Result<Content>.Error(Errors.ProductNotFound);
     }
 
     private async Task<Result<Content>> SellForMoney(Product product, PurchaseParams purchase, Customer customer)
@@ -125,15 +134,12 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return product.Source.Length > 0 || cache.Find(product.Id) != null;
     }
 
-    private static Result<Content> NotDelivered(string message, Product product, Exception obstacle) => Result<Content>.Error(new Error("500", message, new Dictionary<string, object?>
+    private static Result<Content> NotDelivered(string message, Product product, Exception obstacle) => Result<Content>.Error(OrderClaims.Describe("500", message, new()
     {
         ["Message"] = obstacle.Message,
         ["InternalCode"] = obstacle.Source,
         ["SKU"] = product.Price.Sku,
         ["ProductID"] = product.Id,
         ["Content"] = product.Content,
-        ["ExceptionMessage"] = obstacle.Message,
-        ["ExceptionSource"] = obstacle.Source,
-        ["ExceptionStacktrace"] = obstacle.StackTrace,
-    }));
+    }, obstacle));
 }

@@ -9,6 +9,7 @@ internal sealed class PurchaseAttempts(
     OrvalisPlatform platform,
     StoreCache cache,
     Checkout checkout,
+    OrderClaims claims,
     ICharger charger,
     ICurrencyConverter converter,
     IConversionConfirmationHook confirmation,
@@ -33,8 +34,7 @@ internal sealed class PurchaseAttempts(
         var (id, placement) = (Guid.NewGuid().ToString(), purchase.AnalyticsPlacement?.Value ?? "");
         var (customer, funding) = (new Customer(platform), new Funding());
         platform.Report(() => new BuyProductAttempted { ProductId = product.Id, PurchaseId = id, Placement = placement });
-        // Whoever has changed currencies, and never heard of it, must not be asked to do it again.
-        if (!product.IsIap && platform.Find<IBalanceKeeper>() is { } balance && await balance.Confirm() is { } doubt)
+        if (!product.IsIap && await ConfirmBalance(product.Price.Currencies) is { } doubt)
             return Fail(doubt);
         if (!customer.IsHere)
             return Result<Content>.Error(Customer.Gone);
@@ -61,6 +61,19 @@ internal sealed class PurchaseAttempts(
         });
         platform.Report(() => Describe(product, id));
         return result;
+    }
+
+    /// <summary>
+    /// Makes sure of the wallet where it is the one that pays, or would change currencies: whoever has changed some, and never
+    /// heard of it, must not be asked to do it again. Says why nobody knows what is in it, or null.
+    /// </summary>
+    private async Task<Exception?> ConfirmBalance(IReadOnlyDictionary<string, long> price)
+    {
+        var wallet = charger as IBalanceKeeper ?? (charger.HasEnoughCurrency(price) ? null : converter as IBalanceKeeper);
+        if (wallet == null)
+            return null;
+        await claims.CloseOrders();
+        return await wallet.Confirm();
     }
 
     /// <param name="isOffer">Whether the product comes from elsewhere, so that the catalogue need not have it.</param>

@@ -38,6 +38,7 @@ internal sealed class Store : IStore
             platform,
             _cache,
             _checkout,
+            _claims,
             charger,
             options.CurrencyConverter ?? converter ?? missing,
             options.ConversionConfirmationHook ?? missing,
@@ -126,6 +127,12 @@ internal sealed class Store : IStore
             return Result<IReadOnlyList<Order>>.Error(fetched.Exception);
         IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
         var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
+        // What the player got before its order was closed may have gone with a later balance.
+        if (orders.Length > 0 && _platform.Find<IBalanceKeeper>() is { } balance)
+        {
+            balance.Doubt();
+            await balance.Confirm();
+        }
         return claims.FirstOrDefault(static claim => !claim.IsSuccessful).Exception is { } error
             ? Result<IReadOnlyList<Order>>.Error(error)
             : Result<IReadOnlyList<Order>>.Success([.. orders.Select(static order => order.ToOrder())]);

@@ -1,3 +1,4 @@
+using System.Collections.ObjectModel;
 using System.Globalization;
 using Newtonsoft.Json;
 
@@ -75,8 +76,6 @@ public sealed record Product
     [JsonProperty("availabilityEndTime")]
     public DateTimeOffset? AvailabilityEnd { get; init; }
 
-    internal bool HasPrice => IsIap || Price.Currencies.Count > 0;
-
     internal bool IsSoldOut => IsSupplyLimited && Supply < 1;
 
     /// <summary>Whether the store's server must look for it among the offers.</summary>
@@ -86,9 +85,15 @@ public sealed record Product
 /// <summary>A price in currencies of the game, or the name of a price in real money.</summary>
 public sealed record Price
 {
+    private static readonly IReadOnlyDictionary<string, long> Nothing = ReadOnlyDictionary<string, long>.Empty;
+
     public string? Sku { get; init; }
 
-    public IReadOnlyDictionary<string, long> Currencies { get; init; } = new Dictionary<string, long>();
+    /// <summary>Empty when the product is free.</summary>
+    public IReadOnlyDictionary<string, long> Currencies { get; init; } = Nothing;
+
+    /// <summary>Whether the store's server has named a price, if only that there is none to pay.</summary>
+    internal bool IsKnown => !string.IsNullOrEmpty(Sku) || !ReferenceEquals(Currencies, Nothing);
 }
 
 public sealed record LocalizedPrice(string Sku, string FormattedPrice, float PriceValue, string CurrencyCode);

@@ -47,7 +47,10 @@ internal static class StoreEndpoints
 
 internal sealed record StoreContentAnswer(StoreDocument StoreContent);
 
-internal sealed record ContentAnswer(Content? Content);
+internal sealed record ContentAnswer(PaidContent? Content)
+{
+    public Content ToContent() => Content?.ToContent() ?? new Content();
+}
 
 /// <summary>The goods as the store's server writes them.</summary>
 internal sealed record StoreDocument
@@ -76,7 +79,7 @@ internal sealed record StoreDocument
         {
             ProductSkus = skus,
             Sections = Sections,
-            Products = [.. Products.Where(static product => product.HasPrice).Select(product => product with
+            Products = [.. Products.Where(static product => product.Price.IsKnown).Select(product => product with
             {
                 IsSubscription = SubscriptionSkus.Any(subscription => subscription.Sku == product.Price.Sku),
                 FallbackPrice = ProductSkus.FirstOrDefault(sku => sku.Sku == product.Price.Sku)?.Fallback,
@@ -110,15 +113,19 @@ internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed
     public IapOrder? ToIapOrder() => IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed == true, Content = Content?.ToContent() };
 }
 
-/// <summary>Goods of an order: an item that makes no sense costs the player that item alone, whereas a product with one is not sold.</summary>
+/// <summary>Goods that are paid for: what makes no sense costs the player that alone, whereas a product with such a gap is not sold.</summary>
 internal sealed record PaidContent
 {
-    public IReadOnlyDictionary<string, long> Currencies { get; init; } = new Dictionary<string, long>();
+    public IReadOnlyDictionary<string, long?> Currencies { get; init; } = new Dictionary<string, long?>();
 
     [JsonConverter(typeof(ReadableEntries<Item>))]
     public IReadOnlyList<Item> Items { get; init; } = [];
 
-    public Content ToContent() => new() { Currencies = Currencies, Items = Items };
+    public Content ToContent() => new()
+    {
+        Currencies = Currencies.Where(static currency => currency.Value != null).ToDictionary(static currency => currency.Key, static currency => currency.Value!.Value),
+        Items = Items,
+    };
 }
 
 /// <summary>An order for real money.</summary>

@@ -79,6 +79,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
 
     public void Await(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
 
+    public void Doubt() => _isInDoubt = true;
+
     public async Task<Exception?> Confirm()
     {
         while (!_conversion.IsCompleted)
@@ -261,11 +263,13 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         if (turn != _turn)
             return NotYet<WalletBalance>(what);
         var answer = await _service.Ask(endpoint, ask);
+        var isOld = false;
         while (answer.IsSuccessful && turn == _turn && purchases != _purchases)
         {
             purchases = await AwaitPurchases();
             var newer = await _service.Ask(WalletEndpoints.GetWallet, null);
-            answer = newer.IsSuccessful ? newer : answer;
+            isOld = !newer.IsSuccessful;
+            answer = isOld ? answer : newer;
         }
         if (turn != _turn)
             return NotYet<WalletBalance>(what);
@@ -275,7 +279,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             _isInDoubt |= endpoint.IsSentOnce;
             return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
         }
-        _isInDoubt = false;
+        _isInDoubt = isOld;
         Balance = balance;
         return Result<WalletBalance>.Success(balance.Copy());
     }

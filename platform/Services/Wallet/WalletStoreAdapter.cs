@@ -1,8 +1,14 @@
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Adapter: lets players pay with their wallet in the store.</summary>
-internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyConverter
+internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyConverter, IBalanceKeeper
 {
+    public void Await(Task purchase) => wallet.Await(purchase);
+
+    public void Doubt() => wallet.Doubt();
+
+    public Task<Exception?> Confirm() => wallet.Confirm();
+
     public bool HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies) => MissingCurrencies(currencies).Count == 0;
 
     public bool SpendCurrencies(IReadOnlyDictionary<string, long> currencies, string reason)

@@ -21,6 +21,9 @@ internal sealed class MetagameClient : IMetagameClient
     private int _remainingAttempts;
     private bool _listening;
     private bool _reconnecting;
+
+    /// <summary>Whether an attempt has been made whose outcome is not known yet; what is told of an end meanwhile is about the line before.</summary>
+    private bool _attempting;
     private bool _disposed;
 
     /// <param name="client">Carries the messages; it belongs to this one from now on.</param>
@@ -145,7 +148,7 @@ internal sealed class MetagameClient : IMetagameClient
     private void Attempt()
     {
         _remainingAttempts--;
-        _listening = true;
+        _listening = _attempting = true;
         _logger.LogDebug($"[MetagameConnection] Will connect to host '{_options.Host}' on port '{_options.Port}'.");
         _client.Connect(_options.Host, _options.Port, _options.HandshakeParameters);
     }
@@ -155,8 +158,12 @@ internal sealed class MetagameClient : IMetagameClient
         if (!_listening)
             return;
         _logger.LogDebug($"[MetagameConnection] (on {(_reconnecting ? "reconnect" : "connect")}) observed change to network state '{state}'.");
+        // News of a line that is being made anew already: another outcome follows.
+        if (state == QuendaNetWorkState.Connected && _client.State == QuendaClientState.Connecting)
+            return;
+        _attempting &= state is not (QuendaNetWorkState.Connected or QuendaNetWorkState.FailToConnect);
         // False while the client reconnects by itself.
-        var ended = _client.State is QuendaClientState.Inited or QuendaClientState.Disconnecting;
+        var ended = !_attempting && _client.State is QuendaClientState.Inited or QuendaClientState.Disconnecting;
         switch (state)
         {
             case QuendaNetWorkState.FailToConnect when _remainingAttempts > 0:

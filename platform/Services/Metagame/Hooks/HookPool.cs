@@ -23,10 +23,8 @@ public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
         var results = new List<object>();
         foreach (var hook in hooks.ToArray())
         {
-            List<object?> chosen = [.. hook.Parameters.Select(type => arguments.FirstOrDefault(type.IsInstanceOfType)).Where(static argument => argument != null)];
-            foreach (var type in hook.Parameters.Skip(chosen.Count))
-                chosen.Add(additionalArgs == null ? null : Unpack(additionalArgs, type));
-            if (hook.Method.Invoke(hook.Target, BindingFlags.DoNotWrapExceptions, null, [.. chosen], null) is { } result)
+            object?[] chosen = [.. hook.Parameters.Select(type => arguments.FirstOrDefault(type.IsInstanceOfType) ?? (additionalArgs == null ? null : Unpack(additionalArgs, type)))];
+            if (hook.Method.Invoke(hook.Target, BindingFlags.DoNotWrapExceptions, null, chosen, null) is { } result)
                 results.Add(result);
         }
         return serializer.Marshal(results);
