@@ -29,7 +29,7 @@ public sealed partial class Account
         foreach (var bundle in bundles)
             bundle.Expiration = Waits.Limit(bundle.Expiration, _now, IsArenaPack(bundle) ? ArenaPackSeconds : tomorrow - _now);
         if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
-            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena, _cards.IsComplete) } });
+            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena, Missing, _cards.IsComplete) } });
         if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
             bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
         KeepBundles(bundles);

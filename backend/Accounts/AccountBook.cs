@@ -27,10 +27,11 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     public static Player ReadPlayer(Page page, string id) => page.Read<AccountRecord>(Keys.Account(id))?.State.Player ?? throw Refusal.NotFound("no such player");
 
     /// <summary>Makes an account and the first token that opens it.</summary>
-    public (Account Account, string Token) Create(Page page, string locale)
+    /// <param name="missing">The cards that the player's game could not show.</param>
+    public (Account Account, string Token) Create(Page page, string locale, IReadOnlySet<string>? missing = null)
     {
         var token = CreateToken();
-        return (Create(page, locale, token), token);
+        return (Create(page, locale, token, missing), token);
     }
 
     /// <summary>The account that a token opens, or null; refuses what is no token.</summary>
@@ -50,12 +51,12 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     }
 
     /// <summary>Makes the account that a token opens from now on.</summary>
-    public Account Create(Page page, string locale, string token)
+    public Account Create(Page page, string locale, string token, IReadOnlySet<string>? missing = null)
     {
         var id = new Guid(SHA256.HashData(Encoding.UTF8.GetBytes("player " + token)).AsSpan(0, 16)).ToString();
         if (page.Read<AccountRecord>(Keys.Account(id)) != null)
             throw Refusal.Unknown("unknown token");
         page.Open<OwnerRecord>(Keys.Token(token)).Account = id;
-        return Account.Create(page.Open<AccountRecord>(Keys.Account(id)), id, locale, economy, random, Now);
+        return Account.Create(page.Open<AccountRecord>(Keys.Account(id)), id, locale, economy, random, Now, missing);
     }
 }

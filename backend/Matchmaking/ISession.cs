@@ -10,6 +10,9 @@ public interface ISession
     /// <summary>The player who signed in over this connection, or null.</summary>
     string? Account { get; set; }
 
+    /// <summary>How the device's game differs from what is here.</summary>
+    DeviceContent Content { get; set; }
+
     /// <summary>The address of this machine as the device knows it.</summary>
     string Host { get; }
 

@@ -74,7 +74,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
     private double Begin(ISession session, string account, bool isReliable)
     {
         // Whoever has left a battle that still takes up a server gets no second one, and nobody takes all servers with many accounts.
-        var meetsPeople = _attendance.IsTrusted(session, account, isReliable) && !battles.IsFighting(account) && session.TryMake("battle");
+        var meetsPeople = session.Content.HasSameBattles && _attendance.IsTrusted(session, account, isReliable) && !battles.IsFighting(account) && session.TryMake("battle");
         var waitsForPeople = meetsPeople && hasCompany(account) && !_attendance.HasWaited(account);
         var seeker = new Seeker(account, isReliable, meetsPeople, session, book.Now) { Estimate = waitsForPeople ? WaitForPeople : MaxWaitAlone };
         var opponent = meetsPeople ? _seekers.Find(other => other is { MeetsPeople: true, Served: false } && _attendance.IsTrusted(other.Session, other.Account, other.IsReliable)) : null;
@@ -177,7 +177,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             page =>
             {
                 var account = book.Open(page, seeker.Account);
-                return account.BeginBotBattle(opponents.Create(account.Profile), seeker.Since);
+                return account.BeginBotBattle(opponents.Create(account.Profile, seeker.Session.Content.Missing), seeker.Since);
             },
             seeker.Session.Share);
         End(seeker).Push(Pushes.OfflineMatch, battle);

@@ -38,6 +38,8 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
         }
     }
 
+    public DeviceContent Content { get; set; } = DeviceContent.Same;
+
     public string Host => (connection.LocalEndPoint as IPEndPoint)?.Address.ToString() ?? "localhost";
 
     public string Address { get; } = (connection.RemoteEndPoint as IPEndPoint)?.Address.ToString() ?? "";

@@ -1,4 +1,5 @@
 using Taloran.Backend.Accounts;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 using Taloran.Shared.Util;
@@ -6,7 +7,7 @@ using Taloran.Shared.Util;
 namespace Taloran.Backend.Metagame;
 
 /// <summary>Who plays: signing in, linked logins, names, profiles and rankings.</summary>
-internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standings standings, Rivals rivals, Logins logins)
+internal sealed class PlayerRoutes(AccountBook book, Documents documents, GameData game, Standings standings, Rivals rivals, Logins logins)
 {
     private const int MaxDocuments = 100;
 
@@ -18,24 +19,26 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
         routes.AddCall(Routes.CreatePlayer, (call, ask) =>
         {
             RequireStranger(call);
-            var (account, token) = book.Create(call.Page, ReadLocale(ask.Locale));
-            return SignIn(call, account, token);
+            var content = DeviceContent.Compare(ask.Content, game);
+            var (account, token) = book.Create(call.Page, ReadLocale(ask.Locale), content.Missing);
+            return SignIn(call, account, token, content);
         });
         routes.AddCall(Routes.Authenticate, (call, ask) =>
         {
+            var content = DeviceContent.Compare(ask.Content, game);
             var account = book.Find(call.Page, ask.AccessToken);
             if (account == null)
             {
                 // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
                 RequireStranger(call);
-                account = book.Create(call.Page, ReadLocale(ask.Locale), ask.AccessToken);
+                account = book.Create(call.Page, ReadLocale(ask.Locale), ask.AccessToken, content.Missing);
             }
             else if (account.Player.Locale == Leaderboards.UnknownCountry)
             {
                 // Made when games did not yet tell it here.
                 account.Player.Locale = ReadLocale(ask.Locale);
             }
-            return SignIn(call, account, ask.AccessToken);
+            return SignIn(call, account, ask.AccessToken, content);
         });
         routes.AddCall(Routes.LinkAccount, LinkAccount);
         routes.AddCall(Routes.RecoverAccount, RecoverAccount);
@@ -62,10 +65,10 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, Standi
             throw Refusal.Conflict("signed in already");
     }
 
-    private static AuthenticateResponse SignIn(Call call, Account account, string token)
+    private AuthenticateResponse SignIn(Call call, Account account, string token, DeviceContent content)
     {
-        call.Page.WhenKept(() => call.Session.Account = account.Player.Id);
-        var state = new AuthenticateResponse { AccessToken = token };
+        call.Page.WhenKept(() => (call.Session.Account, call.Session.Content) = (account.Player.Id, content));
+        var state = new AuthenticateResponse { AccessToken = token, Battles = game.Checksum };
         state.MergeFrom(account.State);
         return state;
     }

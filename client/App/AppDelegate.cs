@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Logging;
 using Qel.Modules;
 using Taloran.Client.App.ObservabilityServices;
+using Taloran.Client.Data;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Views.Account;
 using Taloran.Client.Views.Core;
@@ -29,6 +30,9 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
     protected override void OnCreated()
     {
         ClientSetup.Prepare(Host, library);
+        var game = ClientDatasets.Instance.Game;
+        // Beside the start, as the first sign-in needs it.
+        Task.Run(() => game.Checksum).Detach();
         Observability.Initialize([LogKind.Error, LogKind.Exception], new FirebaseObservabilityService());
         Observability.OnException += OnException;
         Analytics.Setup();

@@ -24,6 +24,7 @@ internal sealed class Initializer
     private const float OnlineFakeLoadTime = 1.5f;
     private const float OfflineFakeLoadTime = 1;
     private const int RetriesInBattle = 3;
+    private const string OtherBattlesKey = "toldOfBattles";
 
     // Jitter: games that lost the same servers at once must not all come back at once, again and again.
     private const int MinMillisecondsBetweenAttempts = 8_000;
@@ -197,6 +198,8 @@ internal sealed class Initializer
     private void OnLoaded()
     {
         Logger.LogInfo(LogTag, "Load metagame completed.");
+        if (_session.Caches.OtherBattles is { } battles)
+            TellOfOtherBattles(battles).Detach();
         if (IsNoticeShown)
         {
             // Screens start anew: what they asked when the servers shut the player out is never answered.
@@ -210,6 +213,19 @@ internal sealed class Initializer
             // A battle goes on, and what waits for the player at home was not answered either.
             _session.Clients.AsyncRequester.Start();
         }
+    }
+
+    /// <summary>Tells once, for each content that the servers have, why nobody else is met there.</summary>
+    private async Task TellOfOtherBattles(string battles)
+    {
+        await _host.Until(() => _session.Caches.TutorialCache.TutorialDone, _session.Client.CancellationToken);
+        if (AccountPrefs.GetString(OtherBattlesKey) == battles)
+            return;
+        AccountPrefs.SetString(OtherBattlesKey, battles);
+        AccountPrefs.Save();
+        Wireframe.ViewControllerFactory.HomeNotices.Tell(
+            "Other Battles",
+            "Your game and these servers have different troops or maps, so you only fight the computer here. To meet other players, get the game from whoever runs the servers.");
     }
 
     private void OnLost()

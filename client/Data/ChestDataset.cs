@@ -39,10 +39,29 @@ public class ChestData : DataAsset
 
     public required Clip OpenAnimation { get; init; }
 
+    /// <summary>What players see of a kind that this game does not know yet.</summary>
+    internal ChestData StandInFor(string kind) => new()
+    {
+        Name = kind,
+        ChestName = NameChest(kind),
+        Picture = Picture,
+        Box = Box,
+        Lid = Lid,
+        OpenLid = OpenLid,
+        LargePicture = LargePicture,
+        LargeBox = LargeBox,
+        LargeOpenLid = LargeOpenLid,
+        IdleAnimation = IdleAnimation,
+        ShakeAnimation = ShakeAnimation,
+        OpenAnimation = OpenAnimation,
+    };
+
+    private static string NameChest(string kind) => $"{ToReadable(kind)} Chest";
+
     /// <summary>Chests are named like their pictures; until these are drawn they look like the first one.</summary>
     protected override string? FollowName(string key) => key switch
     {
-        "chestName" => $"{ReadableName} Chest",
+        "chestName" => NameChest(Name),
         "picture" => $"chest_{Name}|chest_tutorial",
         "box" => $"chest_{Name}_box|chest_tutorial_box",
         "lid" => $"chest_{Name}_lid|chest_tutorial_lid",

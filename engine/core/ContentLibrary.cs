@@ -12,6 +12,9 @@ public sealed class ContentLibrary
 
     private ContentLibrary(ContentReader content) => _content = content;
 
+    /// <summary>The content folder that it belongs to.</summary>
+    public string Folder { get => field ?? ContentFolder.Path; private init; }
+
     /// <summary>All templates by name.</summary>
     public IReadOnlyDictionary<string, Template> Templates => _content.Templates;
 
@@ -31,18 +34,12 @@ public sealed class ContentLibrary
     /// <param name="first">Its name, and what to do with it on the thread that reads.</param>
     public static ContentLibrary Load(string folder, string[] parts, Assembly[] assemblies, (string Name, Action<Template> Take)? first)
     {
-        // Authors' programs leave copies and notes of their own, whose names begin with a dot.
-        var kept = new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive };
-        var files = new[] { ("data", "*.json"), ("templates", "*.xml") }
-            .SelectMany(kind => parts.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
-            .Where(kind => Directory.Exists(kind.Folder))
-            .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, kept).Order(StringComparer.Ordinal));
         var (reader, gaps) = (new ContentReader(assemblies) { First = first }, new List<string>());
         // Made at the same time, but a mistake in data and templates is the first to be told.
         var assets = Task.Run(() => MakeAssets(folder, gaps).ToArray());
         try
         {
-            reader.Read(files.Select(file => ContentFile.Load(folder, file)), Await());
+            reader.Read(ListFiles(folder, parts).Select(file => ContentFile.Load(folder, file)), Await());
         }
         finally
         {
@@ -53,13 +50,24 @@ public sealed class ContentLibrary
         if (clips.FindPlayed().FirstOrDefault() is { } mistake)
             throw mistake;
         reader.Gaps.AddRange(clips.FindOthers(reader.Assets.OfType<Clip>()).Select(static gap => gap.Message));
-        return new ContentLibrary(reader);
+        return new ContentLibrary(reader) { Folder = folder };
 
         IEnumerable<DataAsset> Await()
         {
             foreach (var asset in assets.GetAwaiter().GetResult())
                 yield return asset;
         }
+    }
+
+    /// <summary>The files with data and templates in some of the folders in which these lie, data first.</summary>
+    public static IEnumerable<string> ListFiles(string folder, params string[] parts)
+    {
+        // Authors' programs leave copies and notes of their own, whose names begin with a dot.
+        var kept = new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive };
+        return new[] { ("data", "*.json"), ("templates", "*.xml") }
+            .SelectMany(kind => parts.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
+            .Where(kind => Directory.Exists(kind.Folder))
+            .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, kept).Order(StringComparer.Ordinal));
     }
 
     /// <summary>Reads JSON data and XML templates from texts; templates may lie together in one &lt;Templates&gt;.</summary>

@@ -1,4 +1,3 @@
-using Engine;
 using Engine.Content;
 using Newtonsoft.Json.Linq;
 using Taloran.Shared.Game.Data;
@@ -9,13 +8,12 @@ namespace Taloran.Client.Metagame.Config;
 /// <summary>The documents as games read them: what authors wrote, and all that follows from what they wrote elsewhere.</summary>
 public static class EconomyDocuments
 {
-    private static readonly string Folder = Path.Combine(ContentFolder.Path, "metagame");
     private static readonly string[] Kinds = ["chest", "currency", "direct", "iap"];
 
     /// <summary>Reads one of <see cref="ConfigCollection.DocumentNames"/>.</summary>
     public static JObject Read(string name, GameData game)
     {
-        var document = File.ReadAllText(Path.Combine(Folder, name + ".json")).ToJson() ?? throw new ContentException($"metagame/{name}.json: is no JSON object.");
+        var document = File.ReadAllText(Path.Combine(game.Folder, "metagame", name + ".json")).ToJson() ?? throw new ContentException($"metagame/{name}.json: is no JSON object.");
         if (name == "collection")
             document["cards"] = DescribeCards(game);
         if (name == "reward")

@@ -52,6 +52,25 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public void Nothing_brings_a_card_that_the_players_game_could_not_show()
+    {
+        string[] missing = ["swordsman", "outrider", "sapper"];
+        var player = new TestPlayer(missing);
+        Assert.Equal(["archer", "spearman", "catapult", "watchtower"], player.Record.State.Deck.Select(static slot => slot.CardId));
+        (player.Record.State.Player.Score, player.Record.State.Player.Hard) = (5000, 10_000);
+        var cards = new HashSet<string>();
+        for (var day = 0; day < 30; day++, player.Wait(24))
+        {
+            (player.Record.State.PiggyBank.Level, player.Record.State.PiggyBank.Points) = (4, 120);
+            OpenChestResponse[] loot = [player.Account.OpenChest(ChestCategories.Free, 1), player.Account.OpenPiggyBank()];
+            cards.UnionWith(loot.SelectMany(static loot => loot.Cards).Select(static card => card.Id));
+            cards.UnionWith(player.Account.GetBundles().SelectMany(static bundle => bundle.Offers).SelectMany(static offer => offer.Items).Where(static item => item.Card != null).Select(static item => item.Card.Id));
+        }
+
+        Assert.Equal(TestPlayer.Economy.GetCards(5).Except(missing).Order(), cards.Order());
+    }
+
+    [Fact]
     public void No_luck_keeps_the_better_chests_away()
     {
         var won = Enumerable.Range(0, 1000).Select(_ =>

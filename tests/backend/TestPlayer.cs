@@ -9,8 +9,14 @@ internal sealed class TestPlayer
     public static readonly Economy Economy = new(Documents.Load(TestServer.Game.Value));
 
     private readonly Random _random = new(7);
+    private readonly HashSet<string> _missing;
 
-    public TestPlayer() => Account.Create(Record, Guid.NewGuid().ToString(), "DE", Economy, _random, Now);
+    /// <param name="missing">Cards that the player's game could not show.</param>
+    public TestPlayer(params string[] missing)
+    {
+        _missing = [.. missing];
+        Account.Create(Record, Guid.NewGuid().ToString(), "DE", Economy, _random, Now, _missing);
+    }
 
     public static ConfigCollection Config => Economy.Config;
 
@@ -19,7 +25,15 @@ internal sealed class TestPlayer
     public long Now { get; private set; } = 1_800_000_000;
 
     /// <summary>The account as the next request finds it.</summary>
-    public Account Account => Account.Open(Record, Economy, _random, Now);
+    public Account Account
+    {
+        get
+        {
+            var account = Account.Open(Record, Economy, _random, Now);
+            account.Missing = _missing;
+            return account;
+        }
+    }
 
     public int Soft => Record.State.Player.Soft;
 

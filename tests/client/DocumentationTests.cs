@@ -85,10 +85,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     public void Authors_can_add_all_that_their_page_adds()
     {
         using var content = new AuthoredFolder();
-        if (TestGame.Library.Find<CardData>("torchbearer") == null)
-            content.AddTroop("torchbearer", like: "swordsman");
-        foreach (Match addition in Addition().Matches(Pages))
-            content.Add(addition.Groups["file"].Value, addition.Groups["place"].Value, addition.Groups["text"].Value.Trim().TrimEnd(','));
+        content.AddExamples();
 
         GameContent.Load(content.Path, [], out var gaps);
 
@@ -125,9 +122,6 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
 
     [GeneratedRegex(@"^ *```(?<language>\w+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Fence();
-
-    [GeneratedRegex(@"^ *```json (?<file>\S+) (?<place>\S+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Addition();
 
     [GeneratedRegex("^artifacts/|(^|/)(bin|obj)/")]
     private static partial Regex Built();

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Qel.Modules;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
@@ -10,11 +11,12 @@ public sealed class TestProgram : TestWindow
     private readonly RealServers _servers;
 
     /// <param name="servers">Their clock follows this game's.</param>
-    public TestProgram(RealServers servers, string folder) : base(servers.OpenWeb(), folder)
+    /// <param name="library">The content of another game than the present one.</param>
+    public TestProgram(RealServers servers, string folder, ContentLibrary? library = null) : base(servers.OpenWeb(), folder)
     {
         _servers = servers;
         ModuleStartUp.Register(Host);
-        Host.StartUp.Run(() => Host.Build("Application", root => root.Add(new AppDelegate(TestGame.Library, () => servers.Connect(new Random(7))))));
+        Host.StartUp.Run(() => Host.Build("Application", root => root.Add(new AppDelegate(library ?? TestGame.Library, () => servers.Connect(new Random(7))))));
     }
 
     /// <summary>Leads a player who knows the game to the home page.</summary>

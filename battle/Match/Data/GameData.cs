@@ -11,10 +11,12 @@ public sealed class GameData
     private static readonly ConditionalWeakTable<ContentLibrary, Lazy<GameData>> Made = [];
 
     private readonly ContentLibrary _library;
+    private readonly Lazy<string> _checksum;
 
     private GameData(ContentLibrary library)
     {
         _library = library;
+        _checksum = new Lazy<string>(() => BattleChecksum.Compute(Folder));
         EntityDataset = new EntityDataset(library.All<EntityData>());
         CardDataset = new CardDataset(library.All<CardData>());
         MapDataset = new MapDataset(library.All<MapData>());
@@ -26,6 +28,12 @@ public sealed class GameData
 
     /// <summary>What is still to be drawn or played, each with its place and what stands in for it.</summary>
     public IReadOnlyList<string> Gaps { get; }
+
+    /// <summary>The content folder that it comes from.</summary>
+    public string Folder => _library.Folder;
+
+    /// <summary>Equal where battles are: for the same data and templates, whatever they look like. Computed when it is first asked for.</summary>
+    public string Checksum => _checksum.Value;
 
     /// <summary>The simulated world, empty.</summary>
     public Template SimulationPrefab => _library.Template("SimulationWorld");

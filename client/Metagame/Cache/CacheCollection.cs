@@ -23,11 +23,14 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
 
     public ChestCache ChestCache { get; } = new(configs.ChestConfig);
 
-    public StoreCache StoreCache { get; } = new();
+    public StoreCache StoreCache { get; } = new(configs.CardCollectionConfig);
 
     public MatchHistoryCache HistoryCache { get; } = new();
 
     public PiggyBankCache PiggyBankCache { get; } = new(configs.PiggyBankConfig);
+
+    /// <summary>The checksum of the servers' battles if these are others than the game's, or null. The player then meets nobody there but the computer.</summary>
+    public string? OtherBattles { get; set; }
 
     /// <summary>Leads a new player past the steps that cannot be taken with what there is.</summary>
     public void RecoverTutorial() => TutorialCache.Recover(

@@ -1,12 +1,14 @@
 using System.Globalization;
 using Taloran.Client.App;
+using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>The cache of the offers of the day.</summary>
-public sealed class StoreCache : MetagameCache
+public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
 {
     private const string LastExpirationTime = "kStoreLastExpirationTime";
     private const string CardOfferLabel = "daily.cards";
@@ -26,11 +28,17 @@ public sealed class StoreCache : MetagameCache
     {
         _bundles.Clear();
         _bundles.AddRange(bundles);
-        foreach (var offer in _bundles.SelectMany(static bundle => bundle.Offers))
+        foreach (var bundle in _bundles)
         {
-            // Newer servers may sell more kinds of goods; one of them must not keep the store shut.
-            foreach (var item in offer.Items.Where(static item => !OrderItem.IsKnown(item)).ToList())
-                offer.Items.Remove(item);
+            foreach (var offer in bundle.Offers.ToList())
+            {
+                // Newer servers may sell what this game cannot show; that must not keep the store shut.
+                var unknown = offer.Items.Where(item => !OrderItem.IsKnown(item) || (item.Card != null && cards.GetCardRarityById(item.Card.Id) == CardRarity.None)).ToList();
+                if (unknown.Count > 0 && unknown.Count == offer.Items.Count)
+                    bundle.Offers.Remove(offer);
+                foreach (var item in unknown)
+                    offer.Items.Remove(item);
+            }
         }
         UnlockCacheUpdated(triggerNotify: true);
     }

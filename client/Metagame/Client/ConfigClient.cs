@@ -5,6 +5,7 @@ using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Qel.Modules;
 using Taloran.Client.App;
+using Taloran.Client.Data;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Util;
@@ -36,6 +37,8 @@ public sealed class ConfigClient(MetagameClient client)
                 throw new InvalidDataException("The servers do not know all documents.");
             var documents = await Task.WhenAll(ConfigCollection.DocumentNames.Zip(hashes, Load));
             var byName = ConfigCollection.DocumentNames.Zip(documents).ToDictionary(static pair => pair.First, static pair => pair.Second);
+            // The files keep all of it, for a newer game.
+            NewerContent.Admit(byName);
             configs.Update(name => byName[name]);
         }
         catch (Exception error)

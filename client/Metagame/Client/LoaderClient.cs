@@ -1,5 +1,6 @@
 using Qel;
 using Taloran.Client.App;
+using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
 using Taloran.Shared.Protos;
@@ -86,6 +87,8 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         // The line may have dropped before the answer: what was in it is in the account.
         if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
             LeagueCache.ClearPrize();
+        // Servers that do not tell let everybody meet.
+        caches.OtherBattles = state.Battles.Length == 0 || state.Battles == NewerContent.Own.Battles ? null : state.Battles;
         caches.RecoverTutorial();
         Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);
     }

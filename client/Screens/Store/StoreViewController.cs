@@ -124,7 +124,6 @@ public sealed partial class StoreViewController(
             return;
         }
         _cardTiles.Clear();
-        // Newer servers may sell cards that this game does not know.
         (Offer Offer, BuildingCardData Card)[] offers = bundle == null ? [] :
         [
             .. from offer in bundle.Offers

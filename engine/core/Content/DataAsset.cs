@@ -6,12 +6,15 @@ public abstract class DataAsset
     public required string Name { get; init; }
 
     /// <summary>The name as names of types and templates are written: "siege_tower" is "SiegeTower".</summary>
-    protected internal string CapitalName => string.Concat(Words);
+    protected internal string CapitalName => string.Concat(GetWords(Name));
 
     /// <summary>The name as players read it: "siege_tower" is "Siege Tower".</summary>
-    protected string ReadableName => string.Join(' ', Words);
+    protected string ReadableName => ToReadable(Name);
 
-    private IEnumerable<string> Words => Name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]);
+    /// <summary>A name as players read it: "siege_tower" is "Siege Tower".</summary>
+    protected static string ToReadable(string name) => string.Join(' ', GetWords(name));
+
+    private static IEnumerable<string> GetWords(string name) => name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]);
 
     /// <summary>Finds the place of a key in the file that the data was read from; null when it was made otherwise.</summary>
     internal ValueReader? Reader { get; set; }

@@ -1,10 +1,12 @@
+using System.Text.RegularExpressions;
 using Engine;
 using Newtonsoft.Json.Linq;
+using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
 /// <summary>A copy of the game's content, for tests to write into as authors do.</summary>
-public sealed class AuthoredFolder : IDisposable
+public sealed partial class AuthoredFolder : IDisposable
 {
     private static readonly string[] Written = ["data", "templates", "metagame"];
 
@@ -39,6 +41,15 @@ public sealed class AuthoredFolder : IDisposable
         static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
     }
 
+    /// <summary>Adds all that the authors' own page adds: a card, a mine, a map, a chest, a deal and more.</summary>
+    public void AddExamples()
+    {
+        if (TestGame.Library.Find<CardData>("torchbearer") == null)
+            AddTroop("torchbearer", like: "swordsman");
+        foreach (Match addition in Addition().Matches(File.ReadAllText(System.IO.Path.Combine(ContentFolder.Path, "README.md"))))
+            Add(addition.Groups["file"].Value, addition.Groups["place"].Value, addition.Groups["text"].Value.Trim().TrimEnd(','));
+    }
+
     /// <summary>Adds to a JSON document; what is there already stays.</summary>
     /// <param name="place">The objects or lists that take it.</param>
     /// <param name="text">Keys with their values for an object, a value for a list.</param>
@@ -66,4 +77,7 @@ public sealed class AuthoredFolder : IDisposable
     }
 
     public void Dispose() => Directory.Delete(Path, recursive: true);
+
+    [GeneratedRegex(@"^ *```json (?<file>\S+) (?<place>\S+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex Addition();
 }

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Services;
 using Engine.Tests;
 using Microsoft.Extensions.Time.Testing;
@@ -5,6 +6,7 @@ using Quenda;
 using Taloran.Backend;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Client;
+using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
@@ -16,14 +18,17 @@ public sealed class RealServers : IDisposable
     private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
     private readonly BackendSettings _settings;
     private readonly Random _random;
+    private readonly GameData _game;
     private readonly GameServers _servers;
     private readonly List<FaultyLine> _lines = [];
     private BackendServer _server;
     private PatientWeb? _web;
 
     /// <param name="development">Whether they accept test users.</param>
-    public RealServers(int seed, bool development = true)
+    /// <param name="library">Their content, if it is another than the games'.</param>
+    public RealServers(int seed, bool development = true, ContentLibrary? library = null)
     {
+        _game = GameData.Of(library ?? TestGame.Library);
         _settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = development };
         _random = new Random(seed);
         _server = Start(_settings, default);
@@ -44,6 +49,14 @@ public sealed class RealServers : IDisposable
         var settings = _settings with { Port = _server.Port, WebPort = _server.WebPort };
         Stop();
         _server = Start(settings, error);
+    }
+
+    /// <summary>Lets somebody play on the present device who has reached an arena and owns all that there is until then.</summary>
+    public void SendCollector(int arena)
+    {
+        var (id, token) = Task.Run(() => _server.AddCollector(arena, null)).GetAwaiter().GetResult();
+        Player.Enter(_servers.Find().GetAwaiter().GetResult());
+        new Player().Save(token, id);
     }
 
     /// <summary>Makes a connection, which is still to be opened.</summary>
@@ -79,7 +92,7 @@ public sealed class RealServers : IDisposable
 
     // On other threads: this one's work may wait for the game's next frame.
     private BackendServer Start(BackendSettings settings, TimeSpan error) =>
-        Task.Run(() => BackendServer.Start(settings, GameData.Of(TestGame.Library), new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
+        Task.Run(() => BackendServer.Start(settings, _game, new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
 
     private void Stop() => Task.Run(() => _server.DisposeAsync().AsTask()).GetAwaiter().GetResult();
 

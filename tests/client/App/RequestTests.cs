@@ -21,6 +21,7 @@ public sealed class RequestTests : IDisposable
 
     public RequestTests()
     {
+        _window.Host.StartUp.Run(() => ClientSetup.Prepare(_window.Host, TestGame.Library));
         _account = TestAccount.CreateRich();
         _account.Client.Disconnected += () => _story.Add("disconnected");
         _window.Run(0.1);

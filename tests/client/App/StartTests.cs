@@ -6,6 +6,7 @@ using Qel.Modules;
 using Quenda;
 using Taloran.Benchmarks.Battles;
 using Taloran.Client.App;
+using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Config;
@@ -64,7 +65,7 @@ public sealed class StartTests : IDisposable
 
         Servers.Lose();
         _window.RunUntil(() => Servers.Requests.Exists(static ask => ask.Route == Authenticate), within: 5);
-        Assert.Equal(new AuthenticateRequest { AccessToken = "secret", Locale = Region.Id }, Servers.Requests.Last(static ask => ask.Route == Authenticate).Message);
+        Assert.Equal(new AuthenticateRequest { AccessToken = "secret", Locale = Region.Id, Content = NewerContent.Own }, Servers.Requests.Last(static ask => ask.Route == Authenticate).Message);
         _window.RunUntil(() => Home == "PageHolder", within: 5);
     }
 
@@ -530,7 +531,7 @@ public sealed class StartTests : IDisposable
         _window.RunUntil(() => _connections.Count == 2 && Home == "PageHolder", within: 5);
 
         Assert.Equal(QuendaClientState.Inited, former.State);
-        Assert.Equal(new AuthenticateRequest { AccessToken = "other secret", Locale = Region.Id }, Servers.Requests.Single(static ask => ask.Route == Authenticate).Message);
+        Assert.Equal(new AuthenticateRequest { AccessToken = "other secret", Locale = Region.Id, Content = NewerContent.Own }, Servers.Requests.Single(static ask => ask.Route == Authenticate).Message);
         Assert.Equal(2, _events.Count(static name => name == "GameStartSession"));
         Assert.Single(_events, static name => name == "PlayerStatus");
         Assert.Single(_window.FindAll<Text>(), static text => text.Content == "Rowan");
