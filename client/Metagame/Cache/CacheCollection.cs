@@ -9,6 +9,8 @@ namespace Taloran.Client.Metagame.Cache;
 /// <param name="configs">What the caches read prices and limits from; it may be filled later.</param>
 public sealed class CacheCollection(Player player, ConfigCollection configs) : IAccount
 {
+    private readonly ConfigCollection _configs = configs;
+
     public Player Player { get; } = player;
 
     public PlayerCache PlayerCache { get; } = new(player, configs.PlayerConfig);
@@ -27,7 +29,7 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
 
     public MatchHistoryCache HistoryCache { get; } = new();
 
-    public PiggyBankCache PiggyBankCache { get; } = new(configs.PiggyBankConfig);
+    public PiggyBankCache PiggyBankCache => field ??= new PiggyBankCache(_configs, PlayerCache);
 
     /// <summary>Leads a new player past the steps that cannot be taken with what there is.</summary>
     public void RecoverTutorial() => TutorialCache.Recover(
