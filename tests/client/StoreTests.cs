@@ -303,6 +303,28 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Theory]
+    [InlineData(0.2)]
+    [InlineData(0.5)]
+    public void Who_taps_through_a_bought_chest_touches_nothing_below(double pause)
+    {
+        var account = EnterStore(TestAccount.CreateRich);
+        account.Servers.Answers[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
+        var place = _game.Find("Gold Chest")!.Rectangle!.Bounds.Centre;
+
+        account.Caches.ChestCache.AddChest("gold", 4, ChestSlot.ChestCategory.Store);
+        for (var time = 0.0; time < 6; time += pause)
+        {
+            _game.Tap(place);
+            _game.Run(pause);
+        }
+
+        Assert.Empty(_game.FindAll<AnimatedView>());
+        _game.Run(0.6);
+        _game.Tap(place);
+        Assert.Single(_game.FindAll<ChestPopupView>());
+    }
+
+    [Theory]
     [InlineData(20, "80 500")]
     [InlineData(80, "80 500")]
     [InlineData(600, "500 1200 2500")]

@@ -17,7 +17,7 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
 
     public TutorialCache TutorialCache { get; } = new();
 
-    public RankingCache RankingCache { get; } = new();
+    public RankingCache RankingCache => field ??= new RankingCache(PlayerCache);
 
     public LeagueCache LeagueCache => field ??= new LeagueCache(PlayerCache);
 

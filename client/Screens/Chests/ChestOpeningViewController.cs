@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Interface;
 using Engine.Loop;
 using Taloran.Client.App;
 using Taloran.Client.Data;
@@ -67,6 +68,7 @@ public sealed class ChestOpeningViewController(
 
     protected override void OnDismiss()
     {
+        View.Host.Interface.Pointer.IgnoreSeries();
         caches.CollectionCache.ReceivedNewCard = null;
         foreach (var cache in CountedCaches)
             cache.UnlockCacheUpdated(triggerNotify: true);
