@@ -92,7 +92,7 @@ public sealed class ChestOpeningViewController(
             caches.RecoverTutorial();
         }
         if (slot != null)
-            Analytics.OpenChest(look.ChestId, slot.Arena, slot.Category, caches.CollectionCache.Collection, reward);
+            Analytics.OpenChest(slot.ChestId!, slot.Arena, slot.Category, caches.CollectionCache.Collection, reward);
         View.OpenChestAnimation(look, reward, () => ShowPrizes(reward));
     }
 
