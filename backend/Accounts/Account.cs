@@ -26,7 +26,7 @@ public sealed partial class Account : IAccount
         (_record, _economy, _random, _now) = (record, economy, random, now);
         _chests = new ChestRules(economy.Config.ChestConfig, State.Chests, State.ChestHelpers);
         _cards = new CardRules(economy.Config.PlayerConfig, economy.Config.CardCollectionConfig, State.Collection, State.Deck);
-        _piggyBank = new PiggyBankRules(economy.Config.PiggyBankConfig, State.PiggyBank);
+        _piggyBank = new PiggyBankRules(economy.Config, State.PiggyBank);
     }
 
     public Player Player => State.Player;

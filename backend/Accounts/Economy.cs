@@ -15,7 +15,6 @@ public sealed class Economy
     private readonly Offer[] _deals;
     private readonly Offer _arenaPack;
     private readonly int _cardOffers;
-    private readonly int[] _cardPrices;
     private readonly int[] _cardStocks;
     private readonly MinMax _scoreWon;
     private readonly int _scoreLost;
@@ -29,7 +28,7 @@ public sealed class Economy
         Config.Update(documents.Read);
         var offers = documents.Read("store").Get<JObject>("offers")!;
         var cards = offers.Get<JObject>("cards")!;
-        (_cardOffers, _cardPrices, _cardStocks) = (cards.Get<int>("count"), cards.Get<int[]>("prices")!, cards.Get<int[]>("stocks")!);
+        (_cardOffers, _cardStocks) = (cards.Get<int>("count"), cards.Get<int[]>("stocks")!);
         _deals = [.. offers.Get<JObject[]>("deals")!.Select(ReadOffer)];
         _arenaPack = ReadOffer(offers.Get<JObject>("arena")!);
         var match = documents.Read("match");
@@ -96,15 +95,10 @@ public sealed class Economy
         return owner.Distribute(cards, count, stacks);
     }
 
-    public bool HasCards(int arena, IReadOnlySet<string> missing, CardRarity rarity) => GetCards(arena, missing).Any(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity);
-
-    /// <summary>How many cards of the rarity below one costs in the store.</summary>
-    public int GetWorth(CardRarity rarity) => _cardPrices[(int)rarity] / _cardPrices[(int)rarity - 1];
-
     /// <summary>The cards that chests hold in an arena.</summary>
     /// <param name="missing">Cards to leave out.</param>
     public IEnumerable<string> GetCards(int arena, IReadOnlySet<string>? missing = null) =>
-        Config.PlayerConfig.Arenas.Take(arena).SelectMany(static data => data.CardsUnlocked).Where(card => missing?.Contains(card) != true);
+        Config.PlayerConfig.GetCards(arena).Where(card => missing?.Contains(card) != true);
 
     /// <summary>Today's cards, one for each stall and no card twice.</summary>
     /// <param name="isComplete">Whether a player has no use for further copies of a card. Those only fill stalls that would be empty.</param>
@@ -135,7 +129,7 @@ public sealed class Economy
     /// <summary>The pack that is sold as a product, also when its offer has ended while it was being paid; null for other products.</summary>
     public Offer? FindPack(string productId, int arena) => _arenaPack.Payment.Iap.ProductId == productId ? CreateArenaPack(arena) : null;
 
-    private bool SellsCard(string card) => Config.CardCollectionConfig.GetCardRarityById(card) is >= 0 and var rarity && (int)rarity < _cardPrices.Length;
+    private bool SellsCard(string card) => Config.CardCollectionConfig.GetCardRarityById(card) is >= 0 and var rarity && (int)rarity < _cardStocks.Length;
 
     private Offer CreateCardOffer(string card)
     {
@@ -146,7 +140,7 @@ public sealed class Economy
             Name = card,
             Stock = _cardStocks[rarity],
             Items = { new Item { Selector = "card", Quantity = 1, Card = new Item.Types.Card { Id = card } } },
-            Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currencies.Soft, Quantity = _cardPrices[rarity] } },
+            Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currencies.Soft, Quantity = Config.StoreConfig.CardPrices[rarity] } },
         };
     }
 

@@ -28,6 +28,7 @@ public static class PlayMoneyPopup
             popup.SetupSingleButton("OK", () => popup.Close());
         else
             popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
+        popup.SetupCloseable();
         // However the popup goes away, the store gets its answer.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));
         popup.PresentOver(screen);

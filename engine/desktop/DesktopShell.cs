@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime.InteropServices;
 using System.Text;
 using Engine.Services;
 using Logging;
@@ -7,14 +8,23 @@ using Logging;
 namespace Engine.Desktop;
 
 /// <summary>The desktop on which the window is shown.</summary>
-public sealed class DesktopShell : IShell
+public sealed partial class DesktopShell : IShell
 {
     private const uint ErrorMessage = 0x10;
     private const int LineLength = 70;
 
+    /// <summary>Finds the library that opens windows, or fails with a <see cref="DllNotFoundException"/> that names it.</summary>
+    public DesktopShell() => Sdl.Load();
+
     /// <summary>Shows in a window why the program cannot go on, and waits until it is closed.</summary>
     public static void ShowError(string title, string message)
     {
+        if (OperatingSystem.IsWindows())
+        {
+            // The system's own: what is missing may be the library that opens windows.
+            _ = ShowMessage(0, message, title, ErrorMessage);
+            return;
+        }
         // Some systems make such a window as wide as its longest line.
         var (lines, length) = (new StringBuilder(), 0);
         foreach (var word in message.Split(' '))
@@ -32,7 +42,14 @@ public sealed class DesktopShell : IShell
             if (Interlocked.Exchange(ref children, null) is { } list)
                 CloseError(list);
         });
-        _ = Sdl.ShowMessage(ErrorMessage, title, lines.ToString().Trim(), 0);
+        try
+        {
+            _ = Sdl.ShowMessage(ErrorMessage, title, lines.ToString().Trim(), 0);
+        }
+        catch (DllNotFoundException)
+        {
+            // The terminal says it, too.
+        }
     }
 
     public string Clipboard
@@ -69,6 +86,9 @@ public sealed class DesktopShell : IShell
 
         static string ReadCommand(string process) => File.ReadAllText($"/proc/{process}/cmdline");
     }
+
+    [LibraryImport("user32", EntryPoint = "MessageBoxW", StringMarshalling = StringMarshalling.Utf16)]
+    private static partial int ShowMessage(nint owner, string message, string title, uint kind);
 
     private static void Show(Uri address)
     {

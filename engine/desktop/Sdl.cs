@@ -19,6 +19,9 @@ internal static unsafe partial class Sdl
     /// <summary>The name of the system that windows are opened with.</summary>
     public static string? VideoDriver => Marshal.PtrToStringUTF8(GetCurrentVideoDriver());
 
+    /// <summary>Finds the library, or fails with a <see cref="DllNotFoundException"/> that names it.</summary>
+    public static void Load() => Resolve(Library, typeof(Sdl).Assembly, null);
+
     /// <summary>Minimises the window that this thread draws in.</summary>
     public static void Minimise()
     {

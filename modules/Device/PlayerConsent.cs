@@ -18,11 +18,14 @@ public sealed class PlayerConsent(EngineHost host, MachineInfo device)
     private const string Key = "Device.ConsentStatus";
     private const int Unknown = 0, NotApplicable = 1, Granted = 2, Denied = 3;
 
-    // The European Economic Area, Switzerland and the United Kingdom.
+    // The European Economic Area, Switzerland and the United Kingdom, then what has the same law and codes of its own, such as
+    // Réunion and Jersey. Players of whom nobody knows where they live may well live there.
     private static readonly HashSet<string> Regulated =
     [
         "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",
         "IS", "IT", "LI", "LT", "LU", "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK",
+        "AX", "EA", "GF", "GG", "GI", "GP", "IC", "IM", "JE", "MF", "MQ", "RE", "YT",
+        Region.Unknown,
     ];
 
     private readonly Dictionary<Type, IPlayerConsentCallbacks> _listeners = [];

@@ -29,6 +29,9 @@ public sealed class PlayerConfig
     /// <summary>The arena with a number, the first one being 1, or null.</summary>
     public ArenaData? GetArenaData(int arena) => arena >= 1 && arena <= Arenas.Count ? Arenas[arena - 1] : null;
 
+    /// <summary>The cards that chests hold in an arena.</summary>
+    public IEnumerable<string> GetCards(int arena) => Arenas.Take(arena).SelectMany(static data => data.CardsUnlocked);
+
     /// <summary>The number of the highest arena that a score opens, or -1.</summary>
     public int GetArenaByScore(int score) => Arenas.LastOrDefault(arena => arena.MinScore <= score)?.Number ?? -1;
 

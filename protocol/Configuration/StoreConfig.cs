@@ -19,11 +19,15 @@ public sealed class StoreConfig
     public IEnumerable<IapData> HardCurrencyOnSale =>
         _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currencies.Hard }]);
 
+    /// <summary>What the first copy of a common, a rare and an epic card costs as a deal of the day, in coins.</summary>
+    public IReadOnlyList<int> CardPrices { get; private set; } = [];
+
     public void UpdateConfig(JObject store)
     {
         OrderData[] orders = [.. store.Get<JObject>("direct")!.Properties().Select(static order => ReadOrder(order.Name, (JObject)order.Value))];
+        var prices = store.Get<JObject>("offers")!.Get<JObject>("cards")!.Get<int[]>("prices")!;
         _iapsAvailable = [.. store.Get<JObject>("iap")!.Properties().Select(static product => new IapData(product.Name, ReadItems(product.Value.ToObject<JObject[]>()!)))];
-        _ordersAvailable = orders;
+        (_ordersAvailable, CardPrices) = (orders, prices);
     }
 
     /// <summary>The order with an id, or null.</summary>

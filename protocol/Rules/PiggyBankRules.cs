@@ -1,24 +1,39 @@
 using Taloran.Client.Metagame.Config;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Shared.Rules;
 
 /// <summary>How a piggy bank fills, breaks and runs out. Times are seconds since 1970.</summary>
-public sealed class PiggyBankRules(PiggyBankConfig config, PiggyBank bank)
+public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 {
     /// <summary>The time at which a piggy bank ends that is not full.</summary>
     private const long Never = long.MinValue;
 
-    public PiggyConfig Level => config.PiggyConfigs[bank.Level];
+    public PiggyConfig Level => config.PiggyBankConfig.PiggyConfigs[bank.Level];
 
     public bool IsFull => bank.Points == Level.MaxPoints;
 
     public float Progress => Level.Progress(bank.Points);
 
-    public bool CanBeOpened => config.MinimumFactorToOpen <= Progress;
+    public bool CanBeOpened => config.PiggyBankConfig.MinimumFactorToOpen <= Progress;
 
     /// <summary>What it would pay now of one reward.</summary>
     public int GetReward(string key) => Level.GetReward(key, bank.Points);
+
+    /// <summary>The cards that it would pay now in an arena: common, rare and epic ones.</summary>
+    /// <param name="missing">Cards that it cannot pay, as the player's game could not show them.</param>
+    public IReadOnlyList<int> GetCards(int arena, IReadOnlySet<string>? missing = null)
+    {
+        int[] counts = [GetReward("common"), GetReward("rare"), GetReward("epic")];
+        // No card comes before its arena: a rarity that has none yet is paid in the one below, by their prices.
+        for (var rarity = CardRarity.Epic; rarity > CardRarity.Common && !HasCards(arena, missing, rarity); rarity--)
+        {
+            counts[(int)rarity - 1] += counts[(int)rarity] * GetWorth(rarity);
+            counts[(int)rarity] = 0;
+        }
+        return counts;
+    }
 
     public bool HasExpired(long now) => IsFull && bank.ExpiresAt > 0 && bank.ExpiresAt <= now;
 
@@ -30,7 +45,7 @@ public sealed class PiggyBankRules(PiggyBankConfig config, PiggyBank bank)
     public void AddPoints(string chestType, long now)
     {
         var wasFull = IsFull;
-        bank.Points = Math.Min(bank.Points + config.ChestPoints.GetValueOrDefault(chestType), Level.MaxPoints);
+        bank.Points = Math.Min(bank.Points + config.PiggyBankConfig.ChestPoints.GetValueOrDefault(chestType), Level.MaxPoints);
         if (IsFull && !wasFull)
             bank.ExpiresAt = now + Level.ExpirationTimeInSeconds;
     }
@@ -38,9 +53,15 @@ public sealed class PiggyBankRules(PiggyBankConfig config, PiggyBank bank)
     /// <summary>Begins the next level after it was opened; the last one is begun anew.</summary>
     public void LevelUp(long now)
     {
-        bank.Level = Math.Min(bank.Level + 1, config.PiggyConfigs.Count);
+        bank.Level = Math.Min(bank.Level + 1, config.PiggyBankConfig.PiggyConfigs.Count);
         Empty(now);
     }
 
     public void Empty(long now) => (bank.Points, bank.StartedAt, bank.ExpiresAt) = (0, now, Never);
+
+    private bool HasCards(int arena, IReadOnlySet<string>? missing, CardRarity rarity) =>
+        config.PlayerConfig.GetCards(arena).Any(card => missing?.Contains(card) != true && config.CardCollectionConfig.GetCardRarityById(card) == rarity);
+
+    // How many cards of the rarity below one costs in the store.
+    private int GetWorth(CardRarity rarity) => config.StoreConfig.CardPrices[(int)rarity] / config.StoreConfig.CardPrices[(int)rarity - 1];
 }

@@ -56,6 +56,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         _game.Tap("Close");
         _game.Tap("PreviousArena");
+        _game.Tap(_game.FindAll<ArenaBadgeController>()[4].Rectangle.Bounds.Centre);
         _game.Run(1.3);
         Assert.NotNull(_game.Find("Arena 4"));
         Assert.Null(_game.Find("Veil"));

@@ -164,6 +164,19 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         Assert.Empty(Asked<UpgradeCardRequest>(UpgradeCard));
     }
 
+    [Theory]
+    [InlineData("outrider", "Fast")]
+    [InlineData("archer", "Medium")]
+    [InlineData("catapult", "Slow")]
+    public void Cards_tell_how_fast_a_troop_is(string card, string speed)
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+
+        _game.Wireframe.ViewControllerFactory.CreateCardInfoPopupViewController(_game.Wireframe, TestGame.Library.Get<BuildingCardData>(card)).PresentOver(_game.Wireframe.CurrentViewController!);
+
+        Assert.Equal(speed, _game.Find("SPEED")!.Parent!.Find("Value")!.Get<Text>()!.Content);
+    }
+
     [Fact]
     public void A_new_player_is_led_through_the_first_upgrade()
     {

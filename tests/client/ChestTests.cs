@@ -201,6 +201,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(0.5);
         _game.TakeScreenPictures(studio, "Chest_next");
         Assert.Equal("Slot3", _game.Find("UNLOCK")!.Parent!.Parent!.Parent!.Name);
+        Assert.NotNull(_game.Find("4h"));
     }
 
     [Fact]

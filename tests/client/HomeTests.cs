@@ -93,7 +93,9 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         var bank = account.Caches.PiggyBankCache;
 
         bank.AddPoints("magical");
-        _game.Run(0.8);
+        _game.Run(0.4);
+        Assert.Equal(62, _game.FindAll<PageHolderView>().Single().PiggyBankAnimator.CurrentProgress);
+        _game.Run(0.4);
         Assert.True(bank.IsAnimating);
         _game.TakeScreenPictures(studio, "Piggy_bank");
         _game.Run(3);

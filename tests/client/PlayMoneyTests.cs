@@ -9,6 +9,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
     [Theory]
     [InlineData("Pay", PlayMoneyAnswer.Paid)]
     [InlineData("Cancel", PlayMoneyAnswer.Cancelled)]
+    [InlineData("Escape", PlayMoneyAnswer.Cancelled)]
     [InlineData(null, PlayMoneyAnswer.Cancelled)]
     public async Task Players_know_that_they_pay_with_play_money(string? button, PlayMoneyAnswer expected)
     {
@@ -20,7 +21,9 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
             game.TakePictures(studio);
         Assert.False(answer.IsCompleted);
 
-        if (button != null)
+        if (button == "Escape")
+            game.Host.Interface.PressKey(button);
+        else if (button != null)
             game.Tap(button);
         else
             game.Wireframe.DismissLoading();

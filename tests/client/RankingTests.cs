@@ -57,6 +57,20 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Theory]
+    [InlineData(57)]
+    [InlineData(340)]
+    public void A_new_name_stands_in_the_ranking_at_once(int rank)
+    {
+        Enter(TestAccount.CreateRich, rank).Caches.PlayerCache.SetName("Rosalind");
+
+        _game.Wireframe.PresentRanking(RankingContext.Global);
+        _game.Run(1);
+
+        Assert.NotNull(_game.Find("Rosalind"));
+        Assert.Null(_game.Find("Rowan"));
+    }
+
+    [Theory]
     [InlineData("new")]
     [InlineData("rich")]
     public void The_league_has_winners(string kind)

@@ -78,7 +78,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
         Assert.NotNull(game.Find("Letters and digits, please."));
         game.FindAll<TextInput>().Single().Content = "marshal";
         game.Tap("OK");
-        game.RunUntil(() => game.Find("This server knows no test users. It does when it is started with TALORAN_DEVELOPMENT=1.") != null, within: 10);
+        game.RunUntil(() => game.Find("This server connects no accounts. Whoever runs it can allow that.") != null, within: 10);
         game.TakePictures(studio, "Test_login_refused");
         game.Tap("CANCEL");
         game.Run(1);

@@ -51,7 +51,8 @@ public sealed partial class TapTests : IDisposable
     public void Nothing_breaks_however_fast_somebody_taps(int seed)
     {
         Start(seed);
-        PassUntil(() => Find("BATTLE") != null, 60);
+        PassUntil(() => (Find("ACCEPT") ?? Find("BATTLE")) != null, 60);
+        GoHome();
         _servers.Line.FaultChance = 0.05;
         var end = _window.Now.AddMinutes(Minutes);
         while (_window.Now < end)

@@ -56,6 +56,27 @@ public sealed class ApplicationTests : IDisposable
         Assert.True(_host.Application.Ended);
     }
 
+    [Theory]
+    [InlineData("en_GB.UTF-8", "en", "GB")]
+    [InlineData("ca_ES@valencia", "ca", "ES")]
+    [InlineData("de-DE_phoneb", "de", "DE")]
+    [InlineData("sr-Latn-RS", "sr", "RS")]
+    [InlineData("fil_PH", "fil", "PH")]
+    [InlineData("es_419", "es", Region.Unknown)]
+    [InlineData("de", "de", Region.Unknown)]
+    [InlineData("C.UTF-8", "en", Region.Unknown)]
+    public void Whoever_comes_back_may_have_set_up_the_system_otherwise(string locale, string language, string region)
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        Environment.SetEnvironmentVariable("LC_ALL", locale);
+        _host.Application.Paused += _ => _events.Add($"{Region.Locale} {Region.Id}");
+
+        _host.Application.SetPaused(true);
+
+        Assert.Equal([$"{language} {region}"], _events);
+    }
+
     [Fact]
     public void A_request_that_never_ends_does_not_keep_the_program_alive()
     {

@@ -1,3 +1,4 @@
+using Engine;
 using Google.Protobuf.WellKnownTypes;
 
 namespace Qel.Modules.Tests;
@@ -106,6 +107,21 @@ public sealed class AnalyticsTests : IDisposable
         _device.Restart();
         Assert.False(_device.Ask(static () => GDPRHelper.ShouldAskForConsent()));
         Assert.Equal(GDPRHelper.GDPRConsentStatus.ConsentGranted, _device.Ask(static () => GDPRHelper.GetCurrentConsentStatus()));
+    }
+
+    [Theory]
+    [InlineData("fr_RE", true)]
+    [InlineData("es_419", true)]
+    [InlineData("en_US", false)]
+    public void Consent_is_asked_for_wherever_the_law_may_want_it(string locale, bool asked)
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        Environment.SetEnvironmentVariable("LC_ALL", locale);
+        Region.UpdateInfo();
+        _device.StartGame();
+
+        Assert.Equal(asked, _device.Ask(static () => GDPRHelper.ShouldAskForConsent()));
     }
 
     private sealed class Recorder : IAnalyticsLogger

@@ -9,13 +9,15 @@ namespace Taloran.Client.Metagame.Cache;
 /// <param name="configs">What the caches read prices and limits from; it may be filled later.</param>
 public sealed class CacheCollection(Player player, ConfigCollection configs) : IAccount
 {
+    private readonly ConfigCollection _configs = configs;
+
     public Player Player { get; } = player;
 
     public PlayerCache PlayerCache { get; } = new(player, configs.PlayerConfig);
 
     public TutorialCache TutorialCache { get; } = new();
 
-    public RankingCache RankingCache { get; } = new();
+    public RankingCache RankingCache => field ??= new RankingCache(PlayerCache);
 
     public LeagueCache LeagueCache => field ??= new LeagueCache(PlayerCache);
 
@@ -27,7 +29,7 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
 
     public MatchHistoryCache HistoryCache { get; } = new();
 
-    public PiggyBankCache PiggyBankCache { get; } = new(configs.PiggyBankConfig);
+    public PiggyBankCache PiggyBankCache => field ??= new PiggyBankCache(_configs, PlayerCache);
 
     /// <summary>The checksum of the servers' battles if these are others than the game's, or null. The player then meets nobody there but the computer.</summary>
     public string? OtherBattles { get; set; }

@@ -7,7 +7,7 @@ using Taloran.Shared.Rules;
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>The piggy bank, into which every opened chest pays.</summary>
-public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
+public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player) : MetagameCache
 {
     private PiggyBankRules? _rules;
 
@@ -45,14 +45,16 @@ public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
 
     public int CurrentSoft => Rules.GetReward(Currencies.Soft);
 
-    public int CurrentCommonCards => Rules.GetReward("common");
+    public int CurrentCommonCards => Cards[0];
 
-    public int CurrentRareCards => Rules.GetReward("rare");
+    public int CurrentRareCards => Cards[1];
 
-    public int CurrentEpicCards => Rules.GetReward("epic");
+    public int CurrentEpicCards => Cards[2];
 
     /// <summary>How much of the gems that it costs to open come back, in percent.</summary>
     public int PercentageHardBack => (int)MathF.Floor(CurrentHard * 100f / PiggyLevelConfig.CostInHard);
+
+    private IReadOnlyList<int> Cards => Rules.GetCards(player.Arena);
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 
@@ -60,14 +62,14 @@ public sealed class PiggyBankCache(PiggyBankConfig piggyConfig) : MetagameCache
 
     public void UpdateCache(PiggyBank piggyBank)
     {
-        (PiggyBank, _rules) = (piggyBank, new PiggyBankRules(piggyConfig, piggyBank));
+        (PiggyBank, _rules) = (piggyBank, new PiggyBankRules(configs, piggyBank));
         NotifyObservers();
     }
 
     /// <summary>Adds what opening a chest of a kind is worth.</summary>
     public void AddPoints(string chestType)
     {
-        if (!piggyConfig.ChestPoints.TryGetValue(chestType, out var points))
+        if (!configs.PiggyBankConfig.ChestPoints.TryGetValue(chestType, out var points))
             return;
         TriedToAddPointsWhileFull = IsFull;
         var (common, rare, epic) = (CurrentCommonCards, CurrentRareCards, CurrentEpicCards);

@@ -4,10 +4,10 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>The best players of the world and of the player's country, as last heard. It raises no event.</summary>
-public sealed class RankingCache : MetagameCache
+public sealed class RankingCache(PlayerCache player) : MetagameCache
 {
-    private readonly Board _global = new();
-    private readonly Board _local = new();
+    private readonly Board _global = new(player);
+    private readonly Board _local = new(player);
 
     /// <summary>The members in order, or null until the server has told of them.</summary>
     public Ranking.Types.Member[]? GlobalRanking => _global.Members;
@@ -26,13 +26,23 @@ public sealed class RankingCache : MetagameCache
 
     public void UpdateLocalRanking(Ranking ranking) => _local.Update(ranking);
 
-    private sealed class Board
+    private sealed class Board(PlayerCache player)
     {
         private const double SecondsValid = 300;
 
+        private Ranking? _ranking;
         private double _updatedAt;
 
-        public Ranking? Ranking { get; private set; }
+        /// <summary>What the servers said last, in which the player may still have a former name.</summary>
+        public Ranking? Ranking
+        {
+            get
+            {
+                foreach (var member in _ranking?.Ranking_.Append(_ranking.Player).Where(member => member?.Id == player.PublicId) ?? [])
+                    member.Name = player.Name;
+                return _ranking;
+            }
+        }
 
         public Ranking.Types.Member[]? Members => Ranking == null ? null : [.. Ranking.Ranking_];
 
@@ -40,6 +50,6 @@ public sealed class RankingCache : MetagameCache
 
         private static double Now => EngineHost.Current!.Time;
 
-        public void Update(Ranking ranking) => (Ranking, _updatedAt) = (ranking, Now);
+        public void Update(Ranking ranking) => (_ranking, _updatedAt) = (ranking, Now);
     }
 }

@@ -54,7 +54,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
             return;
         }
         Refuse(answer?.StatusCode == (int)HttpStatusCode.NotImplemented
-            ? "This server knows no test users. It does when it is started with TALORAN_DEVELOPMENT=1."
+            ? "This server connects no accounts. Whoever runs it can allow that."
             : "The server does not answer. Please try again.");
     }
 

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Interface;
 using Engine.Loop;
 using Taloran.Client.App;
 using Taloran.Client.Data;
@@ -67,6 +68,7 @@ public sealed class ChestOpeningViewController(
 
     protected override void OnDismiss()
     {
+        View.Host.Interface.Pointer.IgnoreSeries();
         caches.CollectionCache.ReceivedNewCard = null;
         foreach (var cache in CountedCaches)
             cache.UnlockCacheUpdated(triggerNotify: true);
@@ -90,7 +92,7 @@ public sealed class ChestOpeningViewController(
             caches.RecoverTutorial();
         }
         if (slot != null)
-            Analytics.OpenChest(look.ChestId, slot.Arena, slot.Category, caches.CollectionCache.Collection, reward);
+            Analytics.OpenChest(slot.ChestId!, slot.Arena, slot.Category, caches.CollectionCache.Collection, reward);
         View.OpenChestAnimation(look, reward, () => ShowPrizes(reward));
     }
 

@@ -38,7 +38,7 @@ public sealed class ChestView : Element
     private SceneObject _lockedTimePanel = null!;
 
     [Authored]
-    private Text _lockedTimeToUnlock = null!;
+    private Text[] _lockedTimesToUnlock = [];
 
     [Authored]
     private Text _lockedArena = null!;
@@ -112,7 +112,8 @@ public sealed class ChestView : Element
             return;
         var arena = $"Arena {_chestSlot!.Arena}";
         (_lockedArena.Content, _unlockingChestArena.Content) = (arena, arena);
-        _lockedTimeToUnlock.Content = TimeUtils.FormatTimeSpanShortestTimeLeft(_chest.DelayToOpen);
+        foreach (var text in _lockedTimesToUnlock)
+            text.Content = TimeUtils.FormatTimeSpanShortestTimeLeft(_chest.DelayToOpen);
         _chestView.SetupInitialAnimation(state == ChestSlot.ChestState.Unlocked ? look.ShakeAnimation : look.IdleAnimation, true);
     }
 

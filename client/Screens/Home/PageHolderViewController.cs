@@ -75,6 +75,7 @@ public sealed class PageHolderViewController(
         View.ChestWatcher.Setup(Player, caches.ChestCache);
         View.OfferWatcher.Setup(caches.StoreCache, storeClient);
         View.PiggyBankWatcher.Setup(caches.PiggyBankCache);
+        SetupPiggyBank();
         View.TopBar.PlayerConfig = configs.PlayerConfig;
         View.TopBar.PressedSoftCurrencyView += OnSoftCurrencyViewClicked;
         View.TopBar.PressedHardCurrencyView += OnHardCurrencyViewClicked;
@@ -204,14 +205,18 @@ public sealed class PageHolderViewController(
     private void OnPiggyBankCacheUpdated()
     {
         var bank = caches.PiggyBankCache;
-        // Left to the home page, which lets all fall into its own.
-        if (PresentedViewController is MainMenuViewController { IsShowingPiggyBank: true } || bank.PiggyBank == null)
+        if (PresentedViewController is MainMenuViewController { IsShowingPiggyBank: true })
+        {
+            // Left to the home page, which lets all fall into its own.
+            SetupPiggyBank();
+            return;
+        }
+        if (bank.PiggyBank == null)
             return;
         if (_page == SceneContext.State.Store)
         {
             // Stays away, as it would cover the store's own.
-            View.PiggyBankAnimator.SetupPiggyBankProgress(bank.PiggyBankProgress);
-            View.PiggyBankAnimator.SetState(bank.CanBeOpened, bank.IsFull);
+            SetupPiggyBank();
         }
         else
         {
@@ -219,6 +224,15 @@ public sealed class PageHolderViewController(
                 () => bank.IsAnimating = true, () => bank.IsAnimating = false, PiggyBankRewards.Of(bank), View.PiggyBankDestination);
         }
         bank.ResetRewardsDiff();
+    }
+
+    /// <summary>Lets the piggy bank come as it is now when something falls into it the next time.</summary>
+    private void SetupPiggyBank()
+    {
+        if (caches.PiggyBankCache is not { PiggyBank: not null } bank)
+            return;
+        View.PiggyBankAnimator.SetupPiggyBankProgress(bank.PiggyBankProgress);
+        View.PiggyBankAnimator.SetState(bank.CanBeOpened, bank.IsFull);
     }
 
     private void ScheduleDiff(int diff, int value, TopBarDiffType type)

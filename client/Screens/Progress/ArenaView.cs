@@ -43,8 +43,10 @@ public sealed class ArenaView : AnimatedView
     [Authored]
     private SceneObject _noCards = null!;
 
-    private bool _canClose = true;
     private float _lockedAlpha;
+
+    /// <summary>Whether the player may leave, or look at another arena.</summary>
+    public bool CanClose { get; private set; } = true;
 
     public event Action? OnNextArenaCallback;
 
@@ -81,7 +83,7 @@ public sealed class ArenaView : AnimatedView
     /// <param name="badge">The arena on the road.</param>
     public void PlayArenaPromotion(ArenaBadgeController badge)
     {
-        _canClose = false;
+        CanClose = false;
         ShowLock(true);
         var shield = _arenaLockImage.Object;
         Host.Tweens.Sequence()
@@ -92,26 +94,26 @@ public sealed class ArenaView : AnimatedView
             .Call(() =>
             {
                 ShowLock(false);
-                _canClose = true;
+                CanClose = true;
                 badge.Object.Jump(badge.Object.LocalPosition, JumpHeight, JumpTime);
             });
     }
 
     public override void OnCloseClick()
     {
-        if (_canClose)
+        if (CanClose)
             base.OnCloseClick();
     }
 
     public void OnNextArena()
     {
-        if (_canClose)
+        if (CanClose)
             OnNextArenaCallback?.Invoke();
     }
 
     public void OnPreviousArena()
     {
-        if (_canClose)
+        if (CanClose)
             OnPreviousArenaCallback?.Invoke();
     }
 

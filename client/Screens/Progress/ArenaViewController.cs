@@ -46,7 +46,13 @@ public sealed class ArenaViewController(
         var score = caches.PlayerCache.Score;
         var badge = viewFactory.Create<ArenaBadgeController>("ArenaBadge", View.ArenaCellCollection.Content);
         badge.SetupBadge(arena, score < arena.MinScore ? ArenaBadgeState.Locked : score >= config.GetArenaData(arena.Number + 1)?.MinScore ? ArenaBadgeState.Unlocked : ArenaBadgeState.Current);
-        badge.SetupInput(arena.Number, _ => GoToArena(arena.Number));
+        badge.SetupInput(
+            arena.Number,
+            _ =>
+            {
+                if (View.CanClose)
+                    GoToArena(arena.Number);
+            });
         _badges.Add(badge);
         return badge;
     }

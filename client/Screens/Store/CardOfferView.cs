@@ -5,10 +5,12 @@ using Engine.Interface;
 using Engine.Scenes;
 using Taloran.Client.App;
 using Taloran.Client.Data;
+using Taloran.Client.Views.Cards;
 using Taloran.Client.Views.Common;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
+using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Client.Views.Store;
 
@@ -30,6 +32,12 @@ public sealed class CardOfferView : CellView
     private Text _cardRarityText = null!;
 
     [Authored]
+    private CardAmountPanel _copies = null!;
+
+    [Authored]
+    private SceneObject _newCard = null!;
+
+    [Authored]
     private PriceView _price = null!;
 
     [Authored]
@@ -38,14 +46,18 @@ public sealed class CardOfferView : CellView
     [Authored]
     private Sprite _soldOutFrame = null!;
 
+    /// <summary>The card on sale.</summary>
+    public string Key { get; private set; } = "";
+
     /// <summary>Whether the day of the offer is not over yet.</summary>
     public bool Available
     {
         set => _overPanel.ActiveSelf = !value;
     }
 
-    public void SetupWithCardOffer(Offer offer, BuildingCardData data)
+    public void SetupWithCardOffer(Offer offer, Card card, BuildingCardData data)
     {
+        Key = data.Key;
         var look = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!;
         (Require<Image>().Sprite, _board.Color, _picture.Sprite) = (offer.IsSoldOut ? _soldOutFrame : look.Cell, Color.Lerp(look.Color, Shade, 0.55f), data.Frame);
         (_cardNameText.Content, _cardRarityText.Content, _cardRarityText.Color) = (data.CardName, $"{data.CardRarity}", Color.Lerp(look.Color, Color.White, 0.5f));
@@ -53,5 +65,13 @@ public sealed class CardOfferView : CellView
             _price.Show("Sold out", PriceKind.None);
         else
             _price.Show(StringUtils.GetSpacedString(offer.NextPrice), PriceKind.Soft);
+        ShowCopies(card);
+    }
+
+    /// <summary>Tells how many copies of it the player has, or that it is new.</summary>
+    public void ShowCopies(Card card)
+    {
+        _copies.SetupWithCard(card);
+        (_copies.Object.ActiveSelf, _newCard.ActiveSelf) = (!card.IsLocked, card.IsLocked);
     }
 }

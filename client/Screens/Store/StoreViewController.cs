@@ -72,7 +72,7 @@ public sealed partial class StoreViewController(
         Store.CacheUpdated += ShowOffers;
         caches.PiggyBankCache.CacheUpdated += ShowBargains;
         caches.ChestCache.CacheUpdated += OnChestsUpdated;
-        caches.CollectionCache.CacheUpdated += ShowNewCardIfNecessary;
+        caches.CollectionCache.CacheUpdated += OnCollectionUpdated;
         cashier.PricesUpdated += ShowStock;
         cashier.Sold += Analytics.BuyIap;
         cashier.Open();
@@ -89,7 +89,7 @@ public sealed partial class StoreViewController(
         Store.CacheUpdated -= ShowOffers;
         caches.PiggyBankCache.CacheUpdated -= ShowBargains;
         caches.ChestCache.CacheUpdated -= OnChestsUpdated;
-        caches.CollectionCache.CacheUpdated -= ShowNewCardIfNecessary;
+        caches.CollectionCache.CacheUpdated -= OnCollectionUpdated;
         Analytics.ExitStore(Player.Soft, Player.Hard, Player.Score, Store.CardOfferBundle, DailyOffers);
     }
 
@@ -187,7 +187,7 @@ public sealed partial class StoreViewController(
     private CardOfferView CreateCardOffer(int index, Offer offer, BuildingCardData data)
     {
         var tile = viewFactory.Create<CardOfferView>("CardOfferView", View.DailyDeals.Content);
-        tile.SetupWithCardOffer(offer, data);
+        tile.SetupWithCardOffer(offer, caches.CollectionCache.GetOrPreview(data.Key), data);
         tile.SetupInput(index, _ => factory.CreateCardOfferPopupViewController(Wireframe, offer, data).PresentOver(Wireframe.CurrentViewController!));
         _cardTiles.Add(tile);
         return tile;
@@ -232,6 +232,13 @@ public sealed partial class StoreViewController(
     }
 
     private BuildingCardData? FindCard(string key) => cards.Find(key) as BuildingCardData;
+
+    private void OnCollectionUpdated()
+    {
+        foreach (var tile in _cardTiles)
+            tile.ShowCopies(caches.CollectionCache.GetOrPreview(tile.Key));
+        ShowNewCardIfNecessary();
+    }
 
     private void ShowNewCardIfNecessary()
     {

@@ -5,14 +5,17 @@ namespace Engine;
 /// <summary>The system's locale: the part of the world for which this machine is set up.</summary>
 public static class Region
 {
+    /// <summary>The code that no country has, for machines whose locale names none.</summary>
+    public const string Unknown = "XX";
+
     private const int MaxNameLength = 85;
 
     private static (string Language, string Id) Own { get; set; } = Read();
 
-    /// <summary>The region's code of two capital letters.</summary>
+    /// <summary>The country's code of two capital letters, or <see cref="Unknown"/>.</summary>
     public static string Id => Own.Id;
 
-    /// <summary>The language's code of two small letters.</summary>
+    /// <summary>The language's code of two or three small letters.</summary>
     public static string Locale => Own.Language;
 
     /// <summary>How far local time is ahead of UTC now, such as +0100.</summary>
@@ -41,9 +44,14 @@ public static class Region
             var buffer = new char[MaxNameLength];
             name = new string(buffer, 0, Math.Max(0, GetUserDefaultLocaleName(buffer, buffer.Length) - 1));
         }
-        // A locale reads like "en_GB.UTF-8" or "en-GB"; plain ones name no region.
-        var parts = (name ?? "").Split('.', '@')[0].Split('_', '-');
-        return parts is [{ Length: 2 } language, .., { Length: 2 } region] ? (language.ToLowerInvariant(), region.ToUpperInvariant()) : ("en", "US");
+        return Parse(name ?? "");
+    }
+
+    // A locale reads like "en_GB.UTF-8" or "sr-Latn-RS": first the language, then its script, the country and variants, as far as they matter.
+    private static (string Language, string Id) Parse(string locale)
+    {
+        var parts = locale.Split('.', '@')[0].Split('_', '-');
+        return parts[0].Length is 2 or 3 ? (parts[0].ToLowerInvariant(), parts.Skip(1).FirstOrDefault(static part => part.Length == 2)?.ToUpperInvariant() ?? Unknown) : ("en", Unknown);
     }
 
     [DllImport("kernel32.dll", CharSet = CharSet.Unicode)]

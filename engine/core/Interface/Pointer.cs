@@ -75,6 +75,9 @@ public sealed class Pointer
     // The slowest double click, and how far a hand slips in it.
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
+
+    // The slowest clicks of somebody who clicks on and on.
+    private const double SeriesTime = 0.6;
     private const float LongFrame = 0.1f;
 
     private readonly InterfaceRoot _root;
@@ -86,7 +89,9 @@ public sealed class Pointer
     private bool _dragging;
     private Vector2 _clicked;
     private double _clickedAt = double.MinValue;
+    private double _pressedAt = double.MinValue;
     private bool _ignoresRepeats;
+    private bool _ignoresSeries;
 
     internal Pointer(InterfaceRoot root) => _root = root;
 
@@ -119,12 +124,19 @@ public sealed class Pointer
     /// Debounce: ignores the second half of a double click, if one is under way. Call it when something else comes to lie
     /// where the first half was, or when a second click would take back the first, as nobody can have meant that.
     /// </summary>
-    public void IgnoreRepeats() => _ignoresRepeats = true;
+    public void IgnoreRepeats() => (_ignoresRepeats, _ignoresSeries) = (true, false);
+
+    /// <summary>
+    /// Ignores a series of quick clicks in one place to its end. Call it when something is gone through which people click
+    /// without looking, and what lay below it must not be touched. Once something new opens, their clicks count for that.
+    /// </summary>
+    public void IgnoreSeries() => _ignoresSeries = true;
 
     internal void Update()
     {
         // Nobody sees what a click has opened while a long frame lasts.
-        _clickedAt += Math.Max(0, _root.Host.RealFrameTime - LongFrame);
+        var delay = Math.Max(0, _root.Host.RealFrameTime - LongFrame);
+        (_clickedAt, _pressedAt) = (_clickedAt + delay, _pressedAt + delay);
         var changed = false;
         while (TryTake(changed, out var input))
         {
@@ -162,14 +174,15 @@ public sealed class Pointer
 
     private void Press()
     {
-        _pressed = Position;
+        var ignored = IsRepeat();
+        (_pressed, _pressedAt) = (Position, _root.Host.RealTime);
         _target = _root.HitTest(Position);
         _dragging = false;
         _dragged = Find<IDragHandler>(_target);
         _presser = Find<IPressHandler, IClickHandler>(_target);
         if (!CanvasGroup.Allows(_target?.Object))
             (_dragged, _presser) = (null, null);
-        if (IsRepeat())
+        if (ignored)
             _presser = null;
         else
         {
@@ -181,8 +194,14 @@ public sealed class Pointer
         Tell<IPressHandler>(_presser, Event(), static (h, e) => h.OnPressed(e));
     }
 
-    private bool IsRepeat() =>
-        _ignoresRepeats && _root.Host.RealTime < _clickedAt + RepeatTime && Vector2.Distance(Position, _clicked) < RepeatDistance * _root.Host.Display.Scale;
+    private bool IsRepeat()
+    {
+        _ignoresSeries &= Follows(_pressed, _pressedAt, SeriesTime);
+        return _ignoresSeries || (_ignoresRepeats && Follows(_clicked, _clickedAt, RepeatTime));
+    }
+
+    private bool Follows(Vector2 place, double time, double pause) =>
+        _root.Host.RealTime < time + pause && Vector2.Distance(Position, place) < RepeatDistance * _root.Host.Display.Scale;
 
     private void Move(Vector2 movement)
     {

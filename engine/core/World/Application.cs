@@ -88,6 +88,8 @@ public sealed class Application
         if (paused == IsPaused)
             return;
         IsPaused = paused;
+        // Meanwhile the player may have set up the system otherwise, or be in another time zone.
+        Region.UpdateInfo();
         Tell(LifecycleHook.Paused, c => c.OnPaused(paused));
         _host.Raise(Paused, paused, this);
     }

@@ -581,7 +581,8 @@ public sealed class StartTests : IDisposable
         ModuleStartUp.Register(host);
         host.StartUp.Run(() => host.Build("Application", root => root.Add(_app = new AppDelegate(TestGame.Library, Connect))));
         Qel.Modules.Analytics.AddLogger(new Recorder(_events));
-        host.Phone.Register("com.qel.libs.gdpr.engine.GDPRHelperWrapper", new Consent());
+        // Asks nobody, wherever the test runs.
+        GDPRHelper.GrantConsent();
     }
 
     private MetagameClient Connect()
@@ -601,11 +602,5 @@ public sealed class StartTests : IDisposable
     private sealed class Recorder(List<string> events) : IAnalyticsLogger
     {
         public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) => events.Add(eventId);
-    }
-
-    /// <summary>Asks nobody, wherever the test runs.</summary>
-    private sealed class Consent
-    {
-        public bool ShouldAskForConsent() => false;
     }
 }

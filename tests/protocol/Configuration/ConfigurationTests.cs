@@ -53,9 +53,9 @@ public sealed class ConfigurationTests
     public void Unreadable_documents_leave_what_was_there()
     {
         var config = new StoreConfig();
-        config.UpdateConfig("{ 'direct': {}, 'iap': { 'gems': [{ 'currency': { 'type': 'hard' }, 'quantity': 80 }] } }".ToJson()!);
+        config.UpdateConfig("{ 'direct': {}, 'offers': { 'cards': { 'prices': [10] } }, 'iap': { 'gems': [{ 'currency': { 'type': 'hard' }, 'quantity': 80 }] } }".ToJson()!);
 
-        Assert.ThrowsAny<Exception>(() => config.UpdateConfig("{ 'direct': {}, 'iap': { 'gems': [{ 'quantity': 80 }] } }".ToJson()!));
+        Assert.ThrowsAny<Exception>(() => config.UpdateConfig("{ 'direct': {}, 'offers': { 'cards': { 'prices': [10] } }, 'iap': { 'gems': [{ 'quantity': 80 }] } }".ToJson()!));
 
         Assert.Equal("gems", config.HardCurrencyOnSale.Single().ProductId);
     }

@@ -5,21 +5,31 @@ using Taloran.Art.Interface.Parts;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>The icon of the game's window, a bitmap that is built into the program.</summary>
+/// <summary>The game's own icon: a bitmap that is built into the program for its window, and the icon of the program file on Windows.</summary>
 public static class WindowIcon
 {
     private const int Size = 128;
 
+    // What Windows shows in lists, on the desktop and in large tiles.
+    private static readonly int[] FileSizes = [16, 24, 32, 48, 64, 256];
+
     public static void Write()
     {
-        var icon = Sprite.Draw("icon", Size, Size, canvas =>
-        {
-            var painter = new Painter(canvas);
-            using (painter.At(Size / 2f, Size / 2f, .96f))
-                Honours.CrownedShield(painter);
-        });
+        WriteBitmap();
+        WriteIcon();
+    }
+
+    private static Sprite Draw(int size) => Sprite.Draw("icon", size, size, canvas =>
+    {
+        var painter = new Painter(canvas);
+        using (painter.At(size / 2f, size / 2f, .96f * size / Size))
+            Honours.CrownedShield(painter);
+    });
+
+    private static void WriteBitmap()
+    {
         using var pixels = new SKBitmap(new SKImageInfo(Size, Size, SKColorType.Bgra8888, SKAlphaType.Unpremul));
-        icon.Pixels.PeekPixels().ReadPixels(pixels.PeekPixels());
+        Draw(Size).Pixels.PeekPixels().ReadPixels(pixels.PeekPixels());
 
         using var bytes = new MemoryStream();
         using var file = new BinaryWriter(bytes);
@@ -38,5 +48,31 @@ public static class WindowIcon
         for (var row = Size - 1; row >= 0; row--)
             file.Write(pixels.GetPixelSpan().Slice(row * pixels.RowBytes, Size * 4));
         WholeFile.Write(Path.Combine(Folders.Game, "Icon.bmp"), bytes.WriteTo);
+    }
+
+    private static void WriteIcon()
+    {
+        var pictures = FileSizes.Select(static size => Draw(size).Pixels.Encode(SKEncodedImageFormat.Png, 100).ToArray()).ToArray();
+        using var bytes = new MemoryStream();
+        using var file = new BinaryWriter(bytes);
+        file.Write((short)0);
+        file.Write((short)1);
+        file.Write((short)pictures.Length);
+        var start = 6 + 16 * pictures.Length;
+        foreach (var (size, picture) in FileSizes.Zip(pictures))
+        {
+            // A width and height of 256 are written as 0.
+            file.Write((byte)size);
+            file.Write((byte)size);
+            file.Write((short)0);
+            file.Write((short)1);
+            file.Write((short)32);
+            file.Write(picture.Length);
+            file.Write(start);
+            start += picture.Length;
+        }
+        foreach (var picture in pictures)
+            file.Write(picture);
+        WholeFile.Write(Path.Combine(Folders.Game, "Icon.ico"), bytes.WriteTo);
     }
 }
