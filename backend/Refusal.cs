@@ -18,6 +18,9 @@ public sealed class Refusal(string code, string message) : Exception(message)
 
     public static Refusal Conflict(string message) => new("KAR-409", message);
 
+    /// <summary>Tells another server that asking a different one may help.</summary>
+    public static Refusal Misdirected(string message) => new("TVR-421", message);
+
     /// <summary>Shows players a maintenance break, after which their devices ask again.</summary>
     public static Refusal Closed(string message) => new("TVR-503", message);
 

@@ -14,6 +14,8 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     /// <summary>Makes a secret that nobody can guess.</summary>
     public static string CreateToken() => Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(TokenBytes));
 
+    public static bool Knows(Page page, string id) => page.Read<AccountRecord>(Keys.Account(id)) != null;
+
     public Account Open(Page page, string id) =>
         Account.Open(page.Find<AccountRecord>(Keys.Account(id)) ?? throw Refusal.NotFound("no such player"), economy, random, Now);
 
@@ -54,7 +56,7 @@ public sealed class AccountBook(Economy economy, Random random, TimeProvider clo
     public Account Create(Page page, string locale, string token, IReadOnlySet<string>? missing = null)
     {
         var id = new Guid(SHA256.HashData(Encoding.UTF8.GetBytes("player " + token)).AsSpan(0, 16)).ToString();
-        if (page.Read<AccountRecord>(Keys.Account(id)) != null)
+        if (Knows(page, id))
             throw Refusal.Unknown("unknown token");
         page.Open<OwnerRecord>(Keys.Token(token)).Account = id;
         return Account.Create(page.Open<AccountRecord>(Keys.Account(id)), id, locale, economy, random, Now, missing);

@@ -22,20 +22,18 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // Now and then somebody gives up at once. The many accounts of one person would do it every time, thousands of times a day.
     private const int MaxQuickVictories = 3;
 
-    // An account that only serves to let others wait has cost minutes by then, and the first absence takes it all away.
-    private const int ReliableAttendance = 3;
+    // What earlier versions noted of somebody who comes to his battles.
+    private const int UsualAttendance = 3;
     private const int DaySeconds = 24 * 60 * 60;
     private const string AloneMark = "alone ";
 
     // Players look each other up by id, and nobody has this one.
     public static readonly string BotId = Guid.Empty.ToString();
 
-    /// <summary>Whether the player has come to the last battles against others.</summary>
-    public bool IsReliable => Attendance >= ReliableAttendance;
-
-    private int Attendance => record.HasAttendance ? record.Attendance
-        // Earlier versions only noted that there was such a battle, the first ones not even that.
-        : record.HasMetPeople || record.Logs.Any(static battle => battle.Opponent.Id != BotId) ? ReliableAttendance
+    /// <summary>How many battles the player has fought since the last one that he has spoilt.</summary>
+    public int Fought => record.HasAttendance ? record.Attendance
+        // Earlier versions only noted that there was a battle against another player, the first ones not even that.
+        : record.HasMetPeople || record.Logs.Any(static battle => battle.Opponent.Id != BotId) ? UsualAttendance
         : 0;
 
     /// <summary>What a victory over another player may bring today.</summary>
@@ -68,10 +66,10 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     }
 
     /// <summary>Adds a battle to those that games show.</summary>
-    /// <param name="isProof">Whether it shows that others can rely on the player to come.</param>
-    public void Add(GetLogsResponse.Types.MatchLog battle, bool isProof)
+    /// <param name="isFought">Whether both sides have fought it.</param>
+    public void Add(GetLogsResponse.Types.MatchLog battle, bool isFought)
     {
-        record.Attendance = Math.Min(ReliableAttendance, Attendance + (isProof ? 1 : 0));
+        record.Attendance = Fought + (isFought ? 1 : 0);
         // Clock skew: games show the newest first, and a battle dated in the future would stay there for ever.
         battle.StartedAt = Math.Min(battle.StartedAt, now);
         foreach (var other in record.Logs.Where(other => other.StartedAt > now))
@@ -81,8 +79,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
             record.Logs.RemoveAt(MaxLogs);
     }
 
-    /// <summary>Notes that the player did not come to a battle for which another one has waited.</summary>
-    public void Miss() => record.Attendance = 0;
+    /// <summary>Notes that the player has spoilt a battle: stayed away, or given up at once.</summary>
+    public void Spoil() => record.Attendance = 0;
 
     /// <summary>Notes a victory over another player, for <see cref="Limit"/>.</summary>
     public void AddVictory(string opponent, Reward reward, bool quick)

@@ -109,7 +109,9 @@ internal sealed class BattleServers : IBattles, IAsyncDisposable
         Task<ReadyRooms.Room?> Take() => _rooms.Take(players.Player.Profile.Id, players.Opponent.Profile.Id);
     }
 
-    public bool IsFighting(string account) => _rooms.IsFighting(account);
+    public int CountBattles(string account) => _rooms.CountBattles(account);
+
+    public void Release(string battle, IEnumerable<string> accounts) => _rooms.Release(battle, accounts);
 
     /// <summary>Releases what is only needed while somebody plays.</summary>
     public void Rest() => _own?.Rest();

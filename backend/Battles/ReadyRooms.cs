@@ -100,13 +100,13 @@ public sealed class ReadyRooms(TimeProvider? clock = null)
             _fighters.RemoveAll(fighter => fighter.Battle == battle && players.Contains(fighter.Player));
     }
 
-    /// <summary>Whether a server was taken for a player and is not free again.</summary>
-    public bool IsFighting(string player)
+    /// <summary>How many servers were taken for a player and are not free again.</summary>
+    public int CountBattles(string player)
     {
         lock (_lock)
         {
             _fighters.RemoveAll(static fighter => Environment.TickCount64 - fighter.Since > MaxBattleMilliseconds);
-            return _fighters.Exists(fighter => fighter.Player == player);
+            return _fighters.Count(fighter => fighter.Player == player);
         }
     }
 

@@ -31,7 +31,7 @@ public sealed class BattleServersTests : IClusterNative
 
         Assert.Null(await Create());
         Assert.InRange(_clock.GetUtcNow() - _clock.Start, TimeSpan.Zero, TimeSpan.FromSeconds(6));
-        Assert.False(servers.IsFighting("home"));
+        Assert.Equal(0, servers.CountBattles("home"));
 
         _away = false;
         for (var room = 0; room < Rooms; room++)

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using Engine.Tests;
 using Google.Protobuf;
 using Microsoft.Extensions.Time.Testing;
 using Taloran.Backend.Accounts;
@@ -184,17 +185,14 @@ public sealed class MatchmakerTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Who_came_to_his_last_battles_meets_people_whatever_his_neighbours_do()
+    public async Task Who_fought_his_last_battle_meets_people_whatever_his_neighbours_do()
     {
-        var players = await SignUp(8);
-        var (faithful, lapsed, hasty, homely, known, older, stranger, patient) = (players[0], players[1], players[2], players[3], players[4], players[5], players[6], players[7]);
-        for (var i = 0; i < 3; i++)
-        {
-            await Fight([faithful, stranger]);
-            await Fight([lapsed, stranger]);
-            await Fight([hasty, stranger], quick: i == 1);
-            await Fight([homely, stranger], areNeighbours: true);
-        }
+        var players = await SignUp(11);
+        var (faithful, homely, practised, known, older) = (players[0], players[1], players[2], players[3], players[4]);
+        var (lapsed, hasty, idle, sly, stranger, patient) = (players[5], players[6], players[7], players[8], players[9], players[10]);
+        await Fight([faithful, stranger]);
+        await Fight([homely, stranger], areNeighbours: true);
+        await FightBot(practised, seconds: 60);
         // As earlier versions have left them.
         await _ledger.Do(page => page.Open<BattlesRecord>(Keys.Battles(known)).HasMetPeople = true);
         await _ledger.Do(page =>
@@ -202,24 +200,140 @@ public sealed class MatchmakerTests : IAsyncLifetime
             page.Open<BattlesRecord>(Keys.Battles(older)).Logs.Add(new GetLogsResponse.Types.MatchLog { Opponent = new Profile { Id = stranger } });
             return true;
         });
+        await Fight([lapsed, stranger]);
+        await Fight([hasty, stranger]);
+        // Two accounts of one person, of which neither has fought.
+        await Fight([sly, hasty], quick: true);
+        await FightBot(idle, seconds: 20);
 
         foreach (var absentee in (string[])[.. await SignUp(2), lapsed])
             await Miss(absentee, patient, present: [patient]);
 
-        foreach (var player in (string[])[faithful, known, older])
-            Assert.True(await Meet(player, patient));
-        foreach (var player in (string[])[lapsed, hasty, homely])
+        foreach (var player in (string[])[lapsed, hasty, idle, sly])
             Assert.False(await Meet(player, patient));
+        foreach (var player in (string[])[faithful, homely, practised, known, older])
+            Assert.True(await Meet(player, patient));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Who_spoils_battles_for_his_neighbours_takes_none_of_them_along(bool comes)
+    {
+        var players = await SignUp(6);
+        foreach (var spoiler in players[..3])
+        {
+            if (comes)
+                await Fight([players[3], spoiler], quick: true, areNeighbours: true);
+            else
+                await Miss(spoiler, players[3], present: [players[3]], areNeighbours: true);
+        }
+
+        Assert.True(await Meet(players[4], players[5]));
     }
 
     [Fact]
-    public async Task Who_lets_his_neighbours_wait_takes_none_of_them_along()
+    public async Task A_school_that_fights_does_not_pay_for_a_few_who_stay_away()
     {
         var players = await SignUp(6);
-        foreach (var absentee in players[..3])
-            await Miss(absentee, players[3], present: [players[3]], areNeighbours: true);
+        var patient = players[5];
+        foreach (var pupil in players[..3])
+        {
+            Assert.True(await Meet(pupil, patient));
+            await Miss(pupil, patient, present: [patient]);
+        }
 
-        Assert.True(await Meet(players[4], players[5], areNeighbours: true));
+        Assert.True(await Meet(players[4], patient));
+    }
+
+    [Fact]
+    public async Task Who_gives_up_at_once_again_and_again_makes_up_for_it_against_bots()
+    {
+        var players = await SignUp(2);
+        for (var spoilt = 3; spoilt <= 4; spoilt++)
+        {
+            while (await Meet(players[0], players[1]))
+                await _matchmaker.Miss(new MissMatchRequest { MatchId = _battles.LastId, Present = { players[1] }, Absent = { players[0] } });
+            for (var fought = 2; fought < spoilt; fought++)
+            {
+                Assert.False(await Meet(players[0], players[1]));
+                await FightBot(players[0], seconds: 60);
+            }
+        }
+        Assert.True(await Meet(players[0], players[1]));
+    }
+
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public async Task Friends_who_have_dropped_out_of_a_battle_can_begin_another_one_before_its_end(int running, bool meet)
+    {
+        _battles.Running = running;
+        var players = await SignUp(2);
+
+        Assert.Equal(meet, await Meet(players[0], players[1]));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public async Task Nobody_waits_for_who_stops_looking_while_their_battle_is_set_up(int quitter)
+    {
+        var players = await SignUp(3);
+        Device[] devices = [new(_clock), new(_clock), new(_clock)];
+        var (leaving, staying, next) = (devices[quitter], devices[1 - quitter], devices[2]);
+        var answer = _battles.Answer = new TaskCompletionSource();
+        _matchmaker.Find(devices[0], players[0]);
+        _matchmaker.Find(devices[1], players[1]);
+        await _battles.Hear();
+
+        // The line is lost, and the next one goes on with the same search.
+        _matchmaker.Cancel(leaving);
+        _matchmaker.Find(leaving, players[quitter]);
+        _matchmaker.Cancel(leaving);
+        answer.SetResult();
+        Patience.Until(() => _battles.Released == _battles.LastId);
+        _matchmaker.Find(next, players[2]);
+        await Task.WhenAll(staying.Hear(), next.Hear());
+
+        Assert.Equal([Pushes.MatchFound.Name], staying.Heard);
+        Assert.Empty(leaving.Heard);
+        Assert.Equal(2, _battles.Asked.Count);
+    }
+
+    [Fact]
+    public async Task Who_is_left_alone_while_a_battle_is_set_up_gets_a_bot_when_it_is_time()
+    {
+        var players = await SignUp(2);
+        var (leaving, staying) = (new Device(_clock), new Device(_clock));
+        var answer = _battles.Answer = new TaskCompletionSource();
+        _matchmaker.Find(staying, players[0]);
+        _matchmaker.Find(leaving, players[1]);
+        await _battles.Hear();
+
+        _clock.Advance(TimeSpan.FromSeconds(10));
+        _matchmaker.Cancel(leaving);
+        answer.SetResult();
+        await staying.Hear();
+
+        Assert.Equal([Pushes.OfflineMatch.Name], staying.Heard);
+    }
+
+    [Fact]
+    public async Task Battles_of_players_whom_only_another_server_knows_are_left_to_it()
+    {
+        var players = await SignUp(2);
+        await Fight(players);
+        var report = _reports[0];
+        foreach (var player in report.Players)
+            player.Profile.Id = Guid.NewGuid().ToString();
+        var strangers = report.Players.Select(static player => player.Profile.Id).ToArray();
+
+        var refusal = await Assert.ThrowsAsync<Refusal>(() => _ledger.Do(page => _routes.EndMatch(page, report)));
+        await _matchmaker.Miss(new MissMatchRequest { MatchId = "elsewhere", Present = { strangers[0] }, Absent = { strangers[1] } });
+
+        Assert.False(RefusalCodes.IsFinal(refusal.Code));
+        Assert.Null(await _ledger.Do(page => page.Read<BattlesRecord>(Keys.Battles(strangers[1]))));
     }
 
     [Fact]
@@ -261,6 +375,15 @@ public sealed class MatchmakerTests : IAsyncLifetime
 
     private Task<AuthenticateResponse> Read(string player) => _ledger.Do(page => page.Read<AccountRecord>(Keys.Account(player))!.State.Clone());
 
+    /// <summary>Lets a player lose a battle against a bot.</summary>
+    private async Task FightBot(string player, int seconds)
+    {
+        await _ledger.Do(page => _book.Open(page, player).BeginBotBattle(new Profile(), _book.Now));
+        _clock.Advance(TimeSpan.FromSeconds(seconds));
+        var defeat = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Lost };
+        await _table.Answer(new Device(_clock) { Account = player }, Routes.EndOfflineMatch.Name, defeat.ToByteString());
+    }
+
     /// <summary>Lets a player at a school stay away from a battle.</summary>
     /// <param name="present">Who waits there.</param>
     private async Task Miss(string player, string opponent, string[] present, bool areNeighbours = false)
@@ -288,7 +411,7 @@ public sealed class MatchmakerTests : IAsyncLifetime
     private async Task<CreateMatchRequest> Fight(
         string[] players, TimeSpan clockError = default, Result result = Result.Won, bool quick = false, string? id = null, bool areNeighbours = false)
     {
-        var devices = players.Select(player => new Device(_clock, areNeighbours ? "" : player)).ToArray();
+        var devices = players.Select(player => new Device(_clock, areNeighbours ? "school" : player)).ToArray();
         foreach (var (device, player) in devices.Zip(players))
             _matchmaker.Find(device, player);
         await devices[1].Hear();
@@ -311,21 +434,39 @@ public sealed class MatchmakerTests : IAsyncLifetime
     /// <summary>Servers without end, on which nobody stays.</summary>
     private sealed class Battles : IBattles
     {
+        private readonly SemaphoreSlim _asked = new(0);
+
         public ConcurrentQueue<CreateMatchRequest> Asked { get; } = [];
 
         public string LastId => $"{Asked.Count}";
 
         public bool AreBusy { get; set; }
 
-        public Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players)
+        /// <summary>How many earlier battles of each player still run.</summary>
+        public int Running { get; set; }
+
+        /// <summary>What the next battle waits for.</summary>
+        public TaskCompletionSource? Answer { get; set; }
+
+        /// <summary>The last battle to which nobody will come.</summary>
+        public string? Released { get; private set; }
+
+        public async Task<(string Host, CreateMatchResponse Battle)?> Create(CreateMatchRequest players)
         {
             if (AreBusy)
-                return Task.FromResult<(string, CreateMatchResponse)?>(null);
+                return null;
             Asked.Enqueue(players);
-            return Task.FromResult<(string, CreateMatchResponse)?>((":1", new CreateMatchResponse { MatchId = LastId, Players = { new CreateMatchResponse.Types.Player(), new CreateMatchResponse.Types.Player() } }));
+            _asked.Release();
+            if (Answer is { } answer)
+                await answer.Task;
+            return (":1", new CreateMatchResponse { MatchId = LastId, Players = { new CreateMatchResponse.Types.Player(), new CreateMatchResponse.Types.Player() } });
         }
 
-        public bool IsFighting(string account) => false;
+        public int CountBattles(string account) => Running;
+
+        public void Release(string battle, IEnumerable<string> accounts) => Released = battle;
+
+        public Task Hear() => _asked.WaitAsync().WaitAsync(TimeSpan.FromMinutes(1));
     }
 
     /// <summary>A device at an address of its own.</summary>
@@ -346,7 +487,13 @@ public sealed class MatchmakerTests : IAsyncLifetime
 
         public bool TryMake(string kind) => _visitor.TryMake(kind);
 
-        public void Push(string route, IMessage message) => _pushes.Release();
+        public ConcurrentQueue<string> Heard { get; } = [];
+
+        public void Push(string route, IMessage message)
+        {
+            Heard.Enqueue(route);
+            _pushes.Release();
+        }
 
         public Task Hear() => _pushes.WaitAsync().WaitAsync(TimeSpan.FromMinutes(1));
     }

@@ -19,10 +19,10 @@ public sealed class ReadyRoomsTests
         await _rooms.Take("home", "visitor");
 
         _rooms.Add(Room);
-        Assert.True(_rooms.IsFighting("home"));
+        Assert.Equal(1, _rooms.CountBattles("home"));
         _rooms.Settle(Room.Id, accepted ? "battle" : null);
 
-        Assert.Equal((accepted, left), (_rooms.IsFighting("home"), _rooms.TakeAll().Length));
+        Assert.Equal((accepted ? 1 : 0, left), (_rooms.CountBattles("home"), _rooms.TakeAll().Length));
     }
 
     [Fact]
@@ -34,7 +34,7 @@ public sealed class ReadyRoomsTests
 
         _rooms.Release(Room.Id);
 
-        Assert.False(_rooms.IsFighting("home") || _rooms.IsFighting("visitor"));
+        Assert.Equal((0, 0), (_rooms.CountBattles("home"), _rooms.CountBattles("visitor")));
     }
 
     [Fact]
@@ -47,7 +47,7 @@ public sealed class ReadyRoomsTests
             _rooms.Settle(battle, battle);
             _rooms.Release("first", ["home", "visitor"]);
 
-            Assert.Equal(battle == "second", _rooms.IsFighting("home"));
+            Assert.Equal(battle == "second" ? 1 : 0, _rooms.CountBattles("home"));
         }
     }
 
