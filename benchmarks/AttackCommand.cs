@@ -33,7 +33,7 @@ internal static class AttackCommand
         }
         var before = attack.Growth is { } growth ? await growth.Count(server) : 0;
         using var attackers = StartAttackers(name, addresses, server);
-        var losses = attack.Losses?.Count(server, attackers.StandardInput);
+        var losses = attack.Losses?.Invoke(server, attackers.StandardInput);
         var times = new List<double>();
         var newcomers = new List<Task>();
         var most = 0.0;
@@ -43,7 +43,7 @@ internal static class AttackCommand
             await server.Run(Pause);
         }
         await Task.WhenAll(newcomers);
-        var consequences = losses != null ? $" {attack.Losses!.Value.Name} {await losses}" : "";
+        var consequences = losses != null ? $" {await losses}" : "";
         if (attack.Growth is { } grown)
             consequences += $" {grown.Name} {await grown.Count(server) - before}";
         var disk = Directory.GetFiles(server.Folder).Sum(static file => new FileInfo(file).Length) / 1e6;
@@ -72,7 +72,8 @@ internal static class AttackCommand
         {
             try
             {
-                await using var device = attack.Room == null ? await Bystanders.SignUp(server, address) : await Bystanders.SignIn(server, known, address);
+                // One address can only make so many new players.
+                await using var device = attack.Room == null && !attack.HitsNeighbours ? await Bystanders.SignUp(server, address) : await Bystanders.SignIn(server, known, address);
             }
             // What is saved together with a result that finds the disk full has to be asked for once more.
             catch (RefusedException) when (attack.RefusesResults)

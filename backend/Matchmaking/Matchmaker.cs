@@ -57,29 +57,25 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
     {
         // When nobody came, that was hardly the players' fault.
         if (report.Present.Count == 0)
-        {
-            lock (_lock)
-            {
-                foreach (var account in report.Absent)
-                    _trust.Note(report.MatchId, account, isSpoilt: null);
-            }
             return;
-        }
         await ledger.Do(page =>
         {
             // Those who have their accounts on other servers are not to get a record here.
             foreach (var account in report.Absent.Where(account => AccountBook.Knows(page, account)))
-                Spoil(page, report.MatchId, account);
+                Note(page, report.MatchId, account, isSpoilt: true);
+            foreach (var account in report.Present)
+                Note(page, report.MatchId, account, isSpoilt: false);
             return true;
         });
     }
 
-    /// <summary>Notes that a player has spoilt a battle for another one: stayed away, or given up at once.</summary>
-    public void Spoil(Page page, string battle, string account)
+    /// <summary>Notes whether a player has spoilt a battle for another one: stayed away, or given up at once.</summary>
+    public void Note(Page page, string battle, string account, bool isSpoilt)
     {
-        book.OpenBattles(page, account).Spoil();
+        if (isSpoilt)
+            book.OpenBattles(page, account).Spoil();
         lock (_lock)
-            _trust.Note(battle, account, isSpoilt: true);
+            _trust.Note(battle, account, isSpoilt);
     }
 
     // Always tells the device, which waits until it hears something.

@@ -27,9 +27,8 @@ internal sealed class Trust(TimeProvider clock)
         _parts.Add(address, part);
     }
 
-    /// <summary>Notes what a player has made of a battle.</summary>
-    /// <param name="isSpoilt">Null when it was hardly the players' fault that there was none.</param>
-    public void Note(string battle, string player, bool? isSpoilt)
+    /// <summary>Notes whether a player has spoilt a battle.</summary>
+    public void Note(string battle, string player, bool isSpoilt)
     {
         foreach (var part in _parts[player].Where(part => part.Battle == battle))
             part.IsSpoilt = isSpoilt;
@@ -45,6 +44,7 @@ internal sealed class Trust(TimeProvider clock)
     /// <summary>The part that one player has in a battle.</summary>
     private sealed record Part(string Battle, string Player)
     {
-        public bool? IsSpoilt { get; set; } = false;
+        /// <summary>Null as long as the battle goes on, and for ever when nobody came: that was hardly the players' fault.</summary>
+        public bool? IsSpoilt { get; set; }
     }
 }

@@ -20,8 +20,8 @@ internal sealed record Attack(int Lines, Func<Attacker, CancellationToken, Task>
     /// <summary>Whether newcomers come from the attackers' own addresses.</summary>
     public bool HitsNeighbours { get; init; }
 
-    /// <summary>Counts what honest players lose who do more than sign in. It may tell the attackers the ports of battles.</summary>
-    public (string Name, Func<AccountServer, TextWriter, Task<int>> Count)? Losses { get; init; }
+    /// <summary>Counts what honest players lose who do more than sign in, and names it. It may tell the attackers the ports of battles.</summary>
+    public Func<AccountServer, TextWriter, Task<string>>? Losses { get; init; }
 
     /// <summary>What is counted before and after, as it should not grow.</summary>
     public (string Name, Func<AccountServer, Task<int>> Count)? Growth { get; init; }

@@ -12,6 +12,11 @@ namespace Taloran.Benchmarks.Accounts;
 internal static class Bystanders
 {
     private const int Battles = 10;
+    private const int Fighters = 6;
+
+    // A little longer than battles that count as given up at once.
+    private static readonly TimeSpan FairLength = TimeSpan.FromSeconds(45);
+    private static readonly TimeSpan TimeToFight = 2 * FairLength;
 
     private static readonly Lazy<GameData> Game = new(NetworkBattle.Load);
 
@@ -32,9 +37,9 @@ internal static class Bystanders
     }
 
     /// <summary>Makes a player, and answers the token that opens the account.</summary>
-    public static async Task<string> Begin(AccountServer server)
+    public static async Task<string> Begin(AccountServer server, IPAddress? address = null)
     {
-        await using var device = await DeviceLine.Connect(server.Port, server.AuthorityFile);
+        await using var device = await DeviceLine.Connect(server.Port, server.AuthorityFile, address);
         return (await device.SignUp()).AccessToken;
     }
 
@@ -47,7 +52,7 @@ internal static class Bystanders
 
     /// <summary>Lets pairs of players begin battles, and answers how many of these did not start.</summary>
     /// <param name="attackers">Hear of the port of each battle.</param>
-    public static async Task<int> PlayBattles(AccountServer server, TextWriter attackers)
+    public static async Task<string> PlayBattles(AccountServer server, TextWriter attackers)
     {
         var playing = new List<Task<bool>>();
         while (playing.Count < Battles)
@@ -60,7 +65,7 @@ internal static class Bystanders
             await attackers.FlushAsync();
             playing.Add(Task.Run(() => Begin(pushes)));
         }
-        return (await Task.WhenAll(playing)).Count(static started => !started);
+        return $"battles_lost {(await Task.WhenAll(playing)).Count(static started => !started)}";
 
         static async Task<bool> Begin(MatchFoundPush[] pushes)
         {
@@ -71,13 +76,50 @@ internal static class Bystanders
         }
     }
 
+    /// <summary>Lets neighbours of the attackers and strangers fight one battle after the other, and answers how many were spoilt, and how many bots the unluckiest of them had to fight.</summary>
+    /// <param name="attackers">Need hear nothing.</param>
+    public static async Task<string> FightOn(AccountServer server, TextWriter attackers)
+    {
+        var (fought, spoilt) = (0, 0);
+        var watch = Stopwatch.StartNew();
+        var bots = await Task.WhenAll(Enumerable.Range(0, Fighters).Select(number => Task.Run(() => FightOn(number % 2 == 0 ? Attacker.GetAddress(0) : null))));
+        return $"fought {fought} spoilt {spoilt} bots_at_most {bots.Max()}";
+
+        async Task<int> FightOn(IPAddress? address)
+        {
+            var (token, bots) = (await Begin(server, address), 0);
+            while (watch.Elapsed < TimeToFight)
+            {
+                // A line that says nothing during a battle is closed.
+                await using var device = await SignIn(server, token, address);
+                if (await device.FindOpponent() is not { } push)
+                {
+                    bots++;
+                    await Task.Delay(FairLength);
+                    await using var later = await SignIn(server, token, address);
+                    await later.Ask("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Lost });
+                    continue;
+                }
+                using var battle = new OnlineBattle(Game.Value, [push]);
+                await battle.Until(static player => player.FailedToStart || player.Reward != null, FairLength.TotalSeconds);
+                var isFair = !battle.Players[0].FailedToStart && battle.Players[0].Reward == null;
+                Interlocked.Increment(ref isFair ? ref fought : ref spoilt);
+                if (!isFair)
+                    continue;
+                battle.GiveUp();
+                await battle.Until(static player => player.Reward != null);
+            }
+            return bots;
+        }
+    }
+
     /// <summary>Lets one player after the other look for a battle, and answers how many opponents did not come.</summary>
-    public static async Task<int> WaitForOthers(AccountServer server)
+    public static async Task<string> WaitForOthers(AccountServer server)
     {
         var players = new List<Task<bool>>();
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < Attack.TimeForBattles; await Task.Delay(1000))
             players.Add(WaitForOther());
-        return (await Task.WhenAll(players)).Count(static missed => missed);
+        return $"nobody_came {(await Task.WhenAll(players)).Count(static missed => missed)}";
 
         async Task<bool> WaitForOther()
         {

@@ -235,15 +235,14 @@ public sealed class MatchmakerTests : IAsyncLifetime
     [Fact]
     public async Task A_school_that_fights_does_not_pay_for_a_few_who_stay_away()
     {
-        var players = await SignUp(6);
-        var patient = players[5];
-        foreach (var pupil in players[..3])
-        {
-            Assert.True(await Meet(pupil, patient));
+        var players = await SignUp(8);
+        var (newcomer, patient) = (players[6], players[7]);
+        await Fight([players[0], players[1]], areNeighbours: true);
+        await Fight([players[2], players[3]], areNeighbours: true);
+        foreach (var pupil in players[3..6])
             await Miss(pupil, patient, present: [patient]);
-        }
 
-        Assert.True(await Meet(players[4], patient));
+        Assert.True(await Meet(newcomer, patient));
     }
 
     [Fact]
