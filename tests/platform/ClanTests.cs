@@ -73,6 +73,25 @@ public sealed class ClanTests : IDisposable
         Assert.Equal(["Clan has invalid identifier", "Clan has invalid identifier"], heard);
     }
 
+    [Theory]
+    [InlineData("leave", """{"success":true,"clans":{"owned":[{"publicID":"c1"}]}}""", true, "MemberLeftClanSucceeded")]
+    [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", true, "MemberLeftClanSucceeded")]
+    [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", false, "MemberLeftClanFailed")]
+    public void Who_has_left_a_clan_hears_so_although_the_first_answer_got_lost(string path, string player, bool leaves, string heard)
+    {
+        var clans = Start();
+        var (isIn, tries) = (true, 0);
+        _world.AnswerRaw($"{Game}/players/{Id}", _ => new(200, System.Text.Encoding.UTF8.GetBytes(isIn ? player : """{"success":true}"""), null));
+        _world.AnswerRaw($"{Game}/clans/c1/{path}", _ =>
+        {
+            isIn &= !leaves;
+            return tries++ == 0 ? new(0, [], "line lost") : TestWorld.Refuse(404, """{"reason":"Membership was not found"}""");
+        });
+
+        Assert.Equal(leaves, Ask<bool>(answer => clans.LeaveClan("c1", () => answer(true), _ => answer(false))));
+        Assert.Contains(_events, name => name.StartsWith(heard, StringComparison.Ordinal));
+    }
+
     [Fact]
     public void Players_find_clans_that_suit_them()
     {

@@ -101,8 +101,13 @@ internal sealed record PlayerAnswer(PlayerClans? Clans, IReadOnlyList<Membership
     public IEnumerable<ClanMembership> CurrentMemberships =>
         from membership in Memberships ?? []
         let clan = membership.Clan
-        where membership is { Approved: true, Banned: false, Denied: false } || Clans?.Owned?.Any(owned => owned.PublicID == clan.PublicID) == true
+        where membership is { Approved: true, Banned: false, Denied: false } || Owns(clan.PublicID)
         select new ClanMembership(clan.PublicID, clan.Name, clan.MembershipCount, clan.Metadata, membership.Level);
+
+    public bool Owns(string clanId) => Clans?.Owned?.Any(clan => clan.PublicID == clanId) == true;
+
+    /// <summary>Whether the player has to do with a clan, if only as somebody who wants to join it.</summary>
+    public bool IsIn(string clanId) => Owns(clanId) || Memberships?.Any(membership => membership.Clan.PublicID == clanId) == true;
 }
 
 internal sealed record PlayerClans(IReadOnlyList<Named>? Owned, IReadOnlyList<Named>? Approved);

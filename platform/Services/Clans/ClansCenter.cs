@@ -63,8 +63,17 @@ internal sealed class ClansCenter : IClansCenter
         {
             CheckId(clanId);
             var player = await Ask(_clans, ClanEndpoints.RetrievePlayer, Player);
-            var isOwner = player.Clans?.Owned?.Any(clan => clan.PublicID == clanId) == true;
-            await (isOwner ? Ask(_clans, ClanEndpoints.LeaveClan, clanId) : Ask(_clans, ClanEndpoints.RemoveMember, clanId, ByPlayer(Player)));
+            var isOwner = player.Owns(clanId);
+            try
+            {
+                await (isOwner ? Ask(_clans, ClanEndpoints.LeaveClan, clanId) : Ask(_clans, ClanEndpoints.RemoveMember, clanId, ByPlayer(Player)));
+            }
+            catch (ClanException) when (player.IsIn(clanId))
+            {
+                // When the answer to the first try gets lost, the next one finds nobody who could leave.
+                if ((await Ask(_clans, ClanEndpoints.RetrievePlayer, Player)).IsIn(clanId))
+                    throw;
+            }
             return isOwner;
         }
 
