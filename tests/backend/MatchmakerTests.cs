@@ -246,20 +246,21 @@ public sealed class MatchmakerTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Who_gives_up_at_once_again_and_again_makes_up_for_it_against_bots()
+    public async Task Who_spoils_battles_again_and_again_makes_up_for_it_against_bots()
     {
         var players = await SignUp(2);
-        for (var spoilt = 3; spoilt <= 4; spoilt++)
+        var (hasty, patient) = (players[0], players[1]);
+        foreach (var (spoilt, bots) in new[] { (3, 1), (1, 2), (1, 3) })
         {
-            while (await Meet(players[0], players[1]))
-                await _matchmaker.Miss(new MissMatchRequest { MatchId = _battles.LastId, Present = { players[1] }, Absent = { players[0] } });
-            for (var fought = 2; fought < spoilt; fought++)
+            for (var i = 0; i < spoilt; i++)
+                await Miss(hasty, patient, present: [patient]);
+            for (var i = 0; i < bots; i++)
             {
-                Assert.False(await Meet(players[0], players[1]));
-                await FightBot(players[0], seconds: 60);
+                Assert.False(await Meet(hasty, patient));
+                await FightBot(hasty, seconds: 60);
             }
         }
-        Assert.True(await Meet(players[0], players[1]));
+        Assert.True(await Meet(hasty, patient));
     }
 
     [Theory]
