@@ -92,11 +92,12 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Who_does_not_come_to_a_battle_gets_no_second_server()
+    public async Task Who_does_not_come_to_two_battles_gets_no_third_server()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
         await FindBattle(home, visitor);
+        await DeviceLine.FindBattle(home, visitor);
 
         foreach (var device in new[] { home, visitor })
         {
