@@ -121,14 +121,12 @@ internal static class ClusterCommand
 
         async Task PlayPair()
         {
-            await using var home = await SignUp();
-            await using var visitor = await SignUp();
-            DeviceLine[] players = [home, visitor];
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
-                // The last one gives up: each in turn, as nobody meets people for long who only spoils battles.
-                Array.Reverse(players);
-                var pushes = await FindBattle(players[0], players[1]);
+                // New ones each time, as nobody meets people for long who always gives up at once.
+                await using var home = await SignUp();
+                await using var visitor = await SignUp();
+                var pushes = await FindBattle(home, visitor);
                 var room = int.Parse(pushes[0].Host.Split(':')[1]);
                 recovered |= room == killed;
                 using var battle = new OnlineBattle(Game, pushes);

@@ -63,8 +63,6 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             // Those who have their accounts on other servers are not to get a record here.
             foreach (var account in report.Absent.Where(account => AccountBook.Knows(page, account)))
                 Note(page, report.MatchId, account, isSpoilt: true);
-            foreach (var account in report.Present)
-                Note(page, report.MatchId, account, isSpoilt: false);
             return true;
         });
     }
@@ -178,8 +176,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
         {
             if (!Array.Exists(seekers, static seeker => seeker.IsWithdrawn))
             {
-                foreach (var seeker in seekers)
-                    _trust.Begin(battle, seeker.Account, seeker.Session.Address);
+                _trust.Begin(battle, [.. seekers.Select(static seeker => (seeker.Account, seeker.Session.Address))]);
                 return true;
             }
             battles.Release(battle, seekers.Select(static seeker => seeker.Account));

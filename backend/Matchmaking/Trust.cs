@@ -19,12 +19,17 @@ internal sealed class Trust(TimeProvider clock)
     /// <param name="fought">How many battles he has fought since the last one that he has spoilt.</param>
     public bool MayMeetPeople(string player, string address, int fought) => fought > CountSurplus(player) - Patience && (fought > 0 || !IsSuspicious(address));
 
-    /// <summary>Notes that a battle was given to a player.</summary>
-    public void Begin(string battle, string player, string address)
+    /// <summary>Notes that a battle was given to two players.</summary>
+    public void Begin(string battle, params (string Name, string Address)[] players)
     {
-        var part = new Part(battle, player);
-        _parts.Add(player, part);
-        _parts.Add(address, part);
+        foreach (var (name, address) in players)
+        {
+            var part = new Part(battle, name);
+            _parts.Add(name, part);
+            // What neighbours do to each other costs none of them strangers.
+            if (players[0].Address != players[1].Address)
+                _parts.Add(address, part);
+        }
     }
 
     /// <summary>Notes whether a player has spoilt a battle.</summary>
@@ -34,7 +39,7 @@ internal sealed class Trust(TimeProvider clock)
             part.IsSpoilt = isSpoilt;
     }
 
-    // A single slow machine does not make an address suspicious. Neighbours among themselves never do, as only one of the two can spoil a battle.
+    // A single slow machine does not make an address suspicious.
     private bool IsSuspicious(string address) =>
         CountSurplus(address) > 0 && _parts[address].Where(static part => part.IsSpoilt == true).DistinctBy(static part => part.Player).Count() >= Patience;
 
@@ -44,7 +49,7 @@ internal sealed class Trust(TimeProvider clock)
     /// <summary>The part that one player has in a battle.</summary>
     private sealed record Part(string Battle, string Player)
     {
-        /// <summary>Null as long as the battle goes on, and for ever when nobody came: that was hardly the players' fault.</summary>
+        /// <summary>Null as long as nobody knows, as of somebody whose opponent has spoilt the battle.</summary>
         public bool? IsSpoilt { get; set; }
     }
 }

@@ -237,8 +237,8 @@ public sealed class MatchmakerTests : IAsyncLifetime
     {
         var players = await SignUp(8);
         var (newcomer, patient) = (players[6], players[7]);
-        await Fight([players[0], players[1]], areNeighbours: true);
-        await Fight([players[2], players[3]], areNeighbours: true);
+        foreach (var pupil in players[..3])
+            await Fight([pupil, patient], isAtSchool: true);
         foreach (var pupil in players[3..6])
             await Miss(pupil, patient, present: [patient]);
 
@@ -409,9 +409,9 @@ public sealed class MatchmakerTests : IAsyncLifetime
 
     /// <summary>Lets the first player beat the second, or end the battle otherwise.</summary>
     private async Task<CreateMatchRequest> Fight(
-        string[] players, TimeSpan clockError = default, Result result = Result.Won, bool quick = false, string? id = null, bool areNeighbours = false)
+        string[] players, TimeSpan clockError = default, Result result = Result.Won, bool quick = false, string? id = null, bool areNeighbours = false, bool isAtSchool = false)
     {
-        var devices = players.Select(player => new Device(_clock, areNeighbours ? "school" : player)).ToArray();
+        var devices = players.Select(player => new Device(_clock, areNeighbours || (isAtSchool && player == players[0]) ? "school" : player)).ToArray();
         foreach (var (device, player) in devices.Zip(players))
             _matchmaker.Find(device, player);
         await devices[1].Hear();
