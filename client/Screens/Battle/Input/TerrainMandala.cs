@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Interface;
 using Engine.Tweens;
 using Taloran.Client.Game.Controllers;
+using Taloran.Client.Game.View;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
@@ -19,9 +20,15 @@ public sealed class TerrainMandala : Element
     private const float HighlightTime = 0.3f;
     private const float HighlightIntensity = 1.2f;
 
-    // What stays in sight around a castle's life, and around the terrain before it, in world units to the right and upwards.
-    private static readonly Vector2 CastleLife = new(1.1f, 0.3f);
+    // How far from its terrain's middle the pointer ends, in world units.
+    private const float PointerGap = 0.35f;
+
+    // What stays in sight around places of the field, in world units to the right and upwards: a castle's life, the troops on a
+    // terrain, what the menu's own terrain shows, and the middle of each other one, where players tap.
+    private static readonly Box Life = new(new Vector2(-1.1f, -0.3f), new Vector2(1.1f, 0.3f));
     private static readonly Box Troops = new(new Vector2(-1.5f, -0.9f), new Vector2(1.5f, 1.7f));
+    private static readonly Box Own = new(new Vector2(-1.2f, -0.6f), new Vector2(1.2f, 0.75f));
+    private static readonly Box Middle = new(new Vector2(-0.2f), new Vector2(0.2f));
 
     private readonly List<TerrainMandalaCard> _cards = [];
 
@@ -30,6 +37,9 @@ public sealed class TerrainMandala : Element
 
     [Authored]
     private CanvasGroup _group = null!;
+
+    [Authored]
+    private Rectangle _pointer = null!;
 
     private Team _localTeam;
     private Vector2 _window;
@@ -112,21 +122,42 @@ public sealed class TerrainMandala : Element
     {
         _window = Host.Display.Size;
         var (camera, scale) = (MainCamera.Find(), Host.Display.Scale);
+        var unit = camera.Scale / scale;
         var area = Object.Parent!.Rectangle!.Bounds;
-        var kept = new List<Box>();
+        var own = Around(Terrain.Object.Position, Own);
+        var (kept, crowded) = (new List<Box> { own }, new List<Box>());
+        var terrains = Terrain.Entity.State.Get<TerrainEntity>();
+        foreach (var other in terrains.Where(terrain => terrain != Terrain.Entity))
+        {
+            kept.Add(Around(other.Position, Middle));
+            crowded.Add(Around(other.Position, Troops));
+        }
         foreach (var castle in Terrain.Entity.State.Get<CastleEntity>())
         {
-            var life = See(castle.GetComponent<CastleController>()!.LifePosition);
-            var before = See(Terrain.Entity.State.Get<TerrainEntity>().MinBy(terrain => Vector3.Distance(terrain.Position, castle.Position))!.Position);
-            var unit = camera.Scale / scale;
-            kept.Add(new Box(life - CastleLife * unit, life + CastleLife * unit));
-            kept.Add(new Box(before + Troops.Min * unit, before + Troops.Max * unit));
+            kept.Add(Around(castle.GetComponent<CastleController>()!.LifePosition, Life));
+            // Whoever besieges or defends the castle stands there.
+            kept.Add(Around(terrains.MinBy(terrain => Vector3.Distance(terrain.Position, castle.Position))!.Position, Troops));
         }
-        var centre = _ring.Settle(See(Terrain.Object.Position), new Box(area.Min / scale, area.Max / scale), kept);
+        var centre = _ring.Settle(own, new Box(area.Min / scale, area.Max / scale), kept, crowded);
         Object.Position = new Vector3(centre * scale, 0);
+        PointTo(camera.ToScreen(Terrain.Object.Position) / scale - centre, PointerGap * unit);
 
         // In units of the interface.
-        Vector2 See(Vector3 place) => camera.ToScreen(place) / scale;
+        Box Around(Vector3 place, Box size)
+        {
+            var seen = camera.ToScreen(place) / scale;
+            return new Box(seen + size.Min * unit, seen + size.Max * unit);
+        }
+    }
+
+    /// <summary>Lets the pointer lead from behind the nearest card to the terrain.</summary>
+    private void PointTo(Vector2 terrain, float gap)
+    {
+        var from = _ring.Places.MinBy(place => Vector2.DistanceSquared(place, terrain));
+        var way = terrain - from;
+        _pointer.Offset = from;
+        _pointer.Size = new Vector2(_pointer.Size.X, way.Length() - gap);
+        _pointer.Object.LocalRotation = FieldView.Turn(MathF.Atan2(-way.X, way.Y));
     }
 
     private void Refresh()
