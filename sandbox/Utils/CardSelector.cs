@@ -95,8 +95,9 @@ public sealed class CardSelector : Element
         get => (int)MathF.Round(_levelSlider.Value * MaxOffset);
         set
         {
-            _levelLabel.Content = $"lvl {value + _baseLevel}";
-            _levelSlider.Value = (float)value / MaxOffset;
+            var offset = Math.Clamp(value, 0, MaxOffset);
+            _levelLabel.Content = $"lvl {offset + _baseLevel}";
+            _levelSlider.Value = (float)offset / MaxOffset;
         }
     }
 

@@ -24,6 +24,17 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         Assert.Empty(layouts.AsParallel().SelectMany(FindFaults));
     }
 
+    [Fact]
+    public void Who_holds_the_land_around_the_middle_of_an_island_sees_its_gold()
+    {
+        using var field = new TestField("otter_island");
+        foreach (var terrain in field.Simulation.Get<TerrainEntity>().Where(static terrain => terrain.NodeId is "n3" or "n4" or "n6" or "n7"))
+            terrain.ControllingTeam = Team.Home;
+        field.Run(1.5);
+
+        Assert.Equal(0, FogView.Find(field.Host)!.CoverAt(field.State.FindOne<TerrainEntity>(static terrain => terrain.NodeId == "n5")!.Position));
+    }
+
     [PictureFact]
     public void Clouds_are_seen_where_the_fog_says_that_it_covers_the_ground()
     {

@@ -34,6 +34,12 @@ public sealed class DeckTests
         Assert.Equal((4, GameData.Of(TestSandbox.Library).CardDataset.Count(static card => card.Selectable)), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
         Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal(4, card.Level));
 
+        game.Host.Interface.Type("9");
+        game.Run(0.1);
+        var rows = new List<CardSelector>();
+        game.Find("HomeDeck")!.CollectBelow(rows);
+        Assert.All(rows, static row => Assert.Equal("lvl 13", row.Object.Find("Level")!.Get<Text>()!.Content));
+
         game.Tap("HomeReset");
         Assert.Empty(Preferences.HomeDeck.Cards);
     }

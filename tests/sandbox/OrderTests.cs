@@ -44,6 +44,23 @@ public sealed class OrderTests : IDisposable
         Assert.All(troops, static troop => Assert.Equal("n7", Assert.IsType<DynamicGroupEntity>(troop.Group).Path.Target.NodeId));
     }
 
+    [Theory]
+    [InlineData(0, -2.3f, 6)]
+    [InlineData(-2.3f, 0, 5)]
+    public void A_drag_takes_along_who_marches_behind_the_others_but_not_who_stands_aside(float right, float ahead, int sent)
+    {
+        var troops = SimulationWorld.Find()!.State.FindByTeam<TroopEntity>(Team.Home).ToList();
+        var last = right < 0 ? troops.MinBy(static troop => troop.Position.X)! : troops.MinBy(static troop => troop.Position.Z)!;
+        var apart = troops.Find(troop => troop != last)!;
+        apart.Position = last.Position + new Vector3(right, 0, ahead);
+        _game.Run(4 * Tick);
+
+        _game.Send(_game.State.Get<TroopEntity>(last.Id)!.Position, _game.Terrain("n7").Position);
+        _game.Run(2 * Tick);
+
+        Assert.Equal(sent, troops.Count(static troop => troop.Group is DynamicGroupEntity { Path.Target.NodeId: "n7" }));
+    }
+
     [Fact]
     public void In_rally_mode_a_drag_sends_on_whoever_arrives_until_the_arrow_is_tapped()
     {

@@ -19,7 +19,7 @@ public sealed class UnitSelector : Component, IInputSelector
     private const float TroopHeight = 1;
 
     private readonly List<TroopController> _controllers = [];
-    private readonly List<Collider> _neighbours = [];
+    private readonly List<RayHit> _hits = [];
 
     [Authored]
     private string _unitLayer = null!;
@@ -58,17 +58,11 @@ public sealed class UnitSelector : Component, IInputSelector
     public void Select(Vector2 screenPosition, Team team)
     {
         Clear();
-        var hits = new List<RayHit>();
         // Billboards: troops stand upright, so who is touched at the head has the feet nearer to the player than the ground under the finger.
-        Physics.SphereCastAll(_mainCamera.ToGround(screenPosition), _touchRadius, -Vector3.UnitZ, TroopHeight, _unitLayer, hits);
-        foreach (var hit in hits)
-            Add(hit.Collider, team);
+        Sweep(_mainCamera.ToGround(screenPosition), _touchRadius, TroopHeight, team);
+        // Lines of different troops march and stand further apart, before and behind one another, than those of a line do.
         for (var i = 0; i < _controllers.Count; i++)
-        {
-            Physics.OverlapSphere(_controllers[i].Object.Position, _sweepRadius, _unitLayer, _neighbours);
-            foreach (var neighbour in _neighbours)
-                Add(neighbour, team);
-        }
+            Sweep(_controllers[i].Object.Position + new Vector3(0, 0, _sweepRadius), _sweepRadius, 2 * _sweepRadius, team);
     }
 
     public void Settle() => _settled = true;
@@ -99,6 +93,14 @@ public sealed class UnitSelector : Component, IInputSelector
             controller.Highlight();
         else
             controller.Hold();
+    }
+
+    /// <summary>Selects all of a side whom a ball meets that moves towards the player.</summary>
+    private void Sweep(Vector3 from, float radius, float way, Team team)
+    {
+        Physics.SphereCastAll(from, radius, -Vector3.UnitZ, way, _unitLayer, _hits);
+        foreach (var hit in _hits)
+            Add(hit.Collider, team);
     }
 
     private void Add(Collider collider, Team team)
