@@ -1,3 +1,4 @@
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Protos;
@@ -10,6 +11,10 @@ public static class ProtoExtensions
     public static CardKey AsKey(this Profile.Types.Card card) => new(card.Id, card.Level);
 
     public static List<Profile.Types.Card> AsCards(this IEnumerable<CardKey> keys) => [.. keys.Select(AsCard)];
+
+    /// <summary>The cards of a deck at their levels in the player's collection, as all messages name them.</summary>
+    public static List<Profile.Types.Card> AsCards(this Deck deck) =>
+        deck.OfType<ICard<CardData>>().Select(static card => new CardKey(card.Key, card.CardData.CardRarity.CollectionLevel(card.Level))).AsCards();
 
     public static Profile.Types.Card AsCard(this CardKey key) => new() { Id = key.Key, Level = key.Level };
 }

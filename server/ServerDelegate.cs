@@ -261,7 +261,7 @@ public sealed class ServerDelegate(
                         Locale = profile.Locale,
                         Score = profile.Score,
                         Level = 1,
-                        Deck = { profile.Deck.OfType<ICard<CardData>>().Select(static card => new CardKey(card.Key, card.CardData.CardRarity.CollectionLevel(card.Level)).AsCard()) },
+                        Deck = { profile.Deck.AsCards() },
                     },
                     Result = result.MatchResult,
                     Reward = result.MatchReward,

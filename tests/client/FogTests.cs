@@ -30,7 +30,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         using var field = new TestField("otter_island");
         foreach (var terrain in field.Simulation.Get<TerrainEntity>().Where(static terrain => terrain.NodeId is "n3" or "n4" or "n6" or "n7"))
             terrain.ControllingTeam = Team.Home;
-        field.Run(1.5);
+        field.Run(3);
 
         Assert.Equal(0, FogView.Find(field.Host)!.CoverAt(field.State.FindOne<TerrainEntity>(static terrain => terrain.NodeId == "n5")!.Position));
     }

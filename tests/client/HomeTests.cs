@@ -284,7 +284,9 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Tap("BATTLE");
         _game.Run(0.1);
         Assert.NotNull(_game.Find("Estimated time 14 sec") ?? _game.Find("Estimated time 15 sec"));
-        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
+        var match = TestAccount.OfflineMatch;
+        match.Opponent.Deck.Add(new Profile.Types.Card { Id = "champion", Level = 2 });
+        account.Servers.Push(OfflineMatch, match);
         _game.RunUntil(() => _game.Wireframe.Context.Top == SceneContext.State.Gameplay, within: 5);
         _game.RunUntil(() => _game.FindAll<CastleEntity>().Count >= 4, within: 20);
         _game.Run(3);
@@ -318,6 +320,8 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         Assert.Equal(Result.Won, report.Result);
         // By the game's clock, whatever that of the machine says.
         Assert.InRange(_game.Now.ToEpoch() - report.StartedAt, 0, 600);
+        // Every deck has the mines, too.
+        Assert.Equal(match.Opponent.Deck, report.Opponent.Deck.SkipLast(1));
         _game.Host.Interface.PressKey("Enter");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
         Assert.Equal(1, account.Line.Generation);

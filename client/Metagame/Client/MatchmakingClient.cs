@@ -207,7 +207,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
         Locale = profile.Locale,
         Score = profile.Score,
         Level = playerCache.Level,
-        Deck = { profile.Deck.Select(static card => new Shared.Protos.Profile.Types.Card { Id = card.Key, Level = card.Level }) },
+        Deck = { profile.Deck.AsCards() },
     };
 
     private void Unsubscribe()
