@@ -20,7 +20,12 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
         try
         {
             if (format == ProtobufSerializer.SerializationFormat.Json)
-                return JsonConvert.DeserializeObject<QuendaError>(System.Text.Encoding.UTF8.GetString(body)) is { Code: not null } read ? read : Of(QuendaResult.QcRcServerError);
+            {
+                // What it leaves out is empty, as in the other format.
+                return JsonConvert.DeserializeObject<QuendaError>(System.Text.Encoding.UTF8.GetString(body)) is { Code: not null } read
+                    ? new QuendaError(read.Code, read.Msg ?? "", read.Metadata ?? new Dictionary<string, string>())
+                    : Of(QuendaResult.QcRcServerError);
+            }
             var error = Protos.Error.Parser.ParseFrom(body);
             return new QuendaError(error.Code, error.Msg, error.Metadata);
         }

@@ -48,6 +48,21 @@ public sealed class QuendaClientTests : IDisposable
         Assert.Equal(["second: two", "first: TVR-503 closed noon"], _events);
     }
 
+    [Theory]
+    [InlineData("protobuf")]
+    [InlineData("json")]
+    public void What_an_error_leaves_out_is_empty(string serializer)
+    {
+        using var line = Connect(new Welcome { Serializer = serializer, BeatSeconds = 10 });
+        var told = default(QuendaError);
+        _client.Request<SimpleResponse>("ask", new PurchaseRequest(), static _ => { }, error => told = error);
+        var body = serializer == "json" ? ByteString.CopyFromUtf8("""{"code":"TVR-503"}""") : new Error { Code = "TVR-503" }.ToByteString();
+        line.Send(new Frame { Kind = Kind.Failure, Msg = new Msg { Id = line.Receive().Msg.Id, Data = body } });
+        Wait(() => told != null);
+
+        Assert.Equal(("TVR-503", "", 0), (told!.Code, told.Msg, told.Metadata?.Count));
+    }
+
     [Fact]
     public void Pushes_reach_all_who_listen_to_their_route()
     {
