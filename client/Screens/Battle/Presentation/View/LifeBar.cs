@@ -15,8 +15,8 @@ public sealed class LifeBar : Component
 
     [Authored] private SpriteRenderer _background = null!;
     [Authored] private SpriteRenderer _fill = null!;
-    [Authored(Optional = true)] private SpriteRenderer? _levelBackground = null;
-    [Authored(Optional = true)] private Text? _text = null;
+    [Authored] private SpriteRenderer _levelBackground = null!;
+    [Authored] private Text _text = null!;
 
     /// <summary>The line around the filling in world units.</summary>
     [Authored(Optional = true)] private float _edge = 0.034f;
@@ -36,13 +36,9 @@ public sealed class LifeBar : Component
         _length = _width > 0 ? _width : Array.Find(Widths, size => size.Health >= damageable.MaxHealth).Width;
         _alwaysVisible |= team != Team.Home;
         _fill.Color = team.Color();
-        if (_levelBackground != null)
-        {
-            _levelBackground.Color = team.Color();
-            _levelBackground.Object.LocalPosition = new Vector3(-_length / 2, 0, 0);
-        }
-        if (_text != null)
-            _text.Content = $"{level}";
+        _levelBackground.Color = team.Color();
+        _levelBackground.Object.LocalPosition = new Vector3(-_length / 2, 0, 0);
+        _text.Content = $"{level}";
         _background.Size = new Vector2(_length, _background.Sprite!.Size.Y);
         _fill.Object.LocalPosition = new Vector3(_edge - _length / 2, 0, 0);
         UpdateSize();
