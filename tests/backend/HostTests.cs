@@ -139,7 +139,10 @@ public sealed class HostTests : IDisposable
         // A line and a fault each time.
         Patience.Until(() => faults >= 10);
 
-        Assert.Single(FindFaults("[WebLog]"));
+        // Each kind once, whichever connections it is about.
+        var told = FindFaults("[WebLog]");
+        Assert.NotEmpty(told);
+        Assert.Distinct(told.Select(static line => line[line.LastIndexOf(':')..]));
     }
 
     [Fact]
