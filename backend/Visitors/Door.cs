@@ -121,9 +121,9 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
         return (line, loser == line ? null : loser);
     }
 
-    // Those who have signed in stay as long as there are others, of whom the newcomer is the last to go and who needs the line no
-    // longer the first. Of the rest it is the oldest of those who are more, silent or not: else whoever holds most places with
-    // lines of one kind would leave the last few to all others of the other kind.
+    // Those who have signed in stay as long as there are others, of whom the idle go first and the newcomer last. Between them it
+    // is the oldest of those who are more, silent or not: so whoever fills most places with lines that have spoken leaves time to
+    // others who are about to.
     private static Visitor.Line FindLoser(Visitor crowd, Visitor.Line newcomer)
     {
         var strangers = crowd.Lines.Where(static line => !line.IsKnown).ToLookup(static line => line.IsHeard);

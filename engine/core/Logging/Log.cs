@@ -73,6 +73,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
         if (entry.Kind < Lowest)
             return;
         Print(entry);
+        var heard = _limit == null ? entry : entry with { Text = LogLimit.Shorten(entry.Text) };
         // What a listener logs itself is only written, or the two would go on for ever.
         if (_telling)
             return;
@@ -81,7 +82,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
         {
             try
             {
-                listener(entry);
+                listener(heard);
             }
             catch (Exception error)
             {
