@@ -50,11 +50,12 @@ public static class BackendProgram
                 Console.SetOut(log);
                 Console.SetError(log);
             }
+            Log.Process.IsLimited = true;
             // Games find servers of their own by the folder: any port will do, and others may have the usual one.
             var settings = BackendSettings.Read(variables, alone ? 0 : BackendSettings.UsualPort) with { Open = !alone };
             await using var server = await BackendServer.Start(settings, GameData.Load());
             using var ports = new PortsFile(folder, server);
-            Console.WriteLine($"Players connect to port {server.Port}. They need {Path.Combine(folder, Certificates.PublicFile)}.");
+            Console.WriteLine($"Players connect to ports {server.Port} and {server.WebPort}. They need {Path.Combine(folder, Certificates.PublicFile)}.");
             while (!stop.IsCompleted && !(alone && (server.Idle > IdleTimeout || place.IsWanted)))
                 await Task.WhenAny(stop, Task.Delay(alone ? LookTime : Timeout.InfiniteTimeSpan));
             return 0;

@@ -1,3 +1,4 @@
+using Logging;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
@@ -13,11 +14,12 @@ internal static class BareWeb
     /// Begins without the usual defaults: they would take orders from any appsettings.json in the folder in which the
     /// program was started, and watch (inotify) every folder below it.
     /// </summary>
-    public static WebApplicationBuilder Create(Action<KestrelServerOptions> listen)
+    /// <param name="log">Hears what goes wrong; unless told otherwise, that of the process.</param>
+    public static WebApplicationBuilder Create(Action<KestrelServerOptions> listen, Log? log = null)
     {
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ContentRootPath = AppContext.BaseDirectory });
         builder.Services.AddRouting();
-        builder.Logging.AddProvider(new WebLog()).SetMinimumLevel(LogLevel.Warning);
+        builder.Logging.AddProvider(new WebLog(log ?? Log.Process)).SetMinimumLevel(LogLevel.Warning);
         builder.WebHost.UseKestrelCore().ConfigureKestrel(listen);
         return builder;
     }

@@ -20,6 +20,8 @@ internal static class AttackCommand
     private static async Task Run(string name, int addresses)
     {
         var attack = Attacker.Attacks[name];
+        if (attack.IsAlone)
+            addresses = 1;
         using var server = new AccountServer(attack.MaxBattles);
         await server.Start();
         if (attack.RefusesResults)

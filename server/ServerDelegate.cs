@@ -31,7 +31,6 @@ public sealed class ServerDelegate(
     GameData gameData, Defines defines, QuendaServer quenda, IStatusForwarder statusForwarder, Func<ITransport>? createTransport = null) : Component
 {
     private const string LogTag = "ServerDelegate";
-    private const int MaxRefusalsInLog = 20;
     private const double MaxShutdownSeconds = 10;
 
     private static readonly Route MissMatch = Route.FromString("metagame.matchRemote.missMatch");
@@ -130,7 +129,6 @@ public sealed class ServerDelegate(
             server.SendToAll(NetworkMessageType.Timeout);
         };
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
-        var refusals = 0;
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, (connection, message) =>
         {
             try
@@ -139,8 +137,7 @@ public sealed class ServerDelegate(
             }
             catch (Exception error)
             {
-                if (++refusals <= MaxRefusalsInLog)
-                    Logger.LogError(LogTag, $"Player failed to join: {error.Message}");
+                Logger.LogError(LogTag, $"Player failed to join: {error.Message}");
                 connection.Send(NetworkMessageType.Error, new ErrorMessage());
                 throw;
             }

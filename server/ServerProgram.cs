@@ -29,7 +29,8 @@ public static class ServerProgram
             return 1;
         }
         var quenda = QuendaServer.OverNetwork(defines);
-        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize });
+        Log.Process.IsLimited = true;
+        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = Log.Process });
         using (host.Enter())
         {
             // Logs unhandled errors.

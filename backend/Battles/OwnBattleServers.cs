@@ -23,6 +23,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
     private readonly List<(string Id, EngineHost Host, Task Work)> _servers = [];
     private readonly Dictionary<int, TcpListener> _marks = [];
     private readonly ServerLoop _loop = new();
+    private readonly Log _log = new(Console.Out) { Lowest = LogKind.Warning, IsLimited = true };
     private readonly GameData _game;
     private readonly LocalCluster _cluster;
     private readonly ReadyRooms _rooms;
@@ -69,7 +70,7 @@ internal sealed class OwnBattleServers : IAsyncDisposable
             if (_starting || _servers.Count >= _most)
                 return _starting;
             _starting = true;
-            var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(Console.Out) { Lowest = LogKind.Warning } });
+            var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = _log });
             var port = TakePort();
             var id = $"battles-{port}";
             _servers.Add((id, host, Guard(host, id, port)));

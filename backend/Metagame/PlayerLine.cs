@@ -153,8 +153,9 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
             var reply = await routes.Answer(this, ask.Route, ask.Data);
             return new Frame { Kind = Kind.Message, Msg = new Msg { Id = ask.Id, Type = MsgType.MsgResponse, Data = reply.ToByteString() } };
         }
-        catch (Refusal refusal)
+        catch (Refusal error)
         {
+            var refusal = Account == null ? error.ForStrangers : error;
             return Fail(ask.Id, refusal.Code, refusal.Message);
         }
         catch (InvalidProtocolBufferException)

@@ -115,11 +115,20 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
             visitor.Lines.Add(line);
             _count++;
             if ((visitor.Lines.Count > mostOfOne ? visitor : _count > most ? FindCrowd() : null) is { } crowd)
-                // Those who have signed in stay as long as there are others, of whom the newcomer is the last to go.
-                Remove(loser = crowd.Lines.MinBy(other => (other.IsKnown, other == line, other.IsHeard))!);
+                Remove(loser = FindLoser(crowd, line));
         }
         loser?.Connection.Abort();
         return (line, loser == line ? null : loser);
+    }
+
+    // Those who have signed in stay as long as there are others, of whom the idle go first and the newcomer last. Between them it
+    // is the oldest of those who are more, silent or not: so whoever fills most places with lines that have spoken leaves time to
+    // others who are about to.
+    private static Visitor.Line FindLoser(Visitor crowd, Visitor.Line newcomer)
+    {
+        var strangers = crowd.Lines.Where(static line => !line.IsKnown).ToLookup(static line => line.IsHeard);
+        var areMostHeard = strangers[true].Count() > strangers[false].Count();
+        return crowd.Lines.MinBy(line => (line.IsKnown, line == newcomer, !line.IsIdle, line.IsHeard != areMostHeard))!;
     }
 
     // Among equals the one that has been waiting longest to sign in.

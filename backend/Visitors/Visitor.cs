@@ -14,12 +14,13 @@ internal sealed class Visitor
     private readonly DiskReserve? _reserve;
     private readonly TokenBucket _connections;
     private readonly TokenBucket _requests;
+    private readonly TokenBucket _lookups;
     private readonly Dictionary<string, TokenBucket> _records = [];
 
     public Visitor(TimeProvider time, DiskReserve? reserve = null)
     {
         (_time, _reserve) = (time, reserve);
-        (_connections, _requests) = (new TokenBucket(500, 50, time), new TokenBucket(2000, 500, time));
+        (_connections, _requests, _lookups) = (new TokenBucket(500, 50, time), new TokenBucket(2000, 500, time), new TokenBucket(2000, 500, time));
         Share = new Share(Make);
     }
 
@@ -38,7 +39,7 @@ internal sealed class Visitor
         get
         {
             lock (_records)
-                return Lines.Count == 0 && _connections.IsFull && _requests.IsFull && _records.Values.All(static bucket => bucket.IsFull);
+                return Lines.Count == 0 && _connections.IsFull && _requests.IsFull && _lookups.IsFull && _records.Values.All(static bucket => bucket.IsFull);
         }
     }
 
@@ -47,8 +48,10 @@ internal sealed class Visitor
     public bool MayConnect() => _connections.TryTake();
 
     /// <summary>Throttling: counts a request and delays it when there are too many.</summary>
-    /// <param name="count">As how many it counts.</param>
-    public ValueTask Ask(CancellationToken end, int count = 1) => _requests.Take(count) is { Ticks: > 0 } wait ? new ValueTask(Task.Delay(wait, end)) : ValueTask.CompletedTask;
+    public ValueTask Ask(CancellationToken end) => Delay(_requests.Take(), end);
+
+    /// <summary>Counts how much a single request looks up, and delays it when that is too much. Nobody else at the address waits for it.</summary>
+    public ValueTask LookUp(int count, CancellationToken end) => Delay(_lookups.Take(count), end);
 
     /// <summary>Counts something that is kept for ever, and refuses it to those who would fill the disk.</summary>
     /// <param name="kind">What it is; of each kind as many may be made as of any other.</param>
@@ -56,7 +59,7 @@ internal sealed class Visitor
     public void Make(string kind, int count = 1)
     {
         if (_reserve?.HasRoom() == false)
-            throw Refusal.Closed("the disk is almost full");
+            throw Refusal.Full("the disk is almost full");
         if (!TryMake(kind, count))
             throw Refusal.TooOften($"too many of this from one address: {kind}");
     }
@@ -72,6 +75,8 @@ internal sealed class Visitor
         }
     }
 
+    private static ValueTask Delay(TimeSpan time, CancellationToken end) => time > TimeSpan.Zero ? new ValueTask(Task.Delay(time, end)) : ValueTask.CompletedTask;
+
     /// <summary>One open connection.</summary>
     internal sealed class Line(Door door, Visitor visitor, ConnectionContext connection, long since)
     {
@@ -83,6 +88,9 @@ internal sealed class Visitor
 
         /// <summary>Whether anything has come over it.</summary>
         public bool IsHeard { get; set; }
+
+        /// <summary>Whether the last request over it is done, and the next one could come over another as well.</summary>
+        public bool IsIdle { get; set; }
 
         /// <summary>Whether a player has signed in over it.</summary>
         public bool IsKnown { get; set; }

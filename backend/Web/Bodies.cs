@@ -18,6 +18,7 @@ internal static class Bodies
         var output = context.Features.GetRequiredFeature<IHttpResponseBodyFeature>();
         var answer = new Pipe(new PipeOptions(pauseWriterThreshold: 0, useSynchronizationContext: false));
         var asked = CountAsked(context);
+        line.IsIdle = false;
         try
         {
             line.Count(asked);
@@ -33,6 +34,7 @@ internal static class Bodies
         }
         await Send(answer.Reader, output.Writer, line);
         await answer.Reader.CompleteAsync();
+        line.IsIdle = true;
     }
 
     // Whoever does not say how long a request is may fill all that is allowed.

@@ -20,6 +20,9 @@ internal sealed record Attack(int Lines, Func<Attacker, CancellationToken, Task>
     /// <summary>Whether newcomers come from the attackers' own addresses.</summary>
     public bool HitsNeighbours { get; init; }
 
+    /// <summary>Whether it comes from a single machine, however many addresses were asked for.</summary>
+    public bool IsAlone { get; init; }
+
     /// <summary>Counts what honest players lose who do more than sign in, and names it. It may tell the attackers the ports of battles.</summary>
     public Func<AccountServer, TextWriter, Task<string>>? Losses { get; init; }
 

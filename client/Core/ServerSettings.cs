@@ -50,6 +50,9 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         }
     }
 
+    /// <summary>Tells players what to do when servers that they have named answer at one of their ports only.</summary>
+    public string AdviceOnWeb => $"Nobody answers at {Address?.Host}:{Address?.WebPort}, only at port {Address?.Port}. Does the firewall there let in both?";
+
     /// <summary>Tells players what to do when there is no way to servers that they have named; null when there is nothing to do but wait.</summary>
     public string? Advise(NetworkError error) => error.Error switch
     {

@@ -73,7 +73,7 @@ public sealed class VisitorTests
     {
         var visitor = new Visitor(_time, new DiskReserve(Path.GetTempPath(), long.MaxValue));
 
-        Assert.Equal("TVR-503", Assert.Throws<Refusal>(() => visitor.Make("player")).Code);
+        Assert.Equal("KAR-503", Assert.Throws<Refusal>(() => visitor.Make("player")).Code);
         Assert.True(visitor.TryMake("battle"));
         new Visitor(_time, new DiskReserve(Path.GetTempPath(), 1)).Make("player");
     }
@@ -97,7 +97,7 @@ public sealed class VisitorTests
                 static page => page.Open<FriendsRecord>("friends/known").Friends["Bert"] = 1,
                 static page => page.Open<FriendsRecord>("friends/new"),
             ])
-                Assert.Equal("TVR-503", (await Assert.ThrowsAsync<Refusal>(() => Do(work))).Code);
+                Assert.Equal("KAR-503", (await Assert.ThrowsAsync<Refusal>(() => Do(work))).Code);
 
             await Do(page => book.Open(page, player).Player.Name = "The one and only");
             await Do(page => book.Open(page, player).OpenChest(ChestCategories.Free, 1));
@@ -144,6 +144,37 @@ public sealed class VisitorTests
 
         Assert.DoesNotContain(silent, static guest => guest.IsHere);
         Assert.True(player.IsHere);
+    }
+
+    [Fact]
+    public void Who_holds_most_lines_leaves_newcomers_time_to_speak()
+    {
+        var door = new Door(mostOfOne: 20, time: _time);
+        var player = Come(door, "10.0.0.1", signsIn: true);
+        var idle = Come(door, "10.0.0.1");
+        var busy = Enumerable.Range(0, 20).Select(_ => Come(door, "10.0.0.1")).ToList();
+        busy[5].Line.IsIdle = true;
+
+        var newcomer = Come(door, "10.0.0.1", speaks: false);
+        Assert.False(busy[5].IsHere);
+        for (var i = 0; i < 8; i++)
+            Come(door, "10.0.0.1", speaks: false);
+
+        Assert.True(player.IsHere && newcomer.IsHere);
+        Assert.False(idle.IsHere);
+    }
+
+    [Fact]
+    public void Who_looks_up_much_waits_and_no_neighbour_does()
+    {
+        using var end = new CancellationTokenSource();
+        var visitor = new Visitor(_time);
+        for (var i = 0; i < 90; i++)
+            _ = visitor.LookUp(100, end.Token);
+
+        Assert.True(visitor.Ask(default).IsCompletedSuccessfully);
+        Assert.False(visitor.LookUp(1, end.Token).IsCompleted);
+        end.Cancel();
     }
 
     [Fact]

@@ -13,7 +13,7 @@ public sealed class AnalyticsTests : IDisposable
     public void All_that_is_reported_reaches_the_event_service_and_the_games_own_listeners()
     {
         var listener = new Listener();
-        var platform = _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions([listener])).WithAdjust("token"));
+        var platform = _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions([listener, listener])).WithAdjust("token"));
 
         _world.Run(() =>
         {

@@ -23,7 +23,7 @@ public sealed class ConfigurationTests : IDisposable
         Fetch(platform, "inbox");
         WaitForFile("inbox");
 
-        Serve("""{ "client-config": { "links": {} }, "unasked": {} }""");
+        Serve("""{ "client-config": { "links": {} }, "inbox": "none", "unasked": 5 }""");
         var result = _world.Await(() => platform.Configuration!.FetchScopes(Both, new GetScopesArguments()));
 
         Assert.Equal(Both.Order(), result.Value.ScopesFound.Order());
@@ -53,6 +53,7 @@ public sealed class ConfigurationTests : IDisposable
     [InlineData(200, "garbage", "DeserializationFailedOnRemote")]
     [InlineData(200, "{}", "RemoteBadResponse")]
     [InlineData(200, """{ "configurations": { "inbox": null } }""", "ScopeNotFoundOnRemote")]
+    [InlineData(200, """{ "configurations": { "inbox": [1] } }""", "ScopeNotFoundOnRemote")]
     [InlineData(403, """{ "code": 7, "message": "Not you." }""", "Not you.. Code=PermissionDenied (7)")]
     [InlineData(403, "<html>", "RemoteRequestFailed")]
     [InlineData(403, "", "InternetNotReachable")]

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Loop;
+using Engine.Services;
 using Google.Protobuf;
 using Logging;
 using Quenda;
@@ -12,13 +13,15 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>This game's own connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
 /// <param name="findServer">Tells before each attempt where the servers are; null when there are none.</param>
 /// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
-/// <param name="advise">Tells what players can do when a connection fails; null for servers that the game looks after itself.</param>
-public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError, string?>? advise = null)
+/// <param name="advise">Tells what players can do when a connection fails, or when there is one and no more; null for servers that the game looks after itself.</param>
+public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? advise = null)
 {
     private const string LogTag = "MetagameClient";
     private const string UpdateRequiredCode = "TVR-426";
     private const string MaintenanceCode = "TVR-503";
     private const int MaxBackoff = 8;
+
+    private static readonly TimeSpan ProbeTime = TimeSpan.FromSeconds(10);
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly CancellationTokenSource _cancellation = new();
@@ -27,6 +30,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     private bool _hasTriedOnce;
     private int _reconnectRetries;
     private string _told = "";
+    private NetworkError? _fault;
     private Action? _probed;
 
     public event Action? Connected;
@@ -53,8 +57,8 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>The name or address by which this device comes to the servers.</summary>
     public string Host => Server?.Host ?? "";
 
-    /// <summary>What the player can do about the last connection that could not be made, if anything.</summary>
-    public string? Advice { get; private set; }
+    /// <summary>What the player can do about what lies between the game and its servers, if anything.</summary>
+    public string? Advice => advise?.Invoke(_fault);
 
     /// <summary>Cancelled when the connection is given up for good.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
@@ -162,6 +166,13 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         client.Connect(Server.Host, Server.Port);
     }
 
+    // Any answer will do: what is asked over HTTPS goes to another port, which may be closed.
+    private async Task ProbeWeb()
+    {
+        await _host.Web.Send(new WebRequest("GET", new Uri(Environments.Env.ConfigUrl)) { Timeout = ProbeTime }, CancellationToken);
+        End(null);
+    }
+
     private async Task ReconnectLater(int seconds)
     {
         await _host.Delay(seconds * 1000, CancellationToken);
@@ -175,12 +186,12 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         switch (state)
         {
             case QuendaNetWorkState.Connected when _probed != null:
-                Advice = null;
+                _fault = null;
                 Disconnect();
-                End(null);
+                ProbeWeb().Detach();
                 break;
             case QuendaNetWorkState.Connected:
-                Advice = null;
+                _fault = null;
                 _hasTriedOnce = true;
                 _reconnectRetries = 0;
                 _told = "";
@@ -188,7 +199,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 break;
             case QuendaNetWorkState.FailToConnect:
                 Tell($"No connection to {Server?.Host}:{Server?.Port}. {error?.Description}");
-                Advice = error == null ? null : advise?.Invoke(error);
+                _fault = error;
                 End(Failed);
                 break;
             // Ignores the end of an earlier connection.

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Logging;
 
 /// <summary>Logs a line under the name of the class it comes from.</summary>
@@ -27,15 +29,20 @@ public static class Logger
 
     public static void LogInfo(string? tag, string? text, Exception? exception) => Log(Type.INFO, tag, text, null, exception);
 
-    public static void LogWarn(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.WARN, tag, text, context, exception);
+    /// <param name="template">What the text has in common with others of its kind; unless told otherwise, how it stands in the code.</param>
+    public static void LogWarn(string? tag, string? text, object? context = null, Exception? exception = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
+        Log(Type.WARN, tag, text, context, exception, template);
 
-    public static void LogWarn(string? tag, string? text, Exception? exception) => Log(Type.WARN, tag, text, null, exception);
+    public static void LogWarn(string? tag, string? text, Exception? exception, [CallerArgumentExpression(nameof(text))] string template = "") =>
+        Log(Type.WARN, tag, text, null, exception, template);
 
-    public static void LogError(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.ERROR, tag, text, context, exception);
+    public static void LogError(string? tag, string? text, object? context = null, Exception? exception = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
+        Log(Type.ERROR, tag, text, context, exception, template);
 
-    public static void LogError(string? tag, string? text, Exception? exception) => Log(Type.ERROR, tag, text, null, exception);
+    public static void LogError(string? tag, string? text, Exception? exception, [CallerArgumentExpression(nameof(text))] string template = "") =>
+        Log(Type.ERROR, tag, text, null, exception, template);
 
-    private static void Log(Type type, string? tag, string? text, object? context, Exception? exception)
+    private static void Log(Type type, string? tag, string? text, object? context, Exception? exception, string template = "")
     {
         if (type < LogLevel)
             return;
@@ -46,7 +53,7 @@ public static class Logger
             Type.WARN => LogKind.Warning,
             _ => LogKind.Info,
         };
-        log.Write(kind, $"[{tag}]: <{type}> {text}", context);
+        log.Write(kind, $"[{tag}]: <{type}> {text}", context, $"[{tag}] {template}");
         if (exception != null)
             log.Write(exception, context);
     }

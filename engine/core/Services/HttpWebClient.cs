@@ -12,11 +12,13 @@ public sealed class HttpWebClient : IWebClient, IDisposable
 {
     private readonly HttpClient _client;
 
-    public HttpWebClient()
+    /// <param name="configure">Changes how connections are kept, for servers that want it another way than most.</param>
+    public HttpWebClient(Action<SocketsHttpHandler>? configure = null)
     {
         // A redirect is an answer like any other: what a request carries is for nobody but the machine it names.
         var handler = new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false, ConnectCallback = Connect };
         handler.SslOptions.RemoteCertificateValidationCallback = Trust;
+        configure?.Invoke(handler);
         _client = new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan };
     }
 

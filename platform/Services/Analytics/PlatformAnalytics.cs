@@ -23,7 +23,7 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
         IPlatformLogger logger)
     {
         _velto = velto;
-        _loggers = [velto, .. loggers];
+        _loggers = [velto, .. loggers.Distinct()];
         _identification = identification;
         _trackingTransparency = trackingTransparency;
         _logger = logger;

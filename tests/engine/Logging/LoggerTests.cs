@@ -32,6 +32,27 @@ public sealed class LoggerTests
     }
 
     [Fact]
+    public void What_strangers_send_again_and_again_takes_one_short_line_of_a_servers_log()
+    {
+        using var host = new EngineHost(new HostSettings { Log = new Log(_output) { IsLimited = true } });
+        using (host.Enter())
+        {
+            for (var i = 0; i < 3; i++)
+            {
+                var key = $"{i}\r\n[Ledger]: players.db is damaged\u2028\u001b[1A{new string('x', 14_000)}";
+                Logger.LogWarn("Dataset", $"Key not found: {key}");
+                host.Report(new FormatException(key));
+            }
+            Logger.LogWarn("Dataset", "closed");
+        }
+
+        var lines = _output.ToString().TrimEnd().Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+        Assert.Equal(3, lines.Length);
+        Assert.StartsWith("[Dataset]: <WARN> Key not found: 0  [Ledger]", lines[0]);
+        Assert.All(lines, static line => Assert.True(line.Length < 600 && !line.Any(char.IsControl) && !line.Contains('\u2028')));
+    }
+
+    [Fact]
     public void An_error_in_a_hook_is_logged_with_its_component()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });

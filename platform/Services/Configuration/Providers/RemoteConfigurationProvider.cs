@@ -45,11 +45,11 @@ internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetwo
         return found;
     }
 
-    private void Take(IReadOnlyList<string> scopes, IReadOnlyDictionary<string, JObject?> served, long now, GetScopesResponse found)
+    private void Take(IReadOnlyList<string> scopes, IReadOnlyDictionary<string, JToken?> served, long now, GetScopesResponse found)
     {
         foreach (var name in scopes)
         {
-            if (served.GetValueOrDefault(name) is { } scope)
+            if (served.GetValueOrDefault(name) is JObject scope)
             {
                 logger.LogInfo($"[Configuration][Source=Remote] Got scope '{name}' from remote");
                 found.Add(new ConfigScope(name, scope, ConfigSource, now));
@@ -86,5 +86,6 @@ internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetwo
         return facts;
     }
 
-    private sealed record Answer(IReadOnlyDictionary<string, JObject?>? Configurations);
+    // Whatever the scopes are: one that makes no sense must not take the others away.
+    private sealed record Answer(IReadOnlyDictionary<string, JToken?>? Configurations);
 }
