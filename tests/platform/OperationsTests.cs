@@ -34,6 +34,9 @@ public sealed class OperationsTests : IDisposable
         Assert.Same(platform.CloudSave, platform.Experimental.CloudSave);
 #pragma warning restore CS0618
         Assert.Equal(Id, platform.Identification.Player.AccountId);
+        Assert.Matches(
+            "^PlatformDeviceInfo: Model=.+, Region={ RegionInfo: CountryCode=.+, LanguageCode=.+, TimeZoneOffset=.+ }, System={ SystemInfo: Platform=Android, Version=.+, Android={ SystemAndroidInfo: APILevel=[0-9]+, Brand=.*, Device=.* } }$",
+            platform.DeviceInfo.ToString());
         Assert.NotNull(platform.Adjust);
         Assert.NotNull(platform.DeepLink);
         Assert.Null(platform.Find<IWallet>());
