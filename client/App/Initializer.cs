@@ -199,7 +199,7 @@ internal sealed class Initializer
     {
         Logger.LogInfo(LogTag, "Load metagame completed.");
         if (_session.Caches.OtherBattles is { } battles)
-            TellOfOtherBattles(battles).Detach();
+            TellOfOtherBattles(battles);
         if (IsNoticeShown)
         {
             // Screens start anew: what they asked when the servers shut the player out is never answered.
@@ -216,16 +216,18 @@ internal sealed class Initializer
     }
 
     /// <summary>Tells once, for each content that the servers have, why nobody else is met there.</summary>
-    private async Task TellOfOtherBattles(string battles)
+    private void TellOfOtherBattles(string battles)
     {
-        await _host.Until(() => _session.Caches.TutorialCache.TutorialDone, _session.Client.CancellationToken);
         if (AccountPrefs.GetString(OtherBattlesKey) == battles)
             return;
-        AccountPrefs.SetString(OtherBattlesKey, battles);
-        AccountPrefs.Save();
         Wireframe.ViewControllerFactory.HomeNotices.Tell(
             "Other Battles",
-            "Your game and these servers have different troops or maps, so you only fight the computer here. To meet other players, get the game from whoever runs the servers.");
+            "Your game and these servers have different troops or maps, so you only fight the computer here. To meet other players, get the game from whoever runs the servers.",
+            read: () =>
+            {
+                AccountPrefs.SetString(OtherBattlesKey, battles);
+                AccountPrefs.Save();
+            });
     }
 
     private void OnLost()

@@ -475,13 +475,20 @@ public sealed class StartTests : IDisposable
         StartAnew();
         _window.Run(3);
         Assert.Null(_window.Find(news));
+    }
 
-        void StartAnew()
-        {
-            _app.RestartApplication("again");
-            _window.Run(0.1);
-            _window.RunUntil(() => Home == "PageHolder", within: 5);
-        }
+    [Fact]
+    public void That_the_servers_have_other_battles_is_told_until_it_is_read()
+    {
+        _state.Battles = "others";
+        StartAtHome();
+        StartAnew();
+        _window.RunUntil(() => _window.Find("Other Battles") != null, within: 3);
+        _window.Run(0.5);
+        _window.Tap("OK");
+        StartAnew();
+        _window.Run(3);
+        Assert.Null(_window.Find("Other Battles"));
     }
 
     [Fact]
@@ -567,6 +574,13 @@ public sealed class StartTests : IDisposable
         new Metagame.Model.Player().Save("secret", _state.Player.Id);
         new TutorialCache().Finish();
         Start();
+        _window.RunUntil(() => Home == "PageHolder", within: 5);
+    }
+
+    private void StartAnew()
+    {
+        _app.RestartApplication("again");
+        _window.Run(0.1);
         _window.RunUntil(() => Home == "PageHolder", within: 5);
     }
 
