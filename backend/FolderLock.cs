@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Engine.Services;
 
 namespace Taloran.Backend;
 
@@ -25,7 +26,7 @@ internal sealed class FolderLock : IDisposable
     {
         (_lock, _loan) = (file, loanFile);
         if (loan != null)
-            File.WriteAllText(loanFile, $"Whoever deletes this file ends the servers that a game has started here.\n{loan.Edition}");
+            SafeFile.Write(loanFile, $"Whoever deletes this file ends the servers that a game has started here.\n{loan.Edition}");
         else
             File.Delete(loanFile);
     }
@@ -77,11 +78,11 @@ internal sealed class FolderLock : IDisposable
     {
         try
         {
-            return File.ReadLines(loanFile).Last();
+            return File.ReadLines(loanFile).LastOrDefault("");
         }
-        catch (Exception error) when (error is IOException or InvalidOperationException)
+        catch (IOException)
         {
-            // Just given back, or just being written.
+            // Just given back.
             return "";
         }
     }
