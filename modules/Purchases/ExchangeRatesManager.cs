@@ -21,7 +21,7 @@ public sealed class ExchangeRatesManager
         _host = host;
         _networking = new PlatformNetworking(host);
         _file = new JsonFile<ExchangeRates>(host, "exchange_rates.json");
-        Use(_file.Read());
+        Use(_file.Read().Mend(_rates));
         FetchExchangeRates();
     }
 
@@ -55,9 +55,8 @@ public sealed class ExchangeRatesManager
     private void Use(ExchangeRates rates)
     {
         Timestamp = rates.Timestamp;
-        var known = new Dictionary<string, float>();
-        foreach (var rate in rates.Mend(_rates).Rates)
-            known[rate.CurrencyCode] = rate.Value;
-        _rates = known;
+        _rates = [];
+        foreach (var rate in rates.Rates)
+            _rates[rate.CurrencyCode] = rate.Value;
     }
 }

@@ -24,6 +24,7 @@ public sealed record Reward
     public CardData? Card { get; init; }
 
     /// <summary>Whether a victory brought less because the player has won too much today; null where nobody says it.</summary>
+    // A public setter would make it a key that authors can write.
     public bool? Limited { get; private init; }
 
     /// <summary>The same, with what the servers say of a daily limit.</summary>
