@@ -125,6 +125,21 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         Assert.Equal(isTaken ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, renew: true)))?.GetType());
     }
 
+    [Fact]
+    public async Task Servers_are_found_while_the_game_is_busy()
+    {
+        await using var server = await Start();
+        await using var place = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{server.Port} {server.WebPort}");
+        using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
+        using var game = new Window(servers);
+
+        var search = servers.Find();
+
+        // No frame passes.
+        Patience.Until(() => search.IsCompleted);
+    }
+
     [Theory]
     [InlineData("missing", "There is no certificate")]
     [InlineData("foreign", "does not belong to your certificate")]
