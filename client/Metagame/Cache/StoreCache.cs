@@ -2,7 +2,6 @@ using System.Globalization;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Metagame.Model;
-using Taloran.Shared.Game.Data;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
@@ -33,7 +32,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
             foreach (var offer in bundle.Offers.ToList())
             {
                 // Newer servers may sell what this game cannot show; that must not keep the store shut.
-                var unknown = offer.Items.Where(item => !OrderItem.IsKnown(item) || (item.Card != null && cards.GetCardRarityById(item.Card.Id) == CardRarity.None)).ToList();
+                var unknown = offer.Items.Where(item => !OrderItem.IsKnown(item) || (item.Card != null && !cards.Knows(item.Card.Id))).ToList();
                 if (unknown.Count > 0 && unknown.Count == offer.Items.Count)
                     bundle.Offers.Remove(offer);
                 foreach (var item in unknown)
