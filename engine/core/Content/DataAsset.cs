@@ -8,9 +8,6 @@ public abstract class DataAsset
     /// <summary>The name as names of types and templates are written: "siege_tower" is "SiegeTower".</summary>
     protected internal string CapitalName => string.Concat(GetWords(Name));
 
-    /// <summary>The name as players read it: "siege_tower" is "Siege Tower".</summary>
-    protected string ReadableName => ToReadable(Name);
-
     /// <summary>A name as players read it: "siege_tower" is "Siege Tower".</summary>
     protected static string ToReadable(string name) => string.Join(' ', GetWords(name));
 
