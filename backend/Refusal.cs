@@ -1,4 +1,5 @@
 using System.Globalization;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Backend;
 
@@ -24,7 +25,7 @@ public sealed class Refusal(string code, string message) : Exception(message)
     public static Refusal Conflict(string message) => new("KAR-409", message);
 
     /// <summary>Tells another server that asking a different one may help.</summary>
-    public static Refusal Misdirected(string message) => new("TVR-421", message);
+    public static Refusal Misdirected(string message) => new(RefusalCodes.Misdirected, message);
 
     /// <summary>Shows players a maintenance break, after which their devices ask again.</summary>
     public static Refusal Closed(string message) => new("TVR-503", message);

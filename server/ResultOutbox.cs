@@ -16,6 +16,9 @@ internal sealed class ResultOutbox(QuendaServer quenda)
     private const string LogTag = "ResultOutbox";
     private const double SecondsBetweenTries = 4;
 
+    // For the account server that knows the players to come back. They may also be gone for good, with their folder.
+    private const double SecondsForStrangers = 3600;
+
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
 
     private int _waiting;
@@ -31,7 +34,7 @@ internal sealed class ResultOutbox(QuendaServer quenda)
     public async Task Deliver(EndMatchRequest battle)
     {
         var host = EngineHost.Current!;
-        var (answered, told) = (false, false);
+        var (began, answered, told) = (host.Time, false, false);
         _waiting++;
         while (!answered)
         {
@@ -48,7 +51,7 @@ internal sealed class ResultOutbox(QuendaServer quenda)
             try
             {
                 var answer = await quenda.RPC<SimpleResponse>(EndMatch, battle);
-                answered |= answer.Code.Length == 0 || RefusalCodes.IsFinal(answer.Code);
+                answered |= answer.Code.Length == 0 || RefusalCodes.IsFinal(answer.Code) || (answer.Code == RefusalCodes.Misdirected && host.Time - began > SecondsForStrangers);
                 if (answer.Code.Length == 0)
                     return;
                 fault = $"{answer.Code} {answer.Msg}";

@@ -138,6 +138,24 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Single(_reports);
     }
 
+    [Fact]
+    public void A_result_whose_players_nobody_knows_is_given_up_after_a_while()
+    {
+        _answer = "TVR-421";
+        var (_, visitor) = Invite();
+        Run(5);
+        GiveUp(visitor);
+        Run(3500);
+        _reports.Clear();
+        Run(30);
+        Assert.NotEmpty(_reports);
+        Run(100);
+        _reports.Clear();
+        Run(30);
+
+        Assert.Empty(_reports);
+    }
+
     [Theory]
     [InlineData("", true)]
     [InlineData("KAR-404", true)]
