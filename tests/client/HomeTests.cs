@@ -203,6 +203,10 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
         _game.Tap("Close");
         _game.RunUntil(() => _game.Find("First") != null, within: 3);
+        // Meant for the page, over which it has just come.
+        _game.Tap("OK");
+        _game.Run(1);
+        Assert.NotNull(_game.Find("First"));
         _game.Wireframe.PresentMatchmaking();
         _game.Run(3);
         Assert.Null(_game.Find("First"));

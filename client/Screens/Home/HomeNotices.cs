@@ -1,4 +1,5 @@
 using System.Collections;
+using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
@@ -8,6 +9,9 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
 {
     // What the page opens by itself, such as a new arena, comes first.
     private const float Pause = 1;
+
+    // Nobody reads faster: until then a tap was meant for what lay there before.
+    private const float Glance = 0.5f;
 
     private readonly List<Notice> _unread = [];
 
@@ -28,13 +32,17 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
             while (!IsDue())
                 yield return null;
             yield return Pause;
-            if (IsDue())
-                Show(_unread[0]);
+            if (!IsDue())
+                continue;
+            var popup = Show(_unread[0]);
+            popup.View.Interactable = false;
+            yield return Glance;
+            popup.View.Interactable = true;
         }
 
         bool IsDue() => _unread.Count > 0 && isFree();
 
-        void Show(Notice notice)
+        GenericPopupViewController Show(Notice notice)
         {
             var popup = popups.CreateGenericPopupViewController();
             popup.Setup(notice.Title, notice.Message);
@@ -45,6 +53,7 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
                 popup.Close();
             });
             popup.PresentOver(page);
+            return popup;
         }
     }
 
