@@ -36,7 +36,7 @@ internal static class GameProgram
         // Takes longest of all, so it begins first.
         var first = new TaskCompletionSource<Template>();
         var content = Task.Run(() => CheckContent(first.SetResult));
-        using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable));
+        using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable), content);
         return Run(content, DataFolder, servers, new Log(Console.Out, console), Open, window =>
         {
             // Not while the window opens: without a D-Bus session SDL then reads from a pipe until every program has ended that inherited it.

@@ -120,9 +120,11 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         if (lent != null)
             await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), $"A game has started these.\n{(lent.Length > 0 ? lent : LocalServers.Edition)}");
 
+        // Nobody makes way for a game that cannot start, as its content has a mistake.
+        await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.FromException(new InvalidOperationException())));
         Assert.Equal(port, (await LocalServers.Find(_folder))?.Port);
         // The program of the tests cannot start others.
-        Assert.Equal(isTaken ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, renew: true)))?.GetType());
+        Assert.Equal(isTaken ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.CompletedTask)))?.GetType());
     }
 
     [Fact]
