@@ -198,8 +198,7 @@ internal sealed class Initializer
     private void OnLoaded()
     {
         Logger.LogInfo(LogTag, "Load metagame completed.");
-        if (_session.Caches.OtherBattles is { } battles)
-            TellOfOtherBattles(battles);
+        TellOfOtherBattles(_session.Caches.OtherBattles);
         if (IsNoticeShown)
         {
             // Screens start anew: what they asked when the servers shut the player out is never answered.
@@ -216,12 +215,16 @@ internal sealed class Initializer
     }
 
     /// <summary>Tells once, for each content that the servers have, why nobody else is met there.</summary>
-    private void TellOfOtherBattles(string battles)
+    private void TellOfOtherBattles(string? battles)
     {
-        if (AccountPrefs.GetString(OtherBattlesKey) == battles)
+        const string Title = "Other Battles";
+        var notices = Wireframe.ViewControllerFactory.HomeNotices;
+        // Their host may have changed the content since, or taken a change back.
+        notices.Withdraw(Title);
+        if (battles == null || AccountPrefs.GetString(OtherBattlesKey) == battles)
             return;
-        Wireframe.ViewControllerFactory.HomeNotices.Tell(
-            "Other Battles",
+        notices.Tell(
+            Title,
             "Your game and these servers have different troops or maps, so you only fight the computer here. To meet other players, get the game from whoever runs the servers.",
             read: () =>
             {

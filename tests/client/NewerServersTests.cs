@@ -100,6 +100,22 @@ public sealed class NewerServersTests(StudioFixture studio, NewerServersTests.Ho
         Assert.Equal(51, Caches.CollectionCache.Get("torchbearer")!.Amount);
     }
 
+    [Fact]
+    public void Nobody_reads_of_a_difference_that_the_host_has_taken_back()
+    {
+        Start();
+        _game.EnterHome();
+        _game.Run(2);
+        Assert.NotNull(_game.Find("Other Battles"));
+
+        _servers.Restart(default, TestGame.Library);
+        _game.RunUntil(() => _game.Find("STORE") == null, within: 30);
+        _game.RunUntil(() => _game.Find("STORE") != null, within: 60);
+        _game.Run(3);
+
+        Assert.Null(_game.Find("Other Battles"));
+    }
+
     public void Dispose()
     {
         _game.Dispose();

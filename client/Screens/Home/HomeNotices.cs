@@ -23,6 +23,9 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
             _unread.Add(new Notice(title, message, read));
     }
 
+    /// <summary>Takes back what is no longer so, unless the player reads it just now.</summary>
+    public void Withdraw(string title) => _unread.RemoveAll(notice => notice.Title == title);
+
     /// <summary>Shows all notices on the home page: a routine for as long as that is there.</summary>
     /// <param name="isFree">Whether nothing else lies on the page or leads the player.</param>
     internal IEnumerator ShowOn(ViewController page, Func<bool> isFree)

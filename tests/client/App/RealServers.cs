@@ -18,9 +18,9 @@ public sealed class RealServers : IDisposable
     private readonly FakeTimeProvider _clock = new(new DateTimeOffset(2026, 5, 1, 12, 0, 0, TimeSpan.Zero));
     private readonly BackendSettings _settings;
     private readonly Random _random;
-    private readonly GameData _game;
     private readonly GameServers _servers;
     private readonly List<FaultyLine> _lines = [];
+    private GameData _game;
     private BackendServer _server;
     private PatientWeb? _web;
 
@@ -44,8 +44,11 @@ public sealed class RealServers : IDisposable
     private string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 
     /// <summary>Starts them anew, on a machine whose clock is wrong by so much.</summary>
-    public void Restart(TimeSpan error)
+    /// <param name="library">Their new content, if that has changed.</param>
+    public void Restart(TimeSpan error, ContentLibrary? library = null)
     {
+        if (library != null)
+            _game = GameData.Of(library);
         var settings = _settings with { Port = _server.Port, WebPort = _server.WebPort };
         Stop();
         _server = Start(settings, error);
