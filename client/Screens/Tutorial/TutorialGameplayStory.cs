@@ -32,7 +32,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     private const int PlentyOfTroops = 10;
 
     private static readonly Vector2 TerrainHole = new(330, 250);
-    private static readonly Vector2 CardHole = new(150, 160);
+    private static readonly Vector2 CardHole = new(104, 114);
     private static readonly Vector2 ButtonHole = new(230, 140);
 
     private readonly HashSet<string> _milestones = [];
