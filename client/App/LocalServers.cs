@@ -40,7 +40,9 @@ public static class LocalServers
         if (renewal != null && IsOutdated(folder))
         {
             await renewal;
-            File.Delete(Path.Combine(folder, PortsFile));
+            // Another window may have renewed them meanwhile.
+            if (IsOutdated(folder))
+                File.Delete(Path.Combine(folder, PortsFile));
         }
         if (await FindRunning(folder) is { } running)
             return running;
