@@ -32,7 +32,8 @@ public sealed class CloudSaveTests : IDisposable
         // Services may only say that they have taken it.
         _world.AnswerRaw("/documents/save", static _ => new(204, [], null));
         Assert.True(_world.Await(() => platform.CloudSave.PublishDocument("save", 4)).IsSuccessful);
-        Assert.Equal((true, null), _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save")) is var none ? (none.IsSuccessful, none.Value) : default);
+        var none = _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save"));
+        Assert.Equal((true, null), (none.IsSuccessful, none.Value));
         Assert.Equal(404, Assert.IsType<ServiceException>(_world.Answer("/documents/none", static _ => TestWorld.Refuse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
     }
 
