@@ -180,8 +180,9 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
             Won++;
         device.Do(done =>
         {
-            book.Close("", result, found.Reward.GetFor(result));
-            matchmaking.EndOfflineMatch($"{Guid.NewGuid()}", match, result, done);
+            var id = $"{Guid.NewGuid()}";
+            book.Close(id, result, found.Reward.GetFor(result), isReported: false);
+            matchmaking.EndOfflineMatch(id, match, result, done);
             device.Stumble();
         });
         // The results are on the screen for a while.

@@ -93,8 +93,8 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     }
 
     /// <summary>Whether a battle is in here already.</summary>
-    /// <param name="number">Which of the player's battles it is, as the servers count them.</param>
-    public bool HasBattle(string id, int number) => number <= _known || _added.Contains(id);
+    /// <param name="number">Which of the player's battles it is, as the servers count them, if they have told.</param>
+    public bool HasBattle(string id, int number = int.MaxValue) => number <= _known || _added.Contains(id);
 
     public void AddMatchResult(GameplayResult result, string id = "")
     {

@@ -9,16 +9,15 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// Books what the player's battles bring exactly once: in the moment in which they are decided, or when the servers tell
-/// of one whose end was not seen here. Screens only show it, whenever they get there.
+/// Books what the player's battles bring exactly once and in the servers' order: in the moment in which they are decided, or
+/// when the servers tell of one whose end was not seen here. Screens only show it, whenever they get there.
 /// </summary>
 public sealed class BattleBook
 {
     private readonly CacheCollection _caches;
     private readonly ChestConfig _chestConfig;
     private readonly AccountLine _line;
-    private readonly List<MatchBookedPush> _news = [];
-    private int _games;
+    private readonly Queue<MatchBookedPush> _news = [];
     private int _generation;
     private bool _isUndecided;
 
@@ -27,7 +26,7 @@ public sealed class BattleBook
         (_caches, _chestConfig, _line) = (caches, chestConfig, line);
         client.Subscribe(Pushes.MatchBooked, news =>
         {
-            _news.Add(news);
+            _news.Enqueue(news);
             HearNews();
         });
         line.Changed += _ => HearNews();
@@ -36,18 +35,18 @@ public sealed class BattleBook
     /// <summary>Raised when a battle was booked whose end was not seen here.</summary>
     public event Action? Heard;
 
-    /// <summary>Whether the battle's chest finds no place; none can become free while the player fights.</summary>
+    /// <summary>Whether the chest of the latest battle finds no place.</summary>
     public bool ChestsFull { get; private set; }
 
     private PlayerCache Player => _caches.PlayerCache;
 
-    /// <summary>Notes that a battle begins.</summary>
-    public void Open() => (_games, _generation, ChestsFull) = (Player.GamesPlayed, _line.Generation, _caches.ChestCache.AreMatchSlotsFull);
+    /// <summary>Notes that a battle has begun.</summary>
+    public void Open() => (_generation, _isUndecided) = (_line.Generation, true);
 
-    /// <summary>Notes that a battle begins, and books it as soon as its result and its reward are known, in whichever order they come.</summary>
+    /// <summary>Notes a battle that will begin, and books it as soon as its result and its reward are known, in whichever order they come.</summary>
     public void Open(IGameplay gameplay)
     {
-        Open();
+        _generation = _line.Generation;
         GameplayResult? result = null;
         (Reward? Value, bool Known) reward = default;
         gameplay.OnStart += () => _isUndecided = true;
@@ -65,17 +64,22 @@ public sealed class BattleBook
         void CloseWhenKnown()
         {
             if (result is { } known && reward.Known)
-                Close(gameplay.Id, known, reward.Value);
+                Close(gameplay.Id, known, reward.Value, isReported: gameplay is RemoteGameplay);
         }
     }
 
     /// <summary>Books a battle that has just ended.</summary>
-    public void Close(string id, GameplayResult result, Reward? reward)
+    /// <param name="isReported">Whether the servers hear of it from elsewhere, and tell; else they only know it from this device.</param>
+    public void Close(string id, GameplayResult result, Reward? reward, bool isReported)
     {
-        // Idempotent: the servers heard of it first, and a load has brought all of it.
-        if (_line.Generation == _generation || Player.GamesPlayed <= _games)
+        _isUndecided = false;
+        // Earlier battles first, as each chest takes the first free place.
+        HearNews(until: id);
+        ChestsFull = _caches.ChestCache.AreMatchSlotsFull;
+        // An account that was read since the beginning may have a battle that was reported. If it has not, the news still comes.
+        if (!Player.HasBattle(id) && (!isReported || _line.Generation == _generation))
             Book(id, result, reward);
-        Leave();
+        HearNews();
     }
 
     /// <summary>Notes that the player leaves the battle. What it brings and was not told here, the servers tell when they know it.</summary>
@@ -89,18 +93,21 @@ public sealed class BattleBook
     public Chest? FindChest(Reward reward) =>
         ChestsFull || string.IsNullOrEmpty(reward.ChestType) ? null : _chestConfig.GetChest(reward.ChestType, Math.Max(1, reward.ChestArena));
 
-    private void HearNews()
+    /// <param name="until">The battle at whose news to stop.</param>
+    private void HearNews(string? until = null)
     {
         // News may overtake the account that is being loaded, or the end of the battle on the screen.
         if (!_line.IsLoaded || _isUndecided)
             return;
-        foreach (var news in _news.Where(news => !Player.HasBattle(news.MatchId, news.GamesPlayed)).ToList())
+        while (_news.TryPeek(out var news) && news.MatchId != until)
         {
+            _news.Dequeue();
+            if (Player.HasBattle(news.MatchId, news.GamesPlayed))
+                continue;
             var result = news.Result.AsGameplayResult();
             Book(news.MatchId, result, news.Reward?.GetFor(result));
             Heard?.Invoke();
         }
-        _news.Clear();
     }
 
     private void Book(string id, GameplayResult result, Reward? reward)

@@ -5,7 +5,6 @@ using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Model;
 using Taloran.Shared.Game.Data;
-using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
 using static Taloran.Client.Metagame.Model.ChestSlot;
@@ -52,7 +51,7 @@ public sealed class AgreementTests : IDisposable
     [Fact]
     public void Device_and_servers_make_the_same_of_all_that_players_do()
     {
-        Action[] deeds = [Fight, Fight, Unlock, Open, Hurry, Upgrade, Rearm, BuyOffer, BuyChest, BreakPiggyBank, Sleep];
+        Action[] deeds = [Fight, Fight, FightAfterLeaving, Unlock, Open, Hurry, Upgrade, Rearm, BuyOffer, BuyChest, BreakPiggyBank, Sleep];
         var effective = new HashSet<string>();
         for (var i = 0; i < 600; i++)
         {
@@ -105,11 +104,28 @@ public sealed class AgreementTests : IDisposable
 
     private void Fight()
     {
-        var reward = Server.GetReward();
-        var (result, told) = _random.Next(3) > 0 ? (GameplayResult.Victory, Result.Won) : (GameplayResult.Defeat, Result.Lost);
         Clients.BattleBook.Open();
-        Server.Finish(told, reward);
-        Clients.BattleBook.Close($"{Guid.NewGuid()}", result, reward.GetFor(result));
+        var (result, reward) = Finish();
+        Clients.BattleBook.Close($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReported: false);
+    }
+
+    /// <summary>Fights while the battle that the player has left before comes to its end.</summary>
+    private void FightAfterLeaving()
+    {
+        Clients.BattleBook.Open();
+        Clients.BattleBook.Leave();
+        Clients.BattleBook.Open();
+        var (result, reward) = Finish();
+        _device.Servers.Push(Pushes.MatchBooked.Name, new MatchBookedPush { MatchId = $"{Guid.NewGuid()}", Result = result, Reward = reward, GamesPlayed = _record.State.Stats.GamesPlayed });
+        (result, reward) = Finish();
+        Clients.BattleBook.Close($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReported: false);
+    }
+
+    private (Result Result, Shared.Protos.Reward Reward) Finish()
+    {
+        var (result, reward) = (_random.Next(3) > 0 ? Result.Won : Result.Lost, Server.GetReward());
+        Server.Finish(result, reward);
+        return (result, reward);
     }
 
     private void Unlock()
