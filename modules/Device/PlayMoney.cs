@@ -32,12 +32,19 @@ public sealed class PlayMoney
     public IReadOnlyDictionary<string, PlayMoneyProduct> Products { get; set; } = new Dictionary<string, PlayMoneyProduct>();
 
     /// <summary>Asks the player for the price of a product and takes it; what costs more than is left is declined.</summary>
-    public async Task<PlayMoneyAnswer> Pay(PlayMoneyProduct product)
+    /// <param name="order">The id of the order under which the price is taken.</param>
+    /// <param name="write">Write-ahead: writes the order down before its price is taken, and answers whether it could.</param>
+    public async Task<PlayMoneyAnswer> Pay(PlayMoneyProduct product, string order = "", Func<bool>? write = null)
     {
         Func<Task<PlayMoneyAnswer>>? dialog = Ask == null ? null : () => Ask(product);
         var answer = await dialog.Ask(PlayMoneyAnswer.Declined);
-        return answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending && Purse?.TryTake(product.Price) == false ? PlayMoneyAnswer.Declined : answer;
+        if (answer is not (PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending))
+            return answer;
+        return write?.Invoke() == false || Purse?.TryTake(product.Price, order) == false ? PlayMoneyAnswer.Declined : answer;
     }
+
+    /// <summary>Whether the price of an order that was written down was taken, too; a crash may have come between.</summary>
+    public bool HasPaid(string order) => Purse?.HasPaid(order) != false;
 }
 
 /// <param name="Price">The price in dollars.</param>

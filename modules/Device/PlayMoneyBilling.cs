@@ -29,6 +29,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         (_products, _consumables) = (products, consumables);
         RequestProducts();
         // Pending payments are approved between two starts.
+        _orders.RemoveAll(order => order.IsPending && !PlayMoney.HasPaid(order.Id));
         foreach (var order in _orders.FindAll(static order => order.IsPending))
             TakePayment(order);
         EndSubscriptions();
@@ -82,24 +83,20 @@ public sealed class PlayMoneyBilling(EngineHost host)
             Tell(known.IsPending ? "onPurchaseError" : "onPurchaseSuccess", known.IsPending ? Pending : known.Describe());
             return;
         }
-        var answer = await PlayMoney.Pay(price);
-        if (answer is PlayMoneyAnswer.Paid or PlayMoneyAnswer.Pending)
+        var order = new Order(Guid.NewGuid().ToString(), product, IsPending: true, Replaces: replaced);
+        var answer = await PlayMoney.Pay(price, order.Id, () =>
         {
-            var order = new Order(Guid.NewGuid().ToString(), product, IsPending: true, Replaces: replaced);
             _orders.Add(order);
-            if (!_file.Write(_orders))
-            {
-                // Rolls back: a payment that could be forgotten must not be taken.
-                _orders.Remove(order);
-                PlayMoney.Purse?.GiveBack(price.Price);
-                answer = PlayMoneyAnswer.Declined;
-            }
-            else if (answer == PlayMoneyAnswer.Paid)
-            {
-                Tell("onPurchaseSuccess", TakePayment(order).Describe());
-                return;
-            }
+            return _file.Write(_orders);
+        });
+        if (answer == PlayMoneyAnswer.Paid)
+        {
+            Tell("onPurchaseSuccess", TakePayment(order).Describe());
+            return;
         }
+        // Rolls back what was written down and not paid for.
+        if (answer == PlayMoneyAnswer.Declined && _orders.Remove(order))
+            _file.Write(_orders);
         Tell("onPurchaseError", answer switch
         {
             PlayMoneyAnswer.Cancelled => "USER_CANCELED;The player does not want to pay.",

@@ -13,23 +13,30 @@ public sealed class Purse(EngineHost host)
 
     private const decimal First = 3;
 
+    // Stores only ask for the latest orders, which a crash has left open.
+    private const int MaxPaid = 100;
+
     private readonly JsonFile<Account> _file = new(host, "play_money_purse.json");
 
     /// <summary>What is left, in dollars.</summary>
     public decimal Left => LeftIn(Read());
 
-    /// <summary>Pays a price; answers whether there was enough, and whether it could be written down.</summary>
-    public bool TryTake(decimal price)
+    /// <summary>Pays the price of an order; answers whether there was enough, and whether it could be written down.</summary>
+    /// <param name="order">The id of the order.</param>
+    public bool TryTake(decimal price, string order)
     {
         var account = Read();
-        return price <= LeftIn(account) && _file.Write(account with { Spent = account.Spent + price });
+        return price <= LeftIn(account) && _file.Write(account with { Spent = account.Spent + price, Paid = [.. account.Paid.TakeLast(MaxPaid - 1), order] });
     }
 
-    /// <summary>Takes a price back that was paid for nothing.</summary>
-    public void GiveBack(decimal price)
+    /// <summary>Whether the price of an order was taken and not given back.</summary>
+    public bool HasPaid(string order) => Read().Paid.Contains(order);
+
+    /// <summary>Gives the price of an order back, if it was taken; answers whether that could be written down. Idempotent.</summary>
+    public bool GiveBack(decimal price, string order)
     {
         var account = Read();
-        _file.Write(account with { Spent = account.Spent - price });
+        return !account.Paid.Contains(order) || _file.Write(account with { Spent = account.Spent - price, Paid = [.. account.Paid.Where(paid => paid != order)] });
     }
 
     private static decimal LeftIn(Account account) => GetIncome(account) - account.Spent;
@@ -52,5 +59,8 @@ public sealed class Purse(EngineHost host)
         public DateTime? Since { get; init; }
 
         public decimal Spent { get; init; }
+
+        /// <summary>The latest orders that were paid for.</summary>
+        public string[] Paid { get; init; } = [];
     }
 }

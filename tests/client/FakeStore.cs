@@ -18,7 +18,8 @@ public sealed class FakeStore
         host.Phone.Register("com.qel.libs.billing.engine.BillingWrapper", this);
     }
 
-    public void Finish(string result) => _host.Phone.Send(Listener, "onPurchaseFinished", $"{_product};1;;false;0;;{result}");
+    /// <param name="product">What was bought, if not what was asked for last.</param>
+    public void Finish(string result, string? product = null) => _host.Phone.Send(Listener, "onPurchaseFinished", $"{product ?? _product};1;;false;0;;{result}");
 
     // What the game asks of it.
     public void Init(string[] productIds, bool debug) => _host.Phone.Send(Listener, "onProductsUpdateFinished", "true");

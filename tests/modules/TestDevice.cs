@@ -27,6 +27,9 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     /// <summary>What happens when the first scene is created; null before the game's start has run.</summary>
     public Action? FirstScene { get; private set; }
 
+    /// <summary>Called whenever something looks at the machine's clock.</summary>
+    public Action? ClockRead { get; set; }
+
     /// <summary>How much the machine's clock is ahead of the real time.</summary>
     public TimeSpan ClockError { get; set; }
 
@@ -47,7 +50,11 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
 
     public static WebResponse Text(string body, int status = 200) => new(status, Encoding.UTF8.GetBytes(body), status < 400 ? null : $"HTTP {status}");
 
-    public override DateTimeOffset GetUtcNow() => Start + _elapsed + ClockError;
+    public override DateTimeOffset GetUtcNow()
+    {
+        ClockRead?.Invoke();
+        return Start + _elapsed + ClockError;
+    }
 
     public override long GetTimestamp() => _elapsed.Ticks;
 

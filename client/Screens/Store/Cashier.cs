@@ -14,7 +14,8 @@ namespace Taloran.Client.Views.Store;
 /// <param name="placement">How the screen is called in reports.</param>
 public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, StoreCache storeCache, StoreClient storeClient, string placement) : IIapDelegate
 {
-    private bool _waiting;
+    // The product whose purchase keeps the player from doing anything else. Others may still be under way.
+    private string? _awaited;
 
     /// <summary>Raised when the player has got what was paid for.</summary>
     public event Action<string, IReadOnlyList<OrderItem>>? Sold;
@@ -29,7 +30,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
     public void Leave()
     {
         StoreKit.ReleaseIapDelegate(this);
-        if (_waiting)
+        if (_awaited != null)
             EndWaiting();
     }
 
@@ -37,7 +38,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
     {
         // Listens again, as the player waits for the outcome.
         Open();
-        _waiting = true;
+        _awaited = productId;
         wireframe.PresentRequesting();
         StoreKit.Buy(productId, placement);
     }
@@ -48,7 +49,8 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
 
     public void PurchaseEvent(Iap.Transaction transaction)
     {
-        EndWaiting();
+        if (transaction.ProductSku == _awaited)
+            EndWaiting();
         if (transaction.Error == Iap.TransactionError.Cancel)
             return;
         if (transaction.Error != Iap.TransactionError.None)
@@ -76,7 +78,7 @@ public sealed class Cashier(SceneWireframe wireframe, StoreConfig storeConfig, S
 
     private void EndWaiting()
     {
-        _waiting = false;
+        _awaited = null;
         wireframe.DismissRequesting();
     }
 
