@@ -58,9 +58,11 @@ public sealed class UnseenBattles : IDisposable
     {
         foreach (var (_, file) in _battles.Where(known => known.Battle.Id == id))
         {
-            file?.Dispose();
-            if (file != null)
-                Try(() => File.Delete(file.Name));
+            if (file == null)
+                continue;
+            // Closing it tries once more to write what a full disk has refused.
+            Try(file.Dispose);
+            Try(() => File.Delete(file.Name));
         }
         _battles.RemoveAll(known => known.Battle.Id == id);
     }
@@ -71,7 +73,7 @@ public sealed class UnseenBattles : IDisposable
     public void Dispose()
     {
         foreach (var (_, file) in _battles)
-            file?.Dispose();
+            Try(() => file?.Dispose());
     }
 
     private void Take(string path)

@@ -31,7 +31,7 @@ internal static class BattleNews
             foreach (var battle in unseen.Of(player))
             {
                 if (Describe(battle, log) is var (title, message))
-                    notices.Tell(title, message, () => unseen.Forget(battle.Id));
+                    notices.Tell(title, message, () => unseen.Forget(battle.Id), about: battle.Id);
             }
         }
     }

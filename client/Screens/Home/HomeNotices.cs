@@ -17,10 +17,11 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
 
     /// <summary>Tells something as soon as the home page is open with nothing on it, unless the same waits already.</summary>
     /// <param name="read">Called when the player has read it; until then the game may end, and tell it again the next time.</param>
-    public void Tell(string title, string message, Action? read = null)
+    /// <param name="about">Tells apart what sounds the same, such as the id of a battle. One popup then says how often that has happened.</param>
+    public void Tell(string title, string message, Action? read = null, string about = "")
     {
-        if (!_unread.Exists(notice => (notice.Title, notice.Message) == (title, message)))
-            _unread.Add(new Notice(title, message, read));
+        if (!_unread.Exists(notice => (notice.Title, notice.Message, notice.About) == (title, message, about)))
+            _unread.Add(new Notice(title, message, read, about));
     }
 
     /// <summary>Takes back what is no longer so, unless the player reads it just now.</summary>
@@ -37,7 +38,8 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
             yield return Pause;
             if (!IsDue())
                 continue;
-            var popup = Show(_unread[0]);
+            var (title, message, _, _) = _unread[0];
+            var popup = Show(_unread.FindAll(notice => (notice.Title, notice.Message) == (title, message)));
             popup.View.Interactable = false;
             yield return Glance;
             popup.View.Interactable = true;
@@ -45,14 +47,17 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
 
         bool IsDue() => _unread.Count > 0 && isFree();
 
-        GenericPopupViewController Show(Notice notice)
+        GenericPopupViewController Show(List<Notice> alike)
         {
             var popup = popups.CreateGenericPopupViewController();
-            popup.Setup(notice.Title, notice.Message);
+            popup.Setup(alike[0].Title, alike.Count == 1 ? alike[0].Message : $"{alike[0].Message}\nThis has happened {alike.Count} times.");
             popup.SetupSingleButton("OK", () =>
             {
-                _unread.Remove(notice);
-                notice.Read?.Invoke();
+                foreach (var notice in alike)
+                {
+                    _unread.Remove(notice);
+                    notice.Read?.Invoke();
+                }
                 popup.Close();
             });
             popup.PresentOver(page);
@@ -60,5 +65,5 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
         }
     }
 
-    private sealed record Notice(string Title, string Message, Action? Read);
+    private sealed record Notice(string Title, string Message, Action? Read, string About);
 }

@@ -501,6 +501,24 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void Battles_that_ended_alike_are_told_together()
+    {
+        foreach (var id in new[] { "one", "two" })
+            UnseenBattles.Own.Note(new(_state.Player.Id, id, "Maelis"));
+        _answers[GetLogs] = static _ => Log(("another", Result.Lost, -7));
+        StartAtHome();
+        _window.RunUntil(() => _window.Find("Battle Cut Short") != null, within: 3);
+        _window.Run(0.5);
+        Assert.EndsWith("does not count.\nThis has happened 2 times.", _window.Find("Message")!.Get<Text>()!.Content, StringComparison.Ordinal);
+
+        _window.Tap("OK");
+        _window.Run(3);
+
+        Assert.Null(_window.Find("Battle Cut Short"));
+        Assert.Empty(UnseenBattles.Own.Of(_state.Player.Id));
+    }
+
+    [Fact]
     public void Only_a_game_that_is_gone_leaves_its_battles_to_the_next()
     {
         var (folder, battle) = (_window.Host.DataFolder, new UnseenBattles.Battle("me", "a battle", "Maelis"));
