@@ -15,6 +15,9 @@ public static class Configurations
 
     private static readonly TimeSpan CacheTtl = TimeSpan.FromMinutes(15);
 
+    // Nobody waits for the answer, and servers that have just started may be slow.
+    private static readonly GetScopesArguments Patiently = new(TimeoutInSeconds: 30);
+
     /// <summary>Raised when the newest state has been fetched.</summary>
     public static event Action? OnChanged
     {
@@ -71,7 +74,7 @@ public static class Configurations
         if (PlatformManager.Platform?.Configuration is not { } service)
             return false;
         var scopes = Own.Scopes;
-        var result = await service.FetchScopes([.. scopes.Keys], source, new GetScopesArguments());
+        var result = await service.FetchScopes([.. scopes.Keys], source, Patiently);
         if (!result.IsSuccessful)
         {
             Logger.LogWarn(LogTag, $"Failed to fetch configs for scopes on source {source} with error {result.Exception?.Message}");

@@ -27,7 +27,7 @@ public abstract class TestWindow : IDisposable
     /// <param name="folder">Where the game keeps what it shall remember the next time.</param>
     protected TestWindow(IWebClient? web = null, string? folder = null)
     {
-        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new NoNetwork(this), DataFolder = folder });
+        Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new Network(this), DataFolder = folder });
         // This machine has heard the right time since it was switched on.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         Host.Preferences.Set("AppDateTimeBoot", Start.ToString("G", CultureInfo.InvariantCulture));
@@ -43,6 +43,9 @@ public abstract class TestWindow : IDisposable
 
     /// <summary>Whether there seems to be a way to the game's servers.</summary>
     public bool SeesServers { get; set; } = true;
+
+    /// <summary>What the network answers, if the test has no web client of its own; null for nothing.</summary>
+    public Func<WebRequest, WebResponse?>? Web { get; set; }
 
     /// <summary>The time of day in the game, which only passes when tests let it.</summary>
     public DateTime Now => Start.AddSeconds(Host.Time + _slept);
@@ -187,10 +190,10 @@ public abstract class TestWindow : IDisposable
         public override long GetTimestamp() => (window.Now - Start).Ticks;
     }
 
-    private sealed class NoNetwork(TestWindow window) : IWebClient
+    private sealed class Network(TestWindow window) : IWebClient
     {
         public bool IsReachable => window.SeesServers;
 
-        public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) => Task.FromResult(new WebResponse(0, [], "There is no network."));
+        public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) => Task.FromResult(window.Web?.Invoke(request) ?? new WebResponse(0, [], "There is no network."));
     }
 }

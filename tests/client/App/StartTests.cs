@@ -1,5 +1,7 @@
+using System.Text;
 using Engine;
 using Engine.Interface;
+using Engine.Services;
 using Engine.Tests;
 using Google.Protobuf;
 using Qel.Modules;
@@ -475,6 +477,35 @@ public sealed class StartTests : IDisposable
         StartAnew();
         _window.Run(3);
         Assert.Null(_window.Find(news));
+    }
+
+    [Fact]
+    public void News_comes_and_goes_with_each_loading()
+    {
+        StartAtHome();
+        // Until long after the start the servers did not answer.
+        _window.Run(40);
+        Publish("""{ "Id": "willows", "Title": "Have you heard?", "Content": "An old road leads to the willows." }""");
+        Assert.Equal("1", _window.Find("NewsCount")!.GetBelow<Text>()?.Content);
+        _window.Tap("News");
+        _window.Run(0.5);
+        Assert.NotNull(_window.Find("Have you heard?"));
+
+        Publish("");
+        _window.Tap("News");
+        _window.Run(0.5);
+        Assert.Null(_window.Find("Have you heard?"));
+
+        void Publish(string messages)
+        {
+            _window.Web = request => request.Address.AbsolutePath == "/v1/configurations"
+                ? new WebResponse(200, Encoding.UTF8.GetBytes("""{ "configurations": { "inbox": { "Messages": [MESSAGES] } } }""".Replace("MESSAGES", messages)), null)
+                : null;
+            Servers.Lose();
+            _window.Run(0.1);
+            _window.RunUntil(() => Home == "PageHolder", within: 10);
+            _window.Run(0.5);
+        }
     }
 
     [Fact]
