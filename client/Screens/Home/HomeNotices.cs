@@ -38,8 +38,7 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
             yield return Pause;
             if (!IsDue())
                 continue;
-            var (title, message, _, _) = _unread[0];
-            var popup = Show(_unread.FindAll(notice => (notice.Title, notice.Message) == (title, message)));
+            var popup = Show(_unread[0]);
             popup.View.Interactable = false;
             yield return Glance;
             popup.View.Interactable = true;
@@ -47,16 +46,17 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
 
         bool IsDue() => _unread.Count > 0 && isFree();
 
-        GenericPopupViewController Show(List<Notice> alike)
+        GenericPopupViewController Show(Notice notice)
         {
+            var alike = _unread.FindAll(other => (other.Title, other.Message) == (notice.Title, notice.Message));
             var popup = popups.CreateGenericPopupViewController();
-            popup.Setup(alike[0].Title, alike.Count == 1 ? alike[0].Message : $"{alike[0].Message}\nThis has happened {alike.Count} times.");
+            popup.Setup(notice.Title, alike.Count == 1 ? notice.Message : $"{notice.Message}\nThis has happened {alike.Count} times.");
             popup.SetupSingleButton("OK", () =>
             {
-                foreach (var notice in alike)
+                foreach (var told in alike)
                 {
-                    _unread.Remove(notice);
-                    notice.Read?.Invoke();
+                    _unread.Remove(told);
+                    told.Read?.Invoke();
                 }
                 popup.Close();
             });
