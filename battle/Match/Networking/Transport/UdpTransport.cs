@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using LiteNetLib;
 using LiteNetLib.Layers;
@@ -35,49 +36,42 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     // Back pressure: at ten portions a second, a player this far behind has taken nothing for longer than any connection lasts.
     private const int MaxWaitingPackets = 2_000;
     private const float MaxLingerSeconds = 2;
+    private const int NoConnection = -1;
 
-    private readonly IPAddress _own;
+    private readonly IPAddress[] _own;
     private readonly MoveLimit _moves = new();
-    private readonly LiteNetManager _manager;
+
+    // One for each socket: a player has one, a server one for each of its addresses.
+    private readonly List<LiteNetManager> _managers = [];
+    private readonly Dictionary<int, Line> _lines = [];
     private readonly List<Line> _lingering = [];
     private Task<IPAddress[]>? _lookup;
     private string _token = "";
     private string _admitted = "";
     private int _maxConnections;
     private int _port;
+    private int _lastConnection = NoConnection;
     private float _sinceFlush;
 
     static UdpTransport() => NetDebug.Logger = new LibraryLog();
 
-    /// <param name="own">The address of this machine that others reach it at, or null for all that it has.</param>
-    public UdpTransport(IPAddress? own = null)
-    {
-        _own = own ?? IPAddress.Any;
-        _manager = new LiteNetManager(this, _moves)
-        {
-            DisconnectTimeout = DisconnectMilliseconds,
-            PingInterval = FirstPingMilliseconds,
-            MtuOverride = MaxDatagramSize,
-            MaxConnectAttempts = MaxConnectAttempts,
-            MaxPacketPerManualReceive = MaxPacketsAtOnce,
-            MaxFragmentsCount = MaxFragments,
-            AutoRecycle = true,
-            // Connection migration: a router that starts anew, or another network, gives a player another address.
-            AllowPeerAddressChange = true,
-            IPv6Enabled = false,
-            ReuseAddress = false,
-        };
-    }
+    /// <param name="own">The addresses of this machine that others reach it at; without one, all that it has.</param>
+    public UdpTransport(params IPAddress[] own) => _own = own.Length > 0 ? own : [IPAddress.Any];
 
     public ITransportListener Listener { private get; set; } = null!;
 
     /// <summary>The port that is listened on, also when it was left to the system.</summary>
-    public int Port => _manager.LocalPort;
+    public int Port => _managers.FirstOrDefault()?.LocalPort ?? 0;
 
     public bool Listen(int port, int maxConnections)
     {
         _maxConnections = maxConnections;
-        return port is >= IPEndPoint.MinPort and <= IPEndPoint.MaxPort && _manager.StartInManualMode(_own, IPAddress.IPv6None, port);
+        if (port is < IPEndPoint.MinPort or > IPEndPoint.MaxPort)
+            return false;
+        _managers.Clear();
+        foreach (var address in _own.SelectMany(static address => address.Equals(IPAddress.Any) ? FindAddresses() : [address]))
+            Open(address, _managers.Count > 0 ? Port : port);
+        return _managers.Count > 0;
     }
 
     public void Connect(string host, int port, string token = "")
@@ -93,17 +87,22 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
             ConnectToFound();
         _sinceFlush += seconds;
         _moves.Pass(seconds);
-        if (_manager.IsRunning)
-            _manager.PollEvents();
+        foreach (var manager in _managers)
+        {
+            if (manager.IsRunning)
+                manager.PollEvents();
+        }
     }
 
     public void Flush()
     {
         var seconds = _sinceFlush;
         _sinceFlush = 0;
-        if (!_manager.IsRunning)
-            return;
-        _manager.ManualUpdate(seconds * 1000);
+        foreach (var manager in _managers)
+        {
+            if (manager.IsRunning)
+                manager.ManualUpdate(seconds * 1000);
+        }
         for (var i = _lingering.Count - 1; i >= 0; i--)
         {
             if (_lingering[i].CanClose(seconds))
@@ -128,7 +127,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         _lingering.Add(line);
     }
 
-    public void Stop() => _manager.Stop();
+    public void Stop() => _managers.ForEach(static manager => manager.Stop());
 
     public int? RoundTrip(int connection) => Find(connection)?.RoundTrip;
 
@@ -143,7 +142,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         // Older games send the key alone, and older servers read no further.
         var isGame = request.Data.TryGetString(out var key) && key == Key;
         var token = request.Data.TryGetString(out var text) ? text : "";
-        if (isGame && Listener.Admits(request.RemoteEndPoint.Address, token, _manager.ConnectedPeersCount - _lingering.Count >= _maxConnections))
+        if (isGame && Listener.Admits(request.RemoteEndPoint.Address, token, _lines.Count - _lingering.Count >= _maxConnections))
         {
             // The library tells of the new connection before this returns.
             _admitted = token;
@@ -160,22 +159,26 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         // The library's own mean counts each lost ping as an endless round trip.
         peer.ResendRttMultiplier = 0;
-        peer.Tag = new Line(peer, _admitted);
-        Listener.OnConnected(peer.Id);
+        var line = new Line(++_lastConnection, peer, _admitted);
+        peer.Tag = _lines[line.Id] = line;
+        Listener.OnConnected(line.Id);
     }
 
     void ILiteNetEventListener.OnPeerDisconnected(LiteNetPeer peer, DisconnectInfo disconnectInfo)
     {
-        if (peer.Tag is Line { Lingering: true } line)
+        var line = peer.Tag as Line;
+        var connection = line?.Id ?? NoConnection;
+        _lines.Remove(connection);
+        if (line is { Lingering: true })
             _lingering.Remove(line);
         else
-            Listener.OnDisconnected(peer.Id);
+            Listener.OnDisconnected(connection);
     }
 
     void ILiteNetEventListener.OnNetworkReceive(LiteNetPeer peer, NetPacketReader reader, DeliveryMethod deliveryMethod)
     {
-        if (peer.Tag is Line { Lingering: false })
-            Listener.OnReceived(peer.Id, reader.GetRemainingBytesSpan());
+        if (peer.Tag is Line { Lingering: false } line)
+            Listener.OnReceived(line.Id, reader.GetRemainingBytesSpan());
     }
 
     void ILiteNetEventListener.OnMessageDelivered(LiteNetPeer peer, object userData) => ((Line)userData).Undelivered--;
@@ -190,7 +193,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnNetworkLatencyUpdate(LiteNetPeer peer, int latency)
     {
-        _manager.PingInterval = PingMilliseconds;
+        _managers.ForEach(static manager => manager.PingInterval = PingMilliseconds);
         if (peer.Tag is Line line)
             peer.ResendFixedDelay = line.Measure(2 * latency) * ResendShare;
     }
@@ -203,10 +206,47 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         var found = _lookup!.IsCompletedSuccessfully ? _lookup.Result.FirstOrDefault() : null;
         _lookup = null;
-        if (found == null || _port is <= 0 or > IPEndPoint.MaxPort || (!_manager.IsRunning && !_manager.StartInManualMode(0)))
-            Listener.OnDisconnected(0);
+        if (found == null || _port is <= 0 or > IPEndPoint.MaxPort || (_managers.Find(static manager => manager.IsRunning) ?? Open(IPAddress.Any, 0)) is not { } manager)
+            Listener.OnDisconnected(NoConnection);
         else
-            _manager.Connect(new IPEndPoint(found, _port), Describe(_token));
+            manager.Connect(new IPEndPoint(found, _port), Describe(_token));
+    }
+
+    private LiteNetManager? Open(IPAddress address, int port)
+    {
+        var manager = new LiteNetManager(this, _moves)
+        {
+            DisconnectTimeout = DisconnectMilliseconds,
+            PingInterval = FirstPingMilliseconds,
+            MtuOverride = MaxDatagramSize,
+            MaxConnectAttempts = MaxConnectAttempts,
+            MaxPacketPerManualReceive = MaxPacketsAtOnce,
+            MaxFragmentsCount = MaxFragments,
+            AutoRecycle = true,
+            // Connection migration: a router that starts anew, or another network, gives a player another address.
+            AllowPeerAddressChange = true,
+            IPv6Enabled = false,
+            ReuseAddress = false,
+        };
+        if (!manager.StartInManualMode(address, IPAddress.IPv6None, port))
+            return null;
+        _managers.Add(manager);
+        return manager;
+    }
+
+    // One socket for each address, as name servers have it: players only listen to the address that they have called, and a socket
+    // for all of them answers from the one that the system prefers. Without a second card that is the same.
+    private static IPAddress[] FindAddresses()
+    {
+        try
+        {
+            IPAddress[] all = [.. IPGlobalProperties.GetIPGlobalProperties().GetUnicastAddresses().Select(static own => own.Address).Where(static own => own.AddressFamily == AddressFamily.InterNetwork)];
+            return all.Count(static own => !IPAddress.IsLoopback(own)) > 1 ? all : [IPAddress.Any];
+        }
+        catch (NetworkInformationException)
+        {
+            return [IPAddress.Any];
+        }
     }
 
     private static NetDataWriter Describe(string token)
@@ -218,8 +258,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         return request;
     }
 
-    private Line? Find(int connection) =>
-        _manager.TryGetPeerById(connection, out var peer) && peer.ConnectionState == ConnectionState.Connected ? peer.Tag as Line : null;
+    private Line? Find(int connection) => _lines.GetValueOrDefault(connection) is { Peer.ConnectionState: ConnectionState.Connected } line ? line : null;
 
     /// <summary>
     /// Brute-force protection: a player at another address is known by the moment in which the line was made, which takes
@@ -252,12 +291,14 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         }
     }
 
-    private sealed class Line(LiteNetPeer peer, string token)
+    private sealed class Line(int id, LiteNetPeer peer, string token)
     {
         private const float NewestShare = 0.25f;
 
         private float _lingerSeconds = MaxLingerSeconds;
         private float? _roundTrip;
+
+        public int Id => id;
 
         public LiteNetPeer Peer => peer;
 
