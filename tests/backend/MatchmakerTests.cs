@@ -59,6 +59,68 @@ public sealed class MatchmakerTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Who_searches_and_cancels_all_the_time_leaves_people_to_his_neighbours()
+    {
+        var (school, home) = (new Device(_clock), new Device(_clock));
+        var players = await SignUp(3);
+        for (var i = 0; i < 300; i++)
+        {
+            _matchmaker.Find(school, players[0]);
+            _matchmaker.Cancel(school);
+        }
+
+        _matchmaker.Find(school, players[1]);
+        _matchmaker.Find(home, players[2]);
+        await home.Hear();
+
+        Assert.Equal([Pushes.MatchFound.Name], home.Heard);
+    }
+
+    [Fact]
+    public async Task Who_cancels_again_and_again_when_there_is_an_opponent_only_meets_bots_however_much_he_has_fought()
+    {
+        var players = await SignUp(2);
+        var (hasty, patient) = (players[0], players[1]);
+        for (var i = 0; i < 3; i++)
+        {
+            await _ledger.Do(page => page.Open<BattlesRecord>(Keys.Battles(hasty)).Attendance = 100);
+            var (leaving, staying) = (new Device(_clock, "school"), new Device(_clock, "home"));
+            var answer = _battles.Answer = new TaskCompletionSource();
+            _matchmaker.Find(staying, patient);
+            _matchmaker.Find(leaving, hasty, fought: 100);
+            await _battles.Hear();
+            _matchmaker.Cancel(leaving);
+            answer.SetResult();
+            Patience.Until(() => _ledger.Do(page => _book.ReadBattles(page, hasty).Fought).Result == 0);
+            _matchmaker.Cancel(staying);
+        }
+        _battles.Answer = null;
+
+        Assert.False(await Meet(hasty, patient));
+        Assert.True(await Meet(patient, (await SignUp(1))[0]));
+    }
+
+    [Fact]
+    public async Task Who_finds_his_address_without_battles_left_when_an_opponent_comes_does_not_wait_for_another_one()
+    {
+        var (school, home, friend) = (new Device(_clock), new Device(_clock), new Device(_clock));
+        var players = await SignUp(3);
+        _matchmaker.Find(school, players[0]);
+        while (school.TryMake("battle"))
+        {
+        }
+
+        _matchmaker.Find(home, players[1]);
+        _clock.Advance(TimeSpan.FromSeconds(3));
+        await school.Hear();
+        _matchmaker.Find(friend, players[2]);
+        await home.Hear();
+
+        Assert.Equal([Pushes.OfflineMatch.Name], school.Heard);
+        Assert.Equal([Pushes.MatchFound.Name], home.Heard);
+    }
+
+    [Fact]
     public async Task Who_beats_the_same_player_all_day_wins_hardly_anything_more_until_tomorrow()
     {
         var players = await SignUp(2);
