@@ -26,16 +26,11 @@ internal sealed class PlayerLine(ConnectionContext connection, RouteTable routes
     private readonly Channel<Frame> _unsent = Channel.CreateUnbounded<Frame>(new UnboundedChannelOptions { SingleReader = true, AllowSynchronousContinuations = true });
     private readonly SemaphoreSlim _places = new(MaxConcurrentRequests);
     private readonly List<(ulong Id, Task<Frame> Answer)> _answers = [];
-    private string? _account;
 
     public string? Account
     {
-        get => _account;
-        set
-        {
-            _account = value;
-            _line.IsKnown = value != null;
-        }
+        get => _line.Player;
+        set => _line.Player = value;
     }
 
     public DeviceContent Content { get; set; } = DeviceContent.Same;

@@ -65,6 +65,17 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
             line.Connection.Abort();
     }
 
+    /// <summary>Notes that a player has signed in. At each address he has one line that counts: with all of them, a single one could keep out his neighbours.</summary>
+    internal void Know(Visitor.Line line)
+    {
+        lock (_lock)
+        {
+            // The newest, as a device that comes back has lost the others, which may seem open for long.
+            foreach (var other in line.Visitor.Lines.Where(other => other.Player == line.Player))
+                other.IsKnown = other == line && line.Player != null;
+        }
+    }
+
     /// <summary>Back pressure: notes that more waits for the other end of a connection, or less. When it is too much for all, whoever lets most wait is disconnected.</summary>
     internal void Count(Visitor.Line line, int bytes)
     {
@@ -121,7 +132,7 @@ internal sealed class Door(int most = Door.MaxLines, int mostOfOne = Door.MaxLin
         return (line, loser == line ? null : loser);
     }
 
-    // Those who have signed in stay as long as there are others, of whom the idle go first and the newcomer last. Between them it
+    // The line of each player stays as long as there are others, of whom the idle go first and the newcomer last. Between them it
     // is the oldest of those who are more, silent or not: so whoever fills most places with lines that have spoken leaves time to
     // others who are about to.
     private static Visitor.Line FindLoser(Visitor crowd, Visitor.Line newcomer)

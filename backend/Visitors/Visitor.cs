@@ -92,7 +92,18 @@ internal sealed class Visitor
         /// <summary>Whether the last request over it is done, and the next one could come over another as well.</summary>
         public bool IsIdle { get; set; }
 
-        /// <summary>Whether a player has signed in over it.</summary>
+        /// <summary>Who has signed in over it, or null.</summary>
+        public string? Player
+        {
+            get;
+            set
+            {
+                field = value;
+                door.Know(this);
+            }
+        }
+
+        /// <summary>Whether it is the one over which its player has signed in last.</summary>
         public bool IsKnown { get; set; }
 
         /// <summary>Ends when nothing works for the connection any more.</summary>

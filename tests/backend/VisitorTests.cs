@@ -18,8 +18,8 @@ public sealed class VisitorTests
     public void Strangers_take_places_only_from_those_who_have_many()
     {
         var door = new Door(most: 10, mostOfOne: 6, time: _time);
-        var player = Come(door, "10.0.0.1", signsIn: true);
-        var known = Come(door, "10.0.0.2", signsIn: true);
+        var player = Come(door, "10.0.0.1", player: "Anna");
+        var known = Come(door, "10.0.0.2", player: "Anna");
         for (var i = 0; i < 20; i++)
             Come(door, "10.0.0.2");
 
@@ -32,6 +32,22 @@ public sealed class VisitorTests
 
         Assert.Equal(10, _guests.Count(static guest => guest.IsHere));
         Assert.True(player.IsHere && known.IsHere && newcomer.IsHere);
+    }
+
+    [Fact]
+    public void A_player_with_many_lines_keeps_the_one_over_which_he_has_come_last_and_nobody_out()
+    {
+        var door = new Door(mostOfOne: 20, time: _time);
+        var neighbour = Come(door, "10.0.0.1", player: "Bert");
+        var greedy = Enumerable.Range(0, 30).Select(_ => Come(door, "10.0.0.1", player: "Anna")).ToList();
+
+        var newcomers = Enumerable.Range(0, 18).Select(i => Come(door, "10.0.0.1", player: $"{i}")).ToList();
+
+        Assert.True(neighbour.IsHere);
+        Assert.All(newcomers, static newcomer => Assert.True(newcomer.IsHere));
+        Assert.Equal([greedy[^1]], greedy.Where(static line => line.IsHere));
+        // When every player has one, whoever comes next has to wait.
+        Assert.False(Come(door, "10.0.0.1").IsHere);
     }
 
     [Fact]
@@ -150,7 +166,7 @@ public sealed class VisitorTests
     public void Who_holds_most_lines_leaves_newcomers_time_to_speak()
     {
         var door = new Door(mostOfOne: 20, time: _time);
-        var player = Come(door, "10.0.0.1", signsIn: true);
+        var player = Come(door, "10.0.0.1", player: "Anna");
         var idle = Come(door, "10.0.0.1");
         var busy = Enumerable.Range(0, 20).Select(_ => Come(door, "10.0.0.1")).ToList();
         busy[5].Line.IsIdle = true;
@@ -199,14 +215,14 @@ public sealed class VisitorTests
         Assert.Equal([player], _guests.Where(static guest => guest.IsHere));
     }
 
-    private Guest Come(Door door, string address, bool signsIn = false, bool speaks = true)
+    private Guest Come(Door door, string address, string? player = null, bool speaks = true)
     {
         var guest = new Guest(address, speaks);
         _guests.Add(guest);
         _ = door.Serve(guest, connection =>
         {
             guest.IsServed = true;
-            connection.Features.GetRequiredFeature<Visitor.Line>().IsKnown = signsIn;
+            connection.Features.GetRequiredFeature<Visitor.Line>().Player = player;
             return guest.Stay;
         });
         return guest;
