@@ -1,5 +1,8 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
+using Logging;
 using Microsoft.Data.Sqlite;
+using Microsoft.Extensions.Time.Testing;
 using Taloran.Backend.Accounts;
 using Taloran.Shared.Protos;
 
@@ -145,6 +148,38 @@ public sealed class LedgerTests : IDisposable
 
         Execute(file, "DROP TRIGGER full");
         Assert.True(await Write(ledger, 5).WaitAsync(TimeSpan.FromMinutes(1)));
+    }
+
+    [Fact]
+    public async Task Only_a_disk_that_has_taken_everything_for_a_while_is_said_to_save_players_again()
+    {
+        var file = Path.Combine(_folder, "players.db");
+        var (clock, told) = (new FakeTimeProvider(), new ConcurrentQueue<string>());
+        await using var ledger = new Ledger(file, time: clock);
+        Log.Process.Received += Hear;
+        for (var i = 0; i < 3; i++)
+        {
+            Execute(file, "CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
+            await Assert.ThrowsAsync<Refusal>(() => Write(ledger, 1));
+            Execute(file, "DROP TRIGGER full");
+            await Write(ledger, 2);
+            clock.Advance(TimeSpan.FromSeconds(50));
+            await Write(ledger, 3);
+        }
+        Assert.Contains(file, Assert.Single(told));
+
+        clock.Advance(TimeSpan.FromSeconds(50));
+        await Write(ledger, 4);
+        await Write(ledger, 5);
+        Log.Process.Received -= Hear;
+
+        Assert.Equal(2, told.Count);
+
+        void Hear(LogEntry entry)
+        {
+            if (entry.Text.Contains(file, StringComparison.Ordinal) || entry.Text.Contains("saved again", StringComparison.Ordinal))
+                told.Enqueue(entry.Text);
+        }
     }
 
     [Fact]
