@@ -13,7 +13,7 @@ public interface ISession
     /// <summary>How the device's game differs from what is here.</summary>
     DeviceContent Content { get; set; }
 
-    /// <summary>The address of this machine to which the device has come, unless a router has led it there.</summary>
+    /// <summary>The address of this machine at which the device has arrived. Behind a router devices know another one.</summary>
     string Host { get; }
 
     /// <summary>From where the device comes. Many players can share an address.</summary>

@@ -69,6 +69,9 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             _trust.Note(battle, account, isSpoilt);
     }
 
+    // Always tells the device, which waits until it hears something.
+    private static void Fail(ISession session, string reason) => session.Push(Pushes.MatchmakingError, new SimpleResponse { Code = "500", Msg = reason });
+
     private Task Miss(string battle, IEnumerable<string> absent) => ledger.Do(page =>
     {
         // Those who have their accounts on other servers are not to get a record here.
@@ -76,9 +79,6 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             Note(page, battle, account, isSpoilt: true);
         return true;
     });
-
-    // Always tells the device, which waits until it hears something.
-    private static void Fail(ISession session, string reason) => session.Push(Pushes.MatchmakingError, new SimpleResponse { Code = "500", Msg = reason });
 
     private double Begin(ISession session, string account, int fought)
     {
@@ -185,7 +185,7 @@ public sealed class Matchmaker(Ledger ledger, AccountBook book, Opponents oppone
             if (!Array.Exists(seekers, static seeker => seeker.IsWithdrawn))
                 return true;
             battles.Release(battle, seekers.Select(static seeker => seeker.Account));
-            // A server was set up for nothing, which somebody could do again and again.
+            // They have stayed away: a server was set up for nothing, and somebody could do that all the time.
             string[] withdrawn = [.. seekers.Where(static seeker => seeker.IsWithdrawn).Select(static seeker => seeker.Account)];
             Serve(() => Miss(battle, withdrawn));
             foreach (var seeker in seekers)

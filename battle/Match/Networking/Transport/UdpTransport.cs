@@ -127,7 +127,11 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         _lingering.Add(line);
     }
 
-    public void Stop() => _managers.ForEach(static manager => manager.Stop());
+    public void Stop()
+    {
+        _managers.ForEach(static manager => manager.Stop());
+        _lines.Clear();
+    }
 
     public int? RoundTrip(int connection) => Find(connection)?.RoundTrip;
 
@@ -240,7 +244,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         try
         {
-            IPAddress[] all = [.. IPGlobalProperties.GetIPGlobalProperties().GetUnicastAddresses().Select(static own => own.Address).Where(static own => own.AddressFamily == AddressFamily.InterNetwork)];
+            var all = NetworkInterface.GetAllNetworkInterfaces().SelectMany(static card => card.GetIPProperties().UnicastAddresses)
+                .Select(static own => own.Address).Where(static own => own.AddressFamily == AddressFamily.InterNetwork).ToArray();
             return all.Count(static own => !IPAddress.IsLoopback(own)) > 1 ? all : [IPAddress.Any];
         }
         catch (NetworkInformationException)
