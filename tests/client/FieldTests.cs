@@ -53,6 +53,26 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         static string Tell(State state) => string.Join(", ", state.Where(static entity => entity is not DynamicGroupEntity).Select(static entity => $"{entity.Id} {entity.Key}").Order());
     }
 
+    [Theory]
+    [InlineData(0.95)]
+    [InlineData(3)]
+    public void A_battle_in_the_game_waits_for_no_server_however_long_it_is_halted(double seconds)
+    {
+        using var field = new TestField("first_steps");
+        var (clock, shown, warnings) = (field.Gameplay.Simulation.Clock, field.Gameplay.Presentation.Clock, 0);
+        field.Gameplay.OnConnectivityWarning += () => warnings++;
+        foreach (var (halt, go) in new (Action, Action)[] { (clock.Pause, clock.Resume), (field.Gameplay.Pause, field.Gameplay.Resume) })
+        {
+            halt();
+            field.Run(seconds);
+            Assert.Equal(clock.Tick, shown.Tick);
+            go();
+            field.Run(1.5);
+            Assert.InRange(shown.Tick, clock.Tick - 4, clock.Tick - 3);
+        }
+        Assert.Equal(0, warnings);
+    }
+
     [Fact]
     public void Every_skin_gives_fields_their_own_castles_and_terrains()
     {

@@ -65,7 +65,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
         new RemoteReplicator(client, presentation.Clock, presentation.State, entityFactory, simulationTeam, data.EntityDataset).Listen();
         var validator = new LocalActionValidator(data.EntityDataset, presentation.State, finder, match.Rules);
-        var scheduler = new RemoteActionScheduler(client, presentation.Clock, validator);
+        var scheduler = new RemoteActionScheduler(client, validator);
         return new RemoteGameplay(client, matchToken, match, presentation, scheduler, validator, finder, simulationTeam);
     }
 

@@ -1,7 +1,6 @@
 using Engine;
 using Engine.Content;
 using Engine.Graphics;
-using Engine.Loop;
 using Engine.Scenes;
 using Taloran.Shared.Game.Actions;
 using Taloran.Shared.Game.Core;
@@ -9,7 +8,6 @@ using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Presentation;
 using Taloran.Shared.Game.Util;
-using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Model;
 
@@ -17,7 +15,6 @@ namespace Taloran.Shared.Game.Model;
 public abstract class BaseGameplay : IGameplay
 {
     private const string MapSceneName = "Map";
-    private const int TimeToNotifyConnectivityWarning = 1000;
 
     private readonly CancellationTokenSource _cancellation = new();
     private RefereeEntity? _referee;
@@ -29,15 +26,11 @@ public abstract class BaseGameplay : IGameplay
     private ResourceGeneratorEntity? _homeFoodGenerator;
     private ResourceGeneratorEntity? _visitorGoldGenerator;
     private ResourceGeneratorEntity? _visitorFoodGenerator;
-    private int _scaleChanges;
     private bool _unloaded;
 
     protected BaseGameplay(
-        Match match, IPresentationWorld presentation, IActionScheduler scheduler, LocalActionValidator validator, PathFinder finder, Team simulationTeam)
-    {
+        Match match, IPresentationWorld presentation, IActionScheduler scheduler, LocalActionValidator validator, PathFinder finder, Team simulationTeam) =>
         (Match, Presentation, Scheduler, Validator, Finder, SimulationTeam) = (match, presentation, scheduler, validator, finder, simulationTeam);
-        presentation.Clock.OnScaleChanged += FollowConnection;
-    }
 
     public event Action? OnStart;
 
@@ -60,6 +53,8 @@ public abstract class BaseGameplay : IGameplay
     public abstract string Id { get; }
 
     public abstract string SimulationVersion { get; }
+
+    public abstract int KnownTick { get; }
 
     public GameplayStatus Status { get; private set; }
 
@@ -101,9 +96,6 @@ public abstract class BaseGameplay : IGameplay
 
     /// <summary>Ends what the session waits for when it is unloaded.</summary>
     protected CancellationToken CancellationToken => _cancellation.Token;
-
-    /// <summary>Whether the battle stands still because it shall.</summary>
-    protected virtual bool Halted => Status == GameplayStatus.Finished;
 
     private bool Open => Status is GameplayStatus.Waiting or GameplayStatus.Running;
 
@@ -149,7 +141,6 @@ public abstract class BaseGameplay : IGameplay
         // Whoever still follows the battle hears that it has no end.
         NotifyDisconnected();
         _cancellation.Cancel();
-        Presentation.Clock.OnScaleChanged -= FollowConnection;
         EngineHost.Current!.Unload(MapSceneName);
         Presentation.Cleanup();
     }
@@ -172,6 +163,10 @@ public abstract class BaseGameplay : IGameplay
 
     protected void NotifyError() => Abort(OnError);
 
+    protected void NotifyConnectivityWarning() => OnConnectivityWarning?.Invoke();
+
+    protected void NotifyConnectivityRecover() => OnConnectivityRecover?.Invoke();
+
     private void NotifyFinished()
     {
         if (!Open)
@@ -191,22 +186,6 @@ public abstract class BaseGameplay : IGameplay
             return;
         Status = GameplayStatus.Aborted;
         told?.Invoke();
-    }
-
-    private void FollowConnection(int scale)
-    {
-        var change = ++_scaleChanges;
-        if (scale != 0)
-            OnConnectivityRecover?.Invoke();
-        else
-            AsyncUtils.DelayAsyncActionMillis(() => WarnIfWaiting(change), TimeToNotifyConnectivityWarning, CancellationToken).Detach();
-    }
-
-    // Only a wait that lasts is worth a warning: on a machine whose clock runs fast there are many short ones.
-    private void WarnIfWaiting(int change)
-    {
-        if (change == _scaleChanges && !Halted)
-            OnConnectivityWarning?.Invoke();
     }
 
     private T? Find<T>(ref T? known, Func<State, T?> find) where T : class => known.Exists() ? known : known = find(State);

@@ -23,7 +23,7 @@ public interface IGameplay
 
     event Action? OnError;
 
-    /// <summary>Raised when nothing new has arrived for a while.</summary>
+    /// <summary>Raised when nothing new has come from the server for a while; a battle in this process waits for nobody.</summary>
     event Action? OnConnectivityWarning;
 
     event Action? OnConnectivityRecover;
@@ -43,6 +43,9 @@ public interface IGameplay
     Team SimulationTeam { get; }
 
     string SimulationVersion { get; }
+
+    /// <summary>The newest tick of the battle that has arrived; what is shown trails it.</summary>
+    int KnownTick { get; }
 
     IActionScheduler Scheduler { get; }
 

@@ -44,6 +44,8 @@ public sealed class LocalGameplay : BaseGameplay
 
     public override string SimulationVersion => "local";
 
+    public override int KnownTick => Simulation.Clock.Tick;
+
     /// <summary>Whether the battle behaves as if it ran on a server: it starts later, and ends when there is no way to the servers.</summary>
     public bool FakeConnection { get; set; }
 
@@ -51,8 +53,6 @@ public sealed class LocalGameplay : BaseGameplay
     public SimulationWorld Simulation => _room.Simulation;
 
     internal IRoom Room => _room;
-
-    protected override bool Halted => !Simulation.Clock.Running;
 
     public override void Start() => Begin().Detach();
 

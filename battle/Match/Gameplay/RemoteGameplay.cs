@@ -19,12 +19,14 @@ public sealed class RemoteGameplay : BaseGameplay
     // A server may still be closing its last battle, or not have noticed a lost connection yet; joining is then retried.
     private const double SecondsToTry = 7;
     private const int MillisecondsBetweenTries = 1000;
+    private const int TimeToNotifyConnectivityWarning = 1000;
 
     private readonly INetworkClient _client;
     private readonly string _matchToken;
     private string? _simulationVersion;
     private double? _firstTry;
     private bool _triesAgain;
+    private int _scaleChanges;
 
     /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
     public RemoteGameplay(
@@ -39,6 +41,7 @@ public sealed class RemoteGameplay : BaseGameplay
         : base(match, presentation, scheduler, validator, finder, simulationTeam)
     {
         (_client, _matchToken) = (client, matchToken);
+        presentation.Clock.OnScaleChanged += FollowConnection;
         client.OnConnected += Join;
         client.OnError += Refuse;
         client.OnDisconnected += LoseConnection;
@@ -58,6 +61,8 @@ public sealed class RemoteGameplay : BaseGameplay
     public override string Id => MatchId ?? "";
 
     public override string SimulationVersion => string.IsNullOrEmpty(_simulationVersion) ? "undefined" : _simulationVersion;
+
+    public override int KnownTick => _client.NetworkClock?.LastReceivedTick ?? 0;
 
     private string? MatchId { get; set; }
 
@@ -126,5 +131,21 @@ public sealed class RemoteGameplay : BaseGameplay
         if (!Complete)
             await EngineHost.Current!.Until(() => Complete, CancellationToken);
         NotifyStarted();
+    }
+
+    private void FollowConnection(int scale)
+    {
+        var change = ++_scaleChanges;
+        if (scale != 0)
+            NotifyConnectivityRecover();
+        else
+            AsyncUtils.DelayAsyncActionMillis(() => WarnIfWaiting(change), TimeToNotifyConnectivityWarning, CancellationToken).Detach();
+    }
+
+    // Only a wait that lasts is worth a warning: on a machine whose clock runs fast there are many short ones.
+    private void WarnIfWaiting(int change)
+    {
+        if (change == _scaleChanges && Status != GameplayStatus.Finished)
+            NotifyConnectivityWarning();
     }
 }

@@ -10,15 +10,13 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
     private const string LogTag = "RemoteActionScheduler";
 
     private readonly INetworkClient _client;
-    private readonly ITimeline _timeline;
 
     /// <param name="client">The connection to the server.</param>
-    /// <param name="timeline">The clock by which actions are dated.</param>
     /// <param name="validator">Judges requests before they are sent.</param>
-    public RemoteActionScheduler(INetworkClient client, ITimeline timeline, IActionValidator validator)
+    public RemoteActionScheduler(INetworkClient client, IActionValidator validator)
         : base(validator)
     {
-        (_client, _timeline) = (client, timeline);
+        _client = client;
         client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, message =>
         {
             Logger.LogInfo(LogTag, $"Remote simulation canceled action: {message.Id}.");
@@ -55,6 +53,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
     protected override void ScheduleSendMessage(int id, SendMessageActionData data) =>
         Send<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, id, data);
 
+    // Dated by the newest tick that has arrived: what is shown trails it by seconds after a break of the line, and orders would come too late until it has caught up.
     private void Send<TMessage, TData>(NetworkMessageType type, int id, TData data) where TMessage : ActionMessage<TData>, new() =>
-        _client.Send(type, new TMessage { Id = id, Tick = _timeline.Tick, Data = data });
+        _client.Send(type, new TMessage { Id = id, Tick = _client.NetworkClock?.LastReceivedTick ?? 0, Data = data });
 }

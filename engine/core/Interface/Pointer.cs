@@ -101,6 +101,9 @@ public sealed class Pointer
     /// <summary>Whether the button is down or a finger on the screen, for one frame at least.</summary>
     public bool Held { get; private set; }
 
+    /// <summary>Whether the last press is ignored, as it only repeats a click.</summary>
+    public bool Repeats { get; private set; }
+
     /// <summary>Raised when the button goes down, with the topmost thing there, if any.</summary>
     public event Action<Graphic?>? Pressed;
 
@@ -174,7 +177,7 @@ public sealed class Pointer
 
     private void Press()
     {
-        var ignored = IsRepeat();
+        Repeats = IsRepeat();
         (_pressed, _pressedAt) = (Position, _root.Host.RealTime);
         _target = _root.HitTest(Position);
         _dragging = false;
@@ -182,7 +185,7 @@ public sealed class Pointer
         _presser = Find<IPressHandler, IClickHandler>(_target);
         if (!CanvasGroup.Allows(_target?.Object))
             (_dragged, _presser) = (null, null);
-        if (ignored)
+        if (Repeats)
             _presser = null;
         else
         {

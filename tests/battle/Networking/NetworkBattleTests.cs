@@ -82,7 +82,7 @@ public sealed class NetworkBattleTests
     [InlineData(25, true)]
     public void A_line_that_is_cut_for_some_seconds_costs_nobody_the_battle(int seconds, bool movesOn)
     {
-        CutLine line = null!;
+        var (line, obeyed) = ((CutLine)null!, new List<Team>());
         using var battle = Create(static () => new UdpTransport(), port => (line = new CutLine(port)).Port);
         battle.Host.Receiving += line.Carry;
         battle.Start();
@@ -90,7 +90,20 @@ public sealed class NetworkBattleTests
         line.Cut();
         Run(battle, 10 * seconds);
         line.Mend(anew: movesOn);
-        // By the real clock, as the transport repeats what was lost; then the picture runs three times as fast.
+        // By the real clock, as the transport repeats what was lost.
+        Patience.Until(() => battle.Players.TrueForAll(player => player.Gameplay.KnownTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The line does not come back.");
+
+        // Whatever is still shown, the armies obey.
+        battle.Room.Simulation.ActionQueue.OnExecuted += order => obeyed.AddRange(order is CancelRallyAction ? [order.Team] : []);
+        foreach (var player in battle.Players)
+        {
+            using var occupation = player.Host.Enter();
+            var validation = default(CancelRallyValidation);
+            player.Gameplay.Scheduler.Schedule(new CancelRallyActionData("n1"), ref validation);
+        }
+        Patience.Until(() => obeyed.Count == 2, () => Run(battle, 1), "The armies obey nobody.");
+
+        // The picture runs three times as fast.
         Patience.Until(() => battle.Players.TrueForAll(player => player.ShownTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The picture does not catch up.");
 
         Play(battle);

@@ -103,7 +103,7 @@ public sealed class GestureRecognizer : Component
         _processingState = ProcessingState.Idle;
         if (state == ProcessingState.Swipe)
             InputEnded?.Invoke(_startPosition, position, deltaTime);
-        else if (state == ProcessingState.Unknown)
+        else if (state == ProcessingState.Unknown && !Host.Interface.Pointer.Repeats)
             Tapped?.Invoke(position);
     }
 

@@ -1,0 +1,88 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Tests;
+using Taloran.Client.Game.Controllers;
+using Taloran.Client.Game.Input;
+using Taloran.Client.Views.Gameplay;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Networking.Transport;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>What players see of their orders.</summary>
+public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixture>
+{
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_orders_what_has_just_become_impossible_is_told_why(bool online)
+    {
+        using var battle = new PlayedBattle(online ? new MemoryNetwork(latency: 0.1f) : null);
+        var (game, state) = (battle.Game, battle.Simulation.State);
+        var player = state.FindPlayer(Team.Home)!;
+        var input = game.FindAll<InputController>().Single();
+        var (barrack, mine) = (Find("SwordsmanBarrackData"), Find("MiningCampCollectorData"));
+        player.Gold = 1000;
+        game.Run(1);
+        input.RequestBuild(Land("n2"), mine);
+        game.RunUntil(() => battle.Gameplay.State.Get<CollectorEntity>().Count > 0, within: 20);
+        var camp = battle.Gameplay.State.Get<CollectorEntity>().Single();
+
+        Assert.Multiple(
+            () => Refuse(() => state.Get<CollectorEntity>().Single().Health = 10000, () => input.RequestLevelUpgrade(camp), "Max workers reached."),
+            () => Refuse(() => player.RequestedTier = Tier.Tier2, input.RequestTierUpgrade, "Tier upgrade already in progress."),
+            () => Refuse(() => state.Get<TerrainEntity>().First(static land => land.NodeId == "n1").ControllingTeam = Team.Visitor, () => input.RequestBuild(Land("n1"), barrack), "Territory lost."),
+            () => Refuse(() => player.Gold = 0, () => input.RequestBuild(Land("n2"), barrack), "Not enough Gold 0/55."));
+        Assert.Empty(game.FindAll<BuildingBlueprintController>());
+        Assert.Empty(game.Errors);
+
+        TerrainController Land(string node) => battle.Gameplay.Finder.Get(node).Terrain!.GetComponent<TerrainController>()!;
+
+        // The battle changes, and the player gives an order before that is seen.
+        void Refuse(Action change, Action order, string notice)
+        {
+            change();
+            order();
+            Assert.Null(game.Find(notice));
+            game.RunUntil(() => game.Find(notice) != null, within: 2.5);
+            if (online)
+                studio.Keep(game.Host, $"Refused_{notice.Split(' ')[0]}");
+        }
+    }
+
+    [Fact]
+    public void Who_double_clicks_in_a_battle_gives_one_order()
+    {
+        using var battle = new PlayedBattle();
+        var game = battle.Game;
+        var orders = new List<string>();
+        battle.Simulation.ActionQueue.OnExecuted += order => orders.Add(order.AsText());
+        battle.Simulation.ActionQueue.OnCanceled += (order, reason) => orders.Add($"{order.AsText()} {reason}");
+        battle.Simulation.State.FindPlayer(Team.Home)!.Gold = 1000;
+        foreach (var terrain in battle.Simulation.State.Get<TerrainEntity>())
+            terrain.ControllingTeam = Team.Home;
+        game.Run(1);
+
+        DoubleClick(game.FindAll<GameplayView>().Single().TierUpgrade.Rectangle!.Bounds.Centre);
+        game.Tap(battle.PlaceOf(battle.Gameplay.Finder.Get("n4").Terrain!.Position));
+        game.Run(0.5);
+        // Another own terrain lies below the card.
+        DoubleClick(game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is CollectorData)!.Rectangle.Bounds.Centre);
+
+        Assert.Equal(["TierUpgradeAction", "BuildAction: MiningCampCollectorData,n4"], orders);
+        Assert.Empty(game.FindAll<TerrainMandala>());
+
+        void DoubleClick(Vector2 place)
+        {
+            game.Tap(place);
+            game.Run(0.1);
+            game.Tap(place);
+            game.Run(0.5);
+        }
+    }
+
+    private static BuildingData Find(string key) => (BuildingData)TestField.Game.EntityDataset.Find(key)!;
+}
