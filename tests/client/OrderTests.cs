@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.Game.Controllers;
 using Taloran.Client.Game.Input;
+using Taloran.Client.Game.View;
 using Taloran.Client.Views.Gameplay;
 using Taloran.Shared.Game.Core;
 using Taloran.Shared.Game.Data;
@@ -82,6 +83,41 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
             game.Tap(place);
             game.Run(0.5);
         }
+    }
+
+    [Fact]
+    public void Who_sets_one_rally_after_the_other_sets_them_all()
+    {
+        using var battle = new PlayedBattle();
+        var game = battle.Game;
+        var orders = new List<string>();
+        battle.Simulation.ActionQueue.OnExecuted += order => orders.Add(order.AsText());
+        foreach (var (from, to) in new[] { ("n1", "n2"), ("n1", "n3"), ("n3", "n5") })
+        {
+            game.Tap(game.FindAll<OrdersView>().Single().Object.Find("Rally")!.Rectangle!.Bounds.Centre);
+            game.Drag(PlaceOf(from), PlaceOf(to), 0.2);
+        }
+        game.Run(0.2);
+
+        Assert.Equal(["RallyAction: n1, n2", "RallyAction: n1, n3", "RallyAction: n3, n5"], orders);
+
+        Vector2 PlaceOf(string node) => battle.PlaceOf(battle.Gameplay.Finder.Get(node).Terrain!.Position);
+    }
+
+    [Fact]
+    public void A_rally_that_is_ended_and_set_again_at_once_is_seen()
+    {
+        using var battle = new PlayedBattle();
+        var input = battle.Game.FindAll<InputController>().Single();
+        var way = new[] { "n1", "n2" }.Select(node => battle.Gameplay.Finder.Get(node).Terrain!).ToList();
+        input.RequestRally(way);
+        battle.Game.Run(1);
+
+        input.RequestCancelRally(way[0].GetComponent<TerrainController>()!);
+        input.RequestRally(way);
+        battle.Game.Run(1);
+
+        Assert.Single(battle.Game.FindAll<RallyArrow>());
     }
 
     private static BuildingData Find(string key) => (BuildingData)TestField.Game.EntityDataset.Find(key)!;

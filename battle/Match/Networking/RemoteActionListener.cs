@@ -17,7 +17,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         Register<BuildActionMessage, BuildActionData>(NetworkMessageType.ActionBuild, factory.CreateBuildAction);
         Register<RallyActionMessage, RallyActionData>(NetworkMessageType.ActionRally, factory.CreateRallyAction);
         Register<CancelRallyActionMessage, CancelRallyActionData>(NetworkMessageType.ActionCancelRally, factory.CreateCancelRallyAction);
-        // Never too late: after a break of the line, the time that a player sees lags behind by more than other orders may.
+        // Never too late, also when the line was broken for longer than other orders may take.
         Register<GiveUpActionMessage, GiveUpActionData>(NetworkMessageType.ActionGiveUp, (id, _, team, data) => factory.CreateGiveUpAction(id, int.MaxValue, team, data));
         Register<TierUpgradeActionMessage, TierUpgradeActionData>(NetworkMessageType.ActionTierUpgrade, factory.CreateTierUpgradeAction);
         Register<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, factory.CreateLevelUpgradeAction);

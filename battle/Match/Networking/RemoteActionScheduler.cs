@@ -53,7 +53,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
     protected override void ScheduleSendMessage(int id, SendMessageActionData data) =>
         Send<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, id, data);
 
-    // Dated by the newest tick that has arrived: what is shown trails it by seconds after a break of the line, and orders would come too late until it has caught up.
+    // Dated by the newest tick that has arrived and not by the one that is shown: this trails for seconds after a break of the line, and orders would come too late.
     private void Send<TMessage, TData>(NetworkMessageType type, int id, TData data) where TMessage : ActionMessage<TData>, new() =>
         _client.Send(type, new TMessage { Id = id, Tick = _client.NetworkClock?.LastReceivedTick ?? 0, Data = data });
 }

@@ -101,11 +101,11 @@ public sealed class Pointer
     /// <summary>Whether the button is down or a finger on the screen, for one frame at least.</summary>
     public bool Held { get; private set; }
 
-    /// <summary>Whether the last press is ignored, as it only repeats a click.</summary>
-    public bool Repeats { get; private set; }
-
     /// <summary>Raised when the button goes down, with the topmost thing there, if any.</summary>
     public event Action<Graphic?>? Pressed;
+
+    /// <summary>Whether the last press is ignored, as it only repeats a click.</summary>
+    public bool Repeats { get; private set; }
 
     /// <summary>Reports what the pointer did; it takes effect with the next frame.</summary>
     public void Send(PointerInput input)
@@ -178,6 +178,9 @@ public sealed class Pointer
     private void Press()
     {
         Repeats = IsRepeat();
+        // Whoever has done something else after a click means the next one.
+        if (!Repeats)
+            _clickedAt = double.MinValue;
         (_pressed, _pressedAt) = (Position, _root.Host.RealTime);
         _target = _root.HitTest(Position);
         _dragging = false;

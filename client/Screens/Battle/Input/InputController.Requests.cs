@@ -72,8 +72,21 @@ public sealed partial class InputController
             OnMovementRequested?.Invoke(troops, terrains);
         });
 
-    public void RequestRally(IReadOnlyList<TerrainEntity> terrains) =>
-        Request(new RallyActionData(NodesOf(terrains)), static orders => orders.Schedule, static rules => rules.ValidateRally, OnRallyError, _ => OnRallyRequested?.Invoke(terrains));
+    public void RequestRally(IReadOnlyList<TerrainEntity> terrains) => Request(
+        new RallyActionData(NodesOf(terrains)),
+        static orders => orders.Schedule,
+        static rules => rules.ValidateRally,
+        OnRallyError,
+        order =>
+        {
+            // On a bad line the end of a rally and its new beginning can arrive together, and nothing seems to have changed.
+            order.OnConfirmed += () =>
+            {
+                foreach (var terrain in terrains.GetAllComponents<TerrainController>())
+                    terrain.RestoreRally();
+            };
+            OnRallyRequested?.Invoke(terrains);
+        });
 
     public void RequestCancelRally(TerrainController terrain) => Request(
         new CancelRallyActionData(terrain.Entity.NodeId),

@@ -123,8 +123,12 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
             blueprint.Destroy();
     }
 
-    /// <summary>Shows a rally again that could not be ended.</summary>
-    public void RestoreRally() => _shownRally = null;
+    /// <summary>Shows a rally again that was hidden and has not ended.</summary>
+    public void RestoreRally()
+    {
+        if (!_rally.Object.ActiveSelf)
+            _shownRally = null;
+    }
 
     /// <summary>Whether a point on the ground lies on the button that ends the rally.</summary>
     public bool TouchCancelRally(Vector3 point) => _rally.Touches(point);
