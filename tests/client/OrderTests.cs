@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Interface;
+using Engine.Scenes;
 using Engine.Tests;
 using Taloran.Client.Game.Controllers;
 using Taloran.Client.Game.Input;
@@ -55,7 +56,7 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Who_double_clicks_in_a_battle_gives_one_order()
+    public void Who_clicks_on_and_on_in_a_battle_gives_one_order()
     {
         using var battle = new PlayedBattle();
         var game = battle.Game;
@@ -67,21 +68,48 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
             terrain.ControllingTeam = Team.Home;
         game.Run(1);
 
-        DoubleClick(game.FindAll<GameplayView>().Single().TierUpgrade.Rectangle!.Bounds.Centre);
+        Click(game.FindAll<GameplayView>().Single().TierUpgrade);
         game.Tap(battle.PlaceOf(battle.Gameplay.Finder.Get("n4").Terrain!.Position));
         game.Run(0.5);
         // Another own terrain lies below the card.
-        DoubleClick(game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is CollectorData)!.Rectangle.Bounds.Centre);
-
+        Click(game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is CollectorData)!.Object);
         Assert.Equal(["TierUpgradeAction", "BuildAction: MiningCampCollectorData,n4"], orders);
         Assert.Empty(game.FindAll<TerrainMandala>());
 
-        void DoubleClick(Vector2 place)
+        game.Tap("MessagesButton");
+        game.Run(0.5);
+        Click(game.FindAll<IngameMessageOptionController>()[0].Object);
+        Assert.Equal("SendMessageAction: Hello", Assert.Single(orders.Skip(2)));
+        Assert.Null(game.Find("MessagesPanel"));
+
+        void Click(SceneObject target)
         {
-            game.Tap(place);
-            game.Run(0.1);
-            game.Tap(place);
+            var place = target.Rectangle!.Bounds.Centre;
+            for (var click = 0; click < 4; click++)
+            {
+                game.Tap(place);
+                game.Run(0.15);
+            }
             game.Run(0.5);
+        }
+    }
+
+    [Theory]
+    [InlineData(2, 0.15)]
+    [InlineData(2, 0.5)]
+    [InlineData(3, 0.5)]
+    public void Who_taps_on_a_terrain_again_and_again_opens_its_menu_and_then_closes_it(int taps, double pause)
+    {
+        using var battle = new PlayedBattle();
+        foreach (var menus in new[] { 1, 0, 1 })
+        {
+            for (var tap = 0; tap < taps; tap++)
+            {
+                battle.Game.Tap(battle.PlaceOf(battle.Gameplay.Finder.Get("n2").Terrain!.Position));
+                battle.Game.Run(pause);
+            }
+            battle.Game.Run(1);
+            Assert.Equal(menus, battle.Game.FindAll<TerrainMandala>().Count);
         }
     }
 

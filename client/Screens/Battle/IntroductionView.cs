@@ -40,7 +40,11 @@ public sealed class IntroductionView : Element
         set => _skip.ActiveSelf = value;
     }
 
-    public void OnTap() => TapAction?.Invoke();
+    public void OnTap()
+    {
+        Host.Interface.Pointer.IgnoreSeries();
+        TapAction?.Invoke();
+    }
 
     public void Hide() => Object.ActiveSelf = false;
 

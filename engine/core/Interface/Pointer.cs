@@ -179,8 +179,7 @@ public sealed class Pointer
     {
         Repeats = IsRepeat();
         // Whoever has done something else after a click means the next one.
-        if (!Repeats)
-            _clickedAt = double.MinValue;
+        _ignoresRepeats &= Repeats;
         (_pressed, _pressedAt) = (Position, _root.Host.RealTime);
         _target = _root.HitTest(Position);
         _dragging = false;

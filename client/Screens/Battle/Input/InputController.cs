@@ -21,7 +21,9 @@ public sealed partial class InputController : Component, IInputController
     private const float HighlightTime = 0.5f;
     private const float HighlightIntensity = 1.2f;
     private const float HighlightFadeTime = 2.5f;
-    private const float MaxSurprise = 0.7f;
+
+    // The slowest taps of somebody who taps on and on.
+    private const float MaxPause = 0.6f;
 
     private readonly Dictionary<TerrainController, TerrainMandala> _terrainMandalas = [];
     private readonly List<TerrainController> _highlightedTerrains = [];
@@ -52,7 +54,8 @@ public sealed partial class InputController : Component, IInputController
     private Camera _mainCamera = null!;
     private IGameplay? _gameplay;
     private TerrainMandala? _mandala;
-    private double _mandalaOpenedAt;
+    private TerrainController? _toggled;
+    private double _tappedAt;
     private Waypoint _finalWaypoint;
     private bool _swiping;
     private bool _rally;
@@ -78,31 +81,30 @@ public sealed partial class InputController : Component, IInputController
     public void ToggleRally()
     {
         Host.Interface.Pointer.IgnoreRepeats();
-        CancelMovement();
-        _rally = !_rally;
-        _inputSelector = _rally ? _terrainSelector : _unitSelector;
-        OnRallyToggle?.Invoke(_rally);
+        SetRally(!_rally);
     }
 
     public void ShowMandala(TerrainController terrain)
     {
-        var former = _mandala;
-        // On a slow machine players tap again before they see that it has opened.
-        if (former?.Terrain == terrain && Host.Time < _mandalaOpenedAt + MaxSurprise)
+        // Players tap again and again before they see what the first tap has done.
+        var isRepeat = terrain == _toggled && Host.Time < _tappedAt + MaxPause;
+        _tappedAt = Host.Time;
+        if (isRepeat)
             return;
+        var former = _mandala;
         HideMandala();
+        _toggled = terrain;
         if (former?.Terrain == terrain)
             return;
         _mandala = GetMandala(terrain);
         _mandala.Show();
-        _mandalaOpenedAt = Host.Time;
         OnMandalaOpened?.Invoke(_mandala);
     }
 
     public void HideMandala()
     {
         _mandala?.Dismiss();
-        _mandala = null;
+        (_mandala, _toggled) = (null, null);
     }
 
     public void HideMandala(TerrainController terrain)
@@ -145,6 +147,14 @@ public sealed partial class InputController : Component, IInputController
             UpdatePath();
         if (_mandala != null && _mandala.Terrain.Entity.ControllingTeam != LocalTeam)
             HideMandala();
+    }
+
+    private void SetRally(bool rally)
+    {
+        CancelMovement();
+        _rally = rally;
+        _inputSelector = rally ? _terrainSelector : _unitSelector;
+        OnRallyToggle?.Invoke(rally);
     }
 
     private TerrainMandala GetMandala(TerrainController terrain)
@@ -222,7 +232,7 @@ public sealed partial class InputController : Component, IInputController
         if (_rally)
         {
             RequestRally(terrains);
-            ToggleRally();
+            SetRally(false);
         }
         else
             RequestMovement(_inputSelector.Troops(), terrains);

@@ -98,7 +98,6 @@ public sealed class TerrainMandala : Element
         StopTweens();
         // Ignores further taps: a second one would build twice, and others are meant for what lies below.
         _group.Interactable = _group.BlocksHits = false;
-        Host.Interface.Pointer.IgnoreRepeats();
         Terrain.RemoveHighlight(HighlightTime);
         _group.TweenAlpha(0, 0.4f);
         Object.TweenScale(Vector3.Zero, 0.15f).With(Ease.ExpoIn).Then(Hide);
