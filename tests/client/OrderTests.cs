@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
@@ -69,7 +68,7 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
         game.Run(1);
 
         Click(game.FindAll<GameplayView>().Single().TierUpgrade);
-        game.Tap(battle.PlaceOf(battle.Gameplay.Finder.Get("n4").Terrain!.Position));
+        game.Tap(battle.PlaceOf("n4"));
         game.Run(0.5);
         // Another own terrain lies below the card.
         Click(game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is CollectorData)!.Object);
@@ -105,7 +104,7 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
         {
             for (var tap = 0; tap < taps; tap++)
             {
-                battle.Game.Tap(battle.PlaceOf(battle.Gameplay.Finder.Get("n2").Terrain!.Position));
+                battle.Game.Tap(battle.PlaceOf("n2"));
                 battle.Game.Run(pause);
             }
             battle.Game.Run(1);
@@ -123,13 +122,11 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
         foreach (var (from, to) in new[] { ("n1", "n2"), ("n1", "n3"), ("n3", "n5") })
         {
             game.Tap(game.FindAll<OrdersView>().Single().Object.Find("Rally")!.Rectangle!.Bounds.Centre);
-            game.Drag(PlaceOf(from), PlaceOf(to), 0.2);
+            game.Drag(battle.PlaceOf(from), battle.PlaceOf(to), 0.2);
         }
         game.Run(0.2);
 
         Assert.Equal(["RallyAction: n1, n2", "RallyAction: n1, n3", "RallyAction: n3, n5"], orders);
-
-        Vector2 PlaceOf(string node) => battle.PlaceOf(battle.Gameplay.Finder.Get(node).Terrain!.Position);
     }
 
     [Fact]

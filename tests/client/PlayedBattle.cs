@@ -57,8 +57,8 @@ public sealed class PlayedBattle : IDisposable
     /// <summary>The battle itself, wherever it runs.</summary>
     public SimulationWorld Simulation { get; }
 
-    /// <summary>Where on the screen something on the field is.</summary>
-    public Vector2 PlaceOf(Vector3 position) => Game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(position);
+    /// <summary>Where on the screen a terrain is.</summary>
+    public Vector2 PlaceOf(string node) => Game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(Gameplay.Finder.Get(node).Terrain!.Position);
 
     public void Dispose()
     {
