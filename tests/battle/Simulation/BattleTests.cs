@@ -79,6 +79,18 @@ public class BattleTests
     }
 
     [Fact]
+    public void A_garrison_that_has_lost_its_land_can_be_sent_there_to_take_it_back()
+    {
+        using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 6, at: "n7").Run(5);
+        var land = battle.Terrain("n7");
+        Assert.Equal(6, land.Troops.Count);
+        land.ControllingTeam = Team.Visitor;
+        battle.Build(Team.Visitor, "miningcamp", "n7");
+
+        battle.MarchingTo("n7").RunUntil(_ => land.ControllingTeam == Team.Home, within: 25);
+    }
+
+    [Fact]
     public void An_army_that_is_called_back_from_a_fight_turns_where_it_stands()
     {
         using var battle = TestBattle.On("twin_fords")

@@ -1,0 +1,86 @@
+using System.Numerics;
+using Taloran.Benchmarks.Battles;
+using Taloran.Shared.Game.Actions;
+using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Game.Util;
+
+namespace Taloran.Benchmarks;
+
+/// <summary>Sends armies towards the enemy's castle, once or again and again with all who were trained since, and says how many come later for that.</summary>
+internal static class MarchesCommand
+{
+    private const float MaxSeconds = 60;
+    private const float MaxDelay = 0.5f;
+
+    // In world units: a large army does not find room on a terrain.
+    private const float Near = 3.5f;
+
+    private static readonly float[] Pauses = [0.3f, 0.7f, 1, 2, 3.5f];
+    private static readonly string[][] Armies =
+    [
+        [.. Enumerable.Repeat("swordsman", 4)],
+        [.. Enumerable.Repeat("outrider", 6)],
+        ["swordsman", "swordsman", "archer", "archer", "catapult", "trebuchet"],
+        [.. Enumerable.Repeat("spearman", 12), .. Enumerable.Repeat("archer", 12)],
+    ];
+
+    public static void Run(string[] arguments)
+    {
+        var game = GameData.Load();
+        var fields = Words.Read(arguments, words => words.Field(game)) is { } field ? [field] : game.MapDataset.Select(static map => map.Key).ToList();
+        var marches =
+            from map in fields
+            from team in new[] { Team.Home, Team.Visitor }
+            from army in Armies
+            from pause in Pauses
+            select (Map: map, Team: team, Army: army, Pause: pause);
+        var delays = marches.AsParallel()
+            .Select(march => Measure(game, march.Map, march.Team, march.Army, march.Pause, again: true) - Measure(game, march.Map, march.Team, march.Army, march.Pause, again: false))
+            .ToList();
+        Console.WriteLine(FormattableString.Invariant($"marches {delays.Count} late {delays.Count(static delay => delay > MaxDelay)} worst_s {delays.Max():0.0}"));
+    }
+
+    /// <summary>The seconds until the whole army has reached the middle of the road.</summary>
+    private static float Measure(GameData game, string map, Team team, string[] army, float pause, bool again)
+    {
+        var idler = new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0, Script.Idler) { Cards = [.. Armies.SelectMany(static cards => cards).Distinct()] };
+        using var battle = new ComputerBattle(game, map, seed: 1, idler, idler);
+        var finder = new PathFinder(battle.State, game.MapDataset.Find(map)!.Graph);
+        var start = finder.FindWalls(team).First().NodeId!;
+        var road = finder.Graph.GetClosestPathToEnemyCastle(team, finder.Graph.Get(start))!.Nodes;
+        var goal = finder.Get(road[road.Length / 2]);
+        foreach (var card in army)
+            Train(card);
+        var troops = battle.State.Get<TroopEntity>().ToList();
+        Send(troops);
+        for (var (time, next) = (0f, pause); time < MaxSeconds; time += Clock.TickSize)
+        {
+            battle.Host.Advance(Clock.TickSize);
+            if (troops.TrueForAll(troop => Vector3.Distance(troop.Position, goal.Position) < Near))
+                return time;
+            if (time < next)
+                continue;
+            next += pause;
+            Train("archer");
+            Send(again ? battle.State.Get<TroopEntity>().ToList() : [battle.State.Get<TroopEntity>().Last()]);
+        }
+        return MaxSeconds;
+
+        void Train(string card)
+        {
+            var troop = ((BarrackCardData)game.CardDataset.Find(card)!).BarrackData.SpawnEntity;
+            battle.Room.ActionFactory.CreateSpawnAction(0, 0, team, new SpawnActionData(troop.Key, start, 1)).Execute();
+        }
+
+        void Send(List<TroopEntity> sent)
+        {
+            var path = finder.Find(team, sent.Centroid(), goal.NodeId!, sent);
+            var order = new MoveActionData([.. sent.Select(static troop => troop.Id)], [.. path.Select(static waypoint => waypoint.Identifier)]);
+            battle.Room.ActionFactory.CreateMoveAction(0, 0, team, order).Execute();
+        }
+    }
+}
