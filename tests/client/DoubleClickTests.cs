@@ -1,11 +1,12 @@
 using System.Numerics;
 using Engine.Interface;
 using Engine.Scenes;
+using Taloran.Client.App;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Somebody double-clicks out of habit.</summary>
+/// <summary>Somebody double-clicks out of habit, or clicks five times within a second.</summary>
 public sealed class DoubleClickTests
 {
     private const double Frame = 0.05;
@@ -13,21 +14,25 @@ public sealed class DoubleClickTests
     private const double TimeToOpen = 1;
     private const double TimeToAnswer = 1.5;
 
+    // Whoever clicks on and on buys more, and goes on when there is nothing left to see.
+    private static readonly string[] MoreOfTheSame = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
+
     // So tall that no list hides anything.
     private static readonly Vector2 Window = new(750, 3000);
 
     [Fact]
-    public async Task A_double_click_opens_and_buys_what_a_click_does()
+    public async Task Whoever_clicks_again_and_again_opens_and_buys_what_a_click_does()
     {
-        var outcomes = await Task.WhenAll(new double?[] { null, 0.15, 0.35 }.Select(static pause => Task.Run(() => ClickEverything(pause))));
+        var outcomes = await Task.WhenAll(new[] { (1, 0), (2, 0.15), (2, 0.35), (5, 0.2) }.Select(static habit => Task.Run(() => ClickEverything(habit.Item1, habit.Item2))));
 
+        outcomes[^1].RemoveAll(static outcome => MoreOfTheSame.Any(outcome.StartsWith));
         var surprises = outcomes.SelectMany(of => of.Except(outcomes[0])).ToList();
         Assert.True(outcomes[0].Count > 100 && surprises.Count == 0, string.Join('\n', surprises));
     }
 
     /// <summary>Clicks on everything on every screen, and tells what then is open and what it has cost.</summary>
-    /// <param name="pause">Seconds until the second click; null for a single one.</param>
-    private static List<string> ClickEverything(double? pause)
+    /// <param name="pause">Seconds from one click to the next.</param>
+    private static List<string> ClickEverything(int clicks, double pause)
     {
         using var game = new TestGame();
         game.Host.Display.Resize(Window);
@@ -46,14 +51,14 @@ public sealed class DoubleClickTests
                     break;
                 var (coins, gems) = (player.Soft, player.Hard);
                 Click(game, target.Place);
-                if (pause is { } seconds)
+                for (var i = 1; i < clicks; i++)
                 {
-                    Pass(game, seconds - 2 * Frame);
+                    Pass(game, pause - 2 * Frame);
                     Click(game, target.Place);
                 }
-                Pass(game, TimeToAnswer - (pause ?? 0));
+                Pass(game, TimeToAnswer - (clicks - 1) * pause);
                 var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name));
-                outcomes.Add($"{screen.Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {string.Join(' ', open)}");
+                outcomes.Add($"{screen.Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {(Settings.MusicEnabled ? "music " : "")}{string.Join(' ', open)}");
             }
         }
         return outcomes;

@@ -547,6 +547,26 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
+    public void Who_searches_again_before_the_last_search_has_ended_finds_somebody()
+    {
+        var account = _game.EnterHome(TestAccount.CreateRich);
+        account.Servers.Answers[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
+        account.Servers.Answers["metagame.matchHandler.cancelMatchmaking"] = static _ => new Any();
+        _game.Tap("BATTLE");
+        _game.Run(1);
+        account.Servers.Delay = 2;
+        _game.Host.Application.SetPaused(true);
+        _game.Host.Application.SetPaused(false);
+        _game.Run(1);
+
+        _game.Tap("BATTLE");
+        _game.Run(4);
+        account.Servers.Push(OfflineMatch, TestAccount.OfflineMatch);
+
+        _game.RunUntil(() => _game.Wireframe.Context.Top == SceneContext.State.Gameplay, within: 5);
+    }
+
+    [Fact]
     public void A_search_that_cannot_begin_hears_of_no_match()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);

@@ -227,7 +227,7 @@ public sealed class RouterTests : IDisposable
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
         _game.Wireframe.PresentConnectionError(() => tries++);
         _game.Wireframe.PresentConnectionError(() => tries += 100);
-        _game.Run(0.3);
+        _game.Run(0.6);
         _game.Tap("Try again");
         _game.Tap("Try again");
         _game.Run(0.3);
@@ -237,7 +237,7 @@ public sealed class RouterTests : IDisposable
         _game.Wireframe.PresentConnectionError(() => tries++);
         _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
         _game.Wireframe.PresentConnectionError(() => tries++);
-        _game.Run(0.3);
+        _game.Run(0.6);
         _game.Tap("Try again");
         _game.Run(0.3);
         Assert.Equal(2, tries);

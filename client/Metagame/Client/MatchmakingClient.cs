@@ -34,6 +34,8 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     private const string IncompleteMatch = "incomplete";
     private const string UnreportedKey = "unreportedMatch";
 
+    private int _searches;
+
     public event Action<MatchmakingResult>? OnMatchFound;
 
     /// <summary>Raised with the code of what went wrong while the player waited.</summary>
@@ -57,6 +59,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     /// <param name="success">Called with the seconds that it will probably take.</param>
     public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
     {
+        _searches++;
         Unsubscribe();
         client.Subscribe(Pushes.MatchFound, MatchFound);
         client.Subscribe(Pushes.MatchmakingError, MatchError);
@@ -74,16 +77,22 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     }
 
     /// <summary>Stops the search, unless a match is found before the servers hear of it.</summary>
-    public void Cancel(Action? success = null, Action<string>? failure = null) => client.Request(
-        Routes.CancelMatchmaking,
-        new Any(),
-        RequestTimeout,
-        _ =>
-        {
-            ForceCancel();
-            success?.Invoke();
-        },
-        (code, _) => failure?.Invoke(code));
+    public void Cancel(Action? success = null, Action<string>? failure = null)
+    {
+        var search = _searches;
+        client.Request(
+            Routes.CancelMatchmaking,
+            new Any(),
+            RequestTimeout,
+            _ =>
+            {
+                // The player may have begun the next search before this answer came.
+                if (search == _searches)
+                    ForceCancel();
+                success?.Invoke();
+            },
+            (code, _) => failure?.Invoke(code));
+    }
 
     /// <summary>Does not listen any more, whatever the servers find.</summary>
     public void ForceCancel()

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Interface;
 using Qel;
 using Taloran.Client.App;
 using Taloran.Client.Metagame.Cache;
@@ -21,8 +22,8 @@ public sealed class SettingsViewController(
         var host = View.Host;
         View.SetupSound(Settings.MusicEnabled, Settings.SfxEnabled);
         View.SetupInfo(playerCache.PublicId.Split('-')[0], host.Application.Version, BuildInfo.BuildNumber);
-        View.TurnedMusic += static on => Turn(() => Settings.MusicEnabled = on);
-        View.TurnedSfx += static on => Turn(() => Settings.SfxEnabled = on);
+        View.TurnedMusic += on => Turn(() => Settings.MusicEnabled = on);
+        View.TurnedSfx += on => Turn(() => Settings.SfxEnabled = on);
         View.SyncFacebook += SyncOrLogout;
         View.ClickedTermsOfService += host.OpenTermsOfService;
         View.ClickedPrivacyPolicy += host.OpenPrivacyPolicy;
@@ -31,9 +32,11 @@ public sealed class SettingsViewController(
             ShowAccount();
     }
 
-    private static void Turn(Action change)
+    private void Turn(Action change)
     {
         change();
+        // A second click would take it back.
+        View.Host.Interface.Pointer.IgnoreSeries();
         SceneAudio.Instance.LoadSettings();
         SceneAudio.Instance.PlayButtonClick();
     }

@@ -95,7 +95,7 @@ public sealed class DeckBuildingView : AnimatedPageView
     /// <summary>Lays a card with its buttons over the cell that shows it.</summary>
     public void ShowButtons(DeckCardCellView cell)
     {
-        Host.Interface.Pointer.IgnoreRepeats();
+        Host.Interface.Pointer.IgnoreSeries();
         _drawerCell.SetupWithData(cell.Card, cell.Building, isLocked: false);
         _upgradeButton.ActiveSelf = cell.Card.CanUpgrade;
         _drawer.Object.ActiveSelf = _drawerRoom.ActiveSelf = true;
@@ -111,7 +111,7 @@ public sealed class DeckBuildingView : AnimatedPageView
 
     public void HideButtons()
     {
-        Host.Interface.Pointer.IgnoreRepeats();
+        Host.Interface.Pointer.IgnoreSeries();
         _drawer.Object.ActiveSelf = _drawerRoom.ActiveSelf = false;
     }
 

@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Interface;
 using Engine.Loop;
 using Taloran.Client.App;
 using Taloran.Client.Data;
@@ -68,7 +67,6 @@ public sealed class ChestOpeningViewController(
 
     protected override void OnDismiss()
     {
-        View.Host.Interface.Pointer.IgnoreSeries();
         caches.CollectionCache.ReceivedNewCard = null;
         foreach (var cache in CountedCaches)
             cache.UnlockCacheUpdated(triggerNotify: true);

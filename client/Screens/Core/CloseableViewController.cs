@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Interface;
+using Engine.Tweens;
 using Logging;
 
 namespace Taloran.Client.Views.Core;
@@ -8,6 +9,9 @@ namespace Taloran.Client.Views.Core;
 public abstract class CloseableViewController<T>(Template template) : ViewController<T>(template) where T : AnimatedView
 {
     private const string LogTag = "CloseableViewController";
+
+    // Nobody reads faster.
+    private const float Glance = 0.5f;
 
     private bool _closing;
     private ViewController? _closedWith;
@@ -21,6 +25,8 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 
     /// <summary>Whether a phone's back key may close the popup.</summary>
     public bool CloseOnBackPress { get; set; }
+
+    protected override bool IsTappedThrough => View.IsTappedThrough;
 
     /// <summary>Shows the popup on top of all that a controller presents.</summary>
     public void PresentOver(ViewController vc)
@@ -38,6 +44,9 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         View.CloseClicked += OnCloseClick;
         top.PresentViewController(this);
         Reopen();
+        // What comes by itself, such as an answer of the servers, comes under a tap that was meant for something else.
+        if (!View.Host.Interface.Pointer.IsClicking)
+            AwaitGlance();
         if (ViewObject?.GetBelow<Canvas>() is not { } canvas)
             return;
         _leastOrder ??= canvas.Order;
@@ -97,6 +106,12 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         // A popup that is closing already ends its animation and raises its events.
         if (!_closing)
             base.Abandon();
+    }
+
+    private void AwaitGlance()
+    {
+        View.Interactable = false;
+        View.Host.Tweens.Sequence(View).Wait(Glance).Call(() => View.Interactable = !_closing);
     }
 
     private void OnCloseClick() => Close();

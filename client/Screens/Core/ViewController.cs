@@ -28,6 +28,9 @@ public abstract class ViewController
     /// <summary>Whether the screen plays animations when pages change.</summary>
     public virtual bool HasAnimatedTranslation => false;
 
+    /// <summary>Whether people tap on and on through the screen, as through a chest.</summary>
+    protected virtual bool IsTappedThrough => false;
+
     /// <summary>Cancelled when the screen is dismissed: hand it to everything that the screen waits for.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
 
@@ -94,14 +97,14 @@ public abstract class ViewController
     {
         if (_cancellation.IsCancellationRequested)
             _cancellation = new CancellationTokenSource();
-        SpareDoubleClicks();
+        SpareRepeats(this);
         OnPresent();
     }
 
     /// <summary>Ends the screen's work without taking it away.</summary>
     public void Dismiss()
     {
-        SpareDoubleClicks();
+        SpareRepeats(ParentViewController);
         OnDismiss();
         _cancellation.Cancel();
     }
@@ -154,8 +157,15 @@ public abstract class ViewController
         return screen.Get<T>() ?? throw new ArgumentException($"Template '{template}' has no {typeof(T).Name}.", nameof(template));
     }
 
-    /// <summary>Keeps the second half of a double click from what the first has opened or uncovered.</summary>
-    private static void SpareDoubleClicks() => EngineHost.Current!.Interface.Pointer.IgnoreRepeats();
+    /// <summary>Keeps the taps of somebody who taps again and again from what the first has opened or uncovered.</summary>
+    private void SpareRepeats(ViewController? shown)
+    {
+        var pointer = EngineHost.Current!.Interface.Pointer;
+        if (shown is { IsTappedThrough: true })
+            pointer.IgnoreRepeats();
+        else
+            pointer.IgnoreSeries(toItsEnd: IsTappedThrough);
+    }
 }
 
 /// <summary>A controller that knows its screen's view.</summary>

@@ -1,5 +1,4 @@
 using System.Collections;
-using Taloran.Client.Views.Common;
 using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
@@ -9,9 +8,6 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
 {
     // What the page opens by itself, such as a new arena, comes first.
     private const float Pause = 1;
-
-    // Nobody reads faster: until then a tap was meant for what lay there before.
-    private const float Glance = 0.5f;
 
     private readonly List<Notice> _unread = [];
 
@@ -36,17 +32,13 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
             while (!IsDue())
                 yield return null;
             yield return Pause;
-            if (!IsDue())
-                continue;
-            var popup = Show(_unread[0]);
-            popup.View.Interactable = false;
-            yield return Glance;
-            popup.View.Interactable = true;
+            if (IsDue())
+                Show(_unread[0]);
         }
 
         bool IsDue() => _unread.Count > 0 && isFree();
 
-        GenericPopupViewController Show(Notice notice)
+        void Show(Notice notice)
         {
             var alike = _unread.FindAll(other => (other.Title, other.Message) == (notice.Title, notice.Message));
             var popup = popups.CreateGenericPopupViewController();
@@ -61,7 +53,6 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
                 popup.Close();
             });
             popup.PresentOver(page);
-            return popup;
         }
     }
 

@@ -14,16 +14,20 @@ public readonly record struct TextStyle(Font Font, float Size, float Smallest, f
 
 /// <summary>
 /// Text layout with line breaking: sets a text into letters and lines. What is too long for its room shrinks as far as it may
-/// and then ends in "…".
+/// and then ends in "…". Numbers never do, as what was left would be another number, and they stay in one line.
 /// </summary>
 public sealed class TextLayout
 {
     private const float Step = 0.05f;
 
+    // To which numbers shrink that stand alone.
+    private const float SmallestNumber = 0.35f;
+
     private readonly List<Letter> _letters = [];
     private readonly List<Line> _lines = [];
     private TextStyle _style;
     private int _level;
+    private bool _breaksWord;
 
     /// <summary>The letter size after shrinking.</summary>
     public float Size { get; private set; }
@@ -44,18 +48,27 @@ public sealed class TextLayout
         _style = style;
         Read(text);
         var width = room.X > 0 ? room.X : float.PositiveInfinity;
-        Size = style.Size;
-        Break(width);
-        while (!Fits(room) && Size > style.Smallest + 0.001f)
-        {
-            // A single line says at once how much smaller it must be.
-            Size = Math.Max(style.Smallest, style.Wraps ? Size - style.Size * Step : Size * width / Widest);
-            Break(width);
-        }
+        var smallest = IsNumber() ? Math.Min(style.Smallest, style.Size * SmallestNumber) : style.Smallest;
+        Shrink(keepsWords: true);
+        // Some words are longer than any line.
+        if (_breaksWord)
+            Shrink(keepsWords: false);
         if (!Fits(room))
             Shorten(room);
         Arrange();
         Extent = new Vector2(Widest, _lines.Count * Size * style.LineHeight);
+
+        void Shrink(bool keepsWords)
+        {
+            Size = style.Size;
+            Break(width);
+            while ((!Fits(room) || (keepsWords && _breaksWord)) && Size > smallest + 0.001f)
+            {
+                // A single line says at once how much smaller it must be.
+                Size = Math.Max(smallest, style.Wraps ? Size - style.Size * Step : Size * width / Widest);
+                Break(width);
+            }
+        }
     }
 
     /// <summary>Where the caret stands in a single line before a character of the text: behind the one that is read before it.</summary>
@@ -141,6 +154,7 @@ public sealed class TextLayout
     private void Break(float width)
     {
         _lines.Clear();
+        _breaksWord = false;
         var limit = _style.Wraps ? width / Size : float.PositiveInfinity;
         var (first, blank, x) = (0, -1, 0f);
         for (var i = 0; i < _letters.Count; i++)
@@ -151,7 +165,7 @@ public sealed class TextLayout
                 End(i, i + 1);
                 continue;
             }
-            if (letter.Character == ' ')
+            if (letter.Character == ' ' && !IsInNumber(i))
                 blank = i;
             x += letter.Width;
             if (x <= limit || letter.Character == ' ' || i == first || IsPart(i))
@@ -163,6 +177,7 @@ public sealed class TextLayout
             }
             else
             {
+                _breaksWord |= !IsWordless(letter.Character) && !IsWordless(_letters[i - 1].Character);
                 End(i, i);
                 i--;
             }
@@ -175,6 +190,28 @@ public sealed class TextLayout
             (first, blank, x) = (next, -1, 0);
         }
     }
+
+    /// <summary>Whether a blank belongs to a number, as in "12 345", or leads to it, as in "XP: 17".</summary>
+    private bool IsInNumber(int blank) => blank > 0 && blank + 1 < _letters.Count && IsDigit(_letters[blank + 1].Character) && (IsDigit(_letters[blank - 1].Character) || _letters[blank - 1].Character == ':');
+
+    /// <summary>Whether the text is nothing but a number, such as "+12 345", or several, such as "17/20".</summary>
+    private bool IsNumber()
+    {
+        var digits = 0;
+        foreach (var letter in _letters)
+        {
+            if (IsDigit(letter.Character))
+                digits++;
+            else if (letter.Character > char.MaxValue || char.IsLetter((char)letter.Character))
+                return false;
+        }
+        return digits > 0;
+    }
+
+    private static bool IsDigit(int character) => character is >= '0' and <= '9';
+
+    /// <summary>Whether a letter is of a script without blanks between its words, such as Thai or Chinese: lines break anywhere in it.</summary>
+    private static bool IsWordless(int character) => character is (>= 0x0E00 and < 0x10A0) or (>= 0x1780 and < 0x1800) or >= 0x2E80;
 
     /// <summary>Whether a glyph shows the same letter as the one before it.</summary>
     private bool IsPart(int index) => index > 0 && index < _letters.Count && _letters[index].Place == _letters[index - 1].Place;

@@ -78,6 +78,9 @@ public sealed class Pointer
 
     // The slowest clicks of somebody who clicks on and on.
     private const double SeriesTime = 0.6;
+
+    // Whoever still clicks after that means what he sees.
+    private const double LookTime = 1;
     private const float LongFrame = 0.1f;
 
     private readonly InterfaceRoot _root;
@@ -91,7 +94,8 @@ public sealed class Pointer
     private double _clickedAt = double.MinValue;
     private double _pressedAt = double.MinValue;
     private bool _ignoresRepeats;
-    private bool _ignoresSeries;
+    private double _ignoredPause;
+    private double _ignoredUntil;
 
     internal Pointer(InterfaceRoot root) => _root = root;
 
@@ -100,6 +104,9 @@ public sealed class Pointer
 
     /// <summary>Whether the button is down or a finger on the screen, for one frame at least.</summary>
     public bool Held { get; private set; }
+
+    /// <summary>Whether a click is being answered at this moment: what happens now is what the player wanted.</summary>
+    public bool IsClicking { get; private set; }
 
     /// <summary>Raised when the button goes down, with the topmost thing there, if any.</summary>
     public event Action<Graphic?>? Pressed;
@@ -127,19 +134,21 @@ public sealed class Pointer
     /// Debounce: ignores the second half of a double click, if one is under way. Call it when something else comes to lie
     /// where the first half was, or when a second click would take back the first, as nobody can have meant that.
     /// </summary>
-    public void IgnoreRepeats() => (_ignoresRepeats, _ignoresSeries) = (true, false);
+    public void IgnoreRepeats() => (_ignoresRepeats, _ignoredPause) = (true, 0);
 
     /// <summary>
-    /// Ignores a series of quick clicks in one place to its end. Call it when something is gone through which people click
-    /// without looking, and what lay below it must not be touched. Once something new opens, their clicks count for that.
+    /// Ignores a series of quick clicks in one place for a second, if one is under way. Call it when something has opened or
+    /// gone, and no other click can be meant before the player has looked.
     /// </summary>
-    public void IgnoreSeries() => _ignoresSeries = true;
+    /// <param name="toItsEnd">Whether people clicked on and on without looking, as through a chest: then it may be slower, and take as long as it likes.</param>
+    public void IgnoreSeries(bool toItsEnd = false) =>
+        (_ignoredPause, _ignoredUntil) = toItsEnd ? (SeriesTime, double.MaxValue) : (RepeatTime, _root.Host.RealTime + LookTime);
 
     internal void Update()
     {
         // Nobody sees what a click has opened while a long frame lasts.
         var delay = Math.Max(0, _root.Host.RealFrameTime - LongFrame);
-        (_clickedAt, _pressedAt) = (_clickedAt + delay, _pressedAt + delay);
+        (_clickedAt, _pressedAt, _ignoredUntil) = (_clickedAt + delay, _pressedAt + delay, _ignoredUntil + delay);
         var changed = false;
         while (TryTake(changed, out var input))
         {
@@ -201,8 +210,9 @@ public sealed class Pointer
 
     private bool IsRepeat()
     {
-        _ignoresSeries &= Follows(_pressed, _pressedAt, SeriesTime);
-        return _ignoresSeries || (_ignoresRepeats && Follows(_clicked, _clickedAt, RepeatTime));
+        if (_root.Host.RealTime > _ignoredUntil || !(Follows(_pressed, _pressedAt, _ignoredPause) || Follows(_clicked, _clickedAt, _ignoredPause)))
+            _ignoredPause = 0;
+        return _ignoredPause > 0 || (_ignoresRepeats && Follows(_clicked, _clickedAt, RepeatTime));
     }
 
     private bool Follows(Vector2 place, double time, double pause) =>
@@ -235,7 +245,9 @@ public sealed class Pointer
         else if (_presser != null && Find<IPressHandler, IClickHandler>(under) == _presser && CanvasGroup.Allows(_presser))
         {
             (_clicked, _clickedAt, _ignoresRepeats) = (Position, _root.Host.RealTime, false);
+            IsClicking = true;
             Tell<IClickHandler>(_presser, Event(), static (h, e) => h.OnClicked(e));
+            IsClicking = false;
         }
         CancelClick();
         (_target, _dragged, _dragging) = (null, null, false);

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Loop;
 using Google.Protobuf;
 using Quenda;
 using Taloran.Shared.Protos;
@@ -22,6 +23,9 @@ public sealed class ScriptedServers : IQuendaClient
 
     /// <summary>Whether connecting succeeds.</summary>
     public bool Reachable { get; set; } = true;
+
+    /// <summary>The seconds that each answer takes.</summary>
+    public double Delay { get; set; }
 
     public int Connections { get; private set; }
 
@@ -55,11 +59,13 @@ public sealed class ScriptedServers : IQuendaClient
             if (State != QuendaClientState.Connected)
                 errorAction?.Invoke(new QuendaError("QcRcReset", "The connection was lost."));
             else if (Answers.TryGetValue(route, out var answer))
-                Answer(answer((IMessage)msg));
+                Answer(answer((IMessage)msg)).Detach();
         });
 
-        void Answer(object answer)
+        async Task Answer(object answer)
         {
+            if (Delay > 0)
+                await _host.Delay(Delay * 1000);
             if (answer is QuendaError error)
                 errorAction?.Invoke(error);
             else

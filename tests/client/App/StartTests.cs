@@ -339,6 +339,7 @@ public sealed class StartTests : IDisposable
         Wireframe.PresentPageHolder();
         _window.RunUntil(() => _window.Find(message) != null, within: 5);
         _answers[route] = answer;
+        _window.Run(0.6);
         _window.Tap(button);
         _window.RunUntil(() => Home == "PageHolder" && _window.Find("LoadingView") == null, within: 5);
         Assert.True(Servers.State == QuendaClientState.Connected);

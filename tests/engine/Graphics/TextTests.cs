@@ -26,6 +26,19 @@ public sealed class TextTests
         Assert.Equal(["…BBB AAA"], Read(Set("AAA BBB AA 12", "AAA BBB… ")));
     }
 
+    [Fact]
+    public void Numbers_stay_whole()
+    {
+        Assert.Equal(["ab", "12 345", "cd"], Read(Set("ab 12 345 cd", "ab 12 3", wraps: true)));
+        Assert.Equal(["name", "xp: 17"], Read(Set("name xp: 17", "name xp:", wraps: true)));
+        foreach (var wraps in (bool[])[false, true])
+        {
+            var number = Set("+12 345", "+12", wraps);
+            Assert.Equal(["+12 345"], Read(number));
+            Assert.InRange(number.Size, 7, 12);
+        }
+    }
+
     /// <param name="room">A text for which the lines have just enough room, or null for endless ones.</param>
     private static TextLayout Set(string text, string? room = null, bool wraps = false)
     {
