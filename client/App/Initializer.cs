@@ -60,6 +60,9 @@ internal sealed class Initializer
 
     private bool IsFighting => Wireframe.Context.Top == SceneContext.State.Gameplay;
 
+    // Whoever was found would wait in vain if the search ended whenever the account is read anew.
+    private bool IsSearching => Wireframe.Context.Top == SceneContext.State.Matchmaking && Line.Phase == LinePhase.SigningIn;
+
     private bool IsNoticeShown => _notice?.ParentViewController != null;
 
     /// <summary>Shows the loading screen and what follows it. The first battles of a new player need no connection.</summary>
@@ -257,7 +260,7 @@ internal sealed class Initializer
 
         async Task Return()
         {
-            await _host.Until(() => Line.IsLoaded || Wireframe.IsStarting || !(IsFighting || IsNoticeShown), _session.Client.CancellationToken);
+            await _host.Until(() => Line.IsLoaded || Wireframe.IsStarting || !(IsFighting || IsSearching || IsNoticeShown), _session.Client.CancellationToken);
             if (Line.IsLoaded || Wireframe.IsStarting)
                 return;
             ShowLoading();

@@ -377,6 +377,21 @@ public sealed class StartTests : IDisposable
         Assert.NotNull(_window.Find("117"));
     }
 
+    [Fact]
+    public void Goods_that_come_late_end_no_search_for_an_opponent()
+    {
+        StartAtHome();
+        Servers.Answers["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
+        _window.Tap("BATTLE");
+        _window.Run(1);
+
+        StoreKit.ReadAccount();
+        _window.RunUntil(() => Servers.Requests.Count(static ask => ask.Route == Authenticate) == 2, within: 5);
+        _window.Run(1);
+
+        Assert.Equal("Matchmaking", Home);
+    }
+
     [Theory]
     [InlineData(true, false)]
     [InlineData(false, false)]
