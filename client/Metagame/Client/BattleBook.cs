@@ -46,10 +46,9 @@ public sealed class BattleBook
     /// <summary>Notes a battle that will begin, and books it as soon as its result and its reward are known, in whichever order they come.</summary>
     public void Open(IGameplay gameplay)
     {
-        _generation = _line.Generation;
         GameplayResult? result = null;
         (Reward? Value, bool Known) reward = default;
-        gameplay.OnStart += () => _isUndecided = true;
+        gameplay.OnStart += Open;
         gameplay.OnFinished += end =>
         {
             result = end;
