@@ -16,7 +16,7 @@ public static class BackendProgram
     // Makes those that a game of another edition has started for itself make way.
     private const string RenewOption = "--renew";
 
-    // Exit code by which games know that they only have to wait for the others.
+    // Exit code by which games know that others have the folder, for which they only have to wait.
     internal const int FolderTaken = 75;
 
     private static readonly TimeSpan IdleTimeout = TimeSpan.FromMinutes(1);
@@ -53,12 +53,16 @@ public static class BackendProgram
             Log.Process.IsLimited = true;
             // Games find servers of their own by the folder: any port will do, and others may have the usual one.
             var settings = BackendSettings.Read(variables, alone ? 0 : BackendSettings.UsualPort) with { Open = !alone };
-            await using var server = await BackendServer.Start(settings, GameData.Load());
+            var game = GameData.Load();
+            // Another window may have begun meanwhile, and waits for the folder.
+            if (alone && place.IsWanted)
+                return FolderTaken;
+            await using var server = await BackendServer.Start(settings, game);
             using var ports = new PortsFile(folder, server);
             Console.WriteLine($"Players connect to ports {server.Port} and {server.WebPort}. They need {Path.Combine(folder, Certificates.PublicFile)}.");
             while (!stop.IsCompleted && !(alone && (server.Idle > IdleTimeout || place.IsWanted)))
                 await Task.WhenAny(stop, Task.Delay(alone ? LookTime : Timeout.InfiniteTimeSpan));
-            return 0;
+            return alone && place.IsWanted ? FolderTaken : 0;
         }
         // A message without a stack trace, for those who run the servers.
         catch (Exception error)

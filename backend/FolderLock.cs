@@ -5,7 +5,7 @@ namespace Taloran.Backend;
 
 /// <summary>
 /// Lock file: players belong to one process at a time, and their folder to one user. Servers that a game has started for
-/// itself make way for those that somebody started on purpose, and the game then plays on with these.
+/// itself make way for those that somebody started on purpose, or a game of another edition, and the game then plays on with these.
 /// </summary>
 internal sealed class FolderLock : IDisposable
 {
@@ -28,7 +28,7 @@ internal sealed class FolderLock : IDisposable
         if (loan != null)
             SafeFile.Write(loanFile, $"Whoever deletes this file ends the servers that a game has started here.\n{loan.Edition}");
         else
-            File.Delete(loanFile);
+            SafeFile.Delete(loanFile);
     }
 
     /// <summary>Whether others have asked for the folder; only for those who have it on loan.</summary>
@@ -45,33 +45,46 @@ internal sealed class FolderLock : IDisposable
             Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         var loanFile = Path.Combine(folder, "lent");
         var patience = PatienceWithOthers;
-        for (var watch = Stopwatch.StartNew(); ;)
+        for (var watch = Stopwatch.StartNew(); ; await Task.Delay(Pause))
         {
+            if (TryOpen(Path.Combine(folder, "lock")) is { } file)
+                return new FolderLock(file, loanFile, loan);
+            if (watch.Elapsed > patience || loan is { Renews: false })
+                throw new FolderTakenException(folder);
+            if (!File.Exists(loanFile))
+                continue;
+            // Two windows may renew them at the same moment.
+            if (loan != null && ReadEdition(loanFile) == loan.Edition)
+                throw new FolderTakenException(folder);
+            patience = PatienceWithLenders;
             try
             {
-                return new FolderLock(new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None), loanFile, loan);
-            }
-            catch (IOException error) when (error.HResult is LockedOnWindows or LockedOnLinux or LockedOnMac)
-            {
-                if (watch.Elapsed > patience || loan is { Renews: false })
-                    throw new FolderTakenException(folder);
-            }
-            if (File.Exists(loanFile))
-            {
-                // Two windows may renew them at the same moment.
-                if (loan != null && ReadEdition(loanFile) == loan.Edition)
-                    throw new FolderTakenException(folder);
                 File.Delete(loanFile);
-                patience = PatienceWithLenders;
             }
-            await Task.Delay(Pause);
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                // On Windows whoever reads it stands in the way for a moment.
+            }
         }
     }
 
     public void Dispose()
     {
-        File.Delete(_loan);
-        _lock.Dispose();
+        using (_lock)
+            SafeFile.Delete(_loan);
+    }
+
+    /// <summary>Opens the lock file for this process alone; null when another one has it open.</summary>
+    private static FileStream? TryOpen(string lockFile)
+    {
+        try
+        {
+            return new FileStream(lockFile, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException error) when (error.HResult is LockedOnWindows or LockedOnLinux or LockedOnMac)
+        {
+            return null;
+        }
     }
 
     private static string ReadEdition(string loanFile)
@@ -80,9 +93,9 @@ internal sealed class FolderLock : IDisposable
         {
             return File.ReadLines(loanFile).LastOrDefault("");
         }
-        catch (IOException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Just given back.
+            // Given back or renewed at this moment.
             return "";
         }
     }

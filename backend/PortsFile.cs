@@ -13,5 +13,5 @@ internal sealed class PortsFile : IDisposable
         SafeFile.Write(_file, $"{server.Port} {server.WebPort}");
     }
 
-    public void Dispose() => File.Delete(_file);
+    public void Dispose() => SafeFile.Delete(_file);
 }

@@ -86,8 +86,9 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     {
         var document = new RemoteDocument(host, "RemoteConfig.CacheData", () => Describe(host));
         var monitor = new Monitor("RemoteConfig");
-        var begun = default(DateTime);
-        document.DownloadStarted += () => begun = AppDateTime.UtcNow;
+        // Not by the time of day, which may stand still or jump while the game starts.
+        var (clock, begun) = (host.Settings.Clock, 0L);
+        document.DownloadStarted += () => begun = clock.GetTimestamp();
         document.Answered += Report;
         document.Misread += _ => monitor.LogEvent("failToDeserializeResponse", new Dictionary<string, string> { ["response"] = document.Text });
         return document;
@@ -97,7 +98,7 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
             var parameters = new Dictionary<string, string> { ["success"] = answer.IsSuccess.ToString() };
             if (!answer.IsSuccess)
                 parameters["response"] = answer.Text;
-            parameters["duration"] = ((long)(AppDateTime.UtcNow - begun).TotalMilliseconds).ToString(CultureInfo.InvariantCulture);
+            parameters["duration"] = ((long)clock.GetElapsedTime(begun).TotalMilliseconds).ToString(CultureInfo.InvariantCulture);
             monitor.LogEvent("download", parameters);
         }
     }

@@ -32,7 +32,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     /// <summary>Raised when the document could not be had, for the reason in <see cref="Failure"/>.</summary>
     public event Action? DownloadFailed;
 
-    /// <summary>Raised after each download, also one that <see cref="ForceUpdate"/> has made void, with whether it succeeded and what the server said.</summary>
+    /// <summary>Raised at the end of each download, also one that <see cref="ForceUpdate"/> has made void, with whether it succeeded and what the server said.</summary>
     public event Action<(bool IsSuccess, string Text)>? Answered;
 
     public event Action? Changed;
@@ -134,7 +134,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         _downloading = true;
         try
         {
-            while (true)
+            do
             {
                 _downloadAgain = false;
                 _downloadTime = host.Settings.Clock.GetTimestamp();
@@ -142,10 +142,10 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                 var answer = new TaskCompletionSource<(bool, string)>();
                 ClientGet(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, (isSuccess, text) => answer.TrySetResult((isSuccess, text)), GetQueryParameters());
                 response = await answer.Task;
-                if (!_downloadAgain)
-                    break;
+                // Before anybody hears what came of it, and may begin another download.
                 Answered.Raise(response);
             }
+            while (_downloadAgain);
         }
         finally
         {
@@ -162,7 +162,6 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
             Failure = response.Text;
             DownloadFailed.Raise();
         }
-        Answered.Raise(response);
     }
 
     private static async Task Get(string url, string path, string? login, string? password, Action<bool, string> callback, NameValueCollection queryParameters)

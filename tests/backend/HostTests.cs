@@ -44,12 +44,12 @@ public sealed class HostTests : IDisposable
 
         var renewed = Run(new Loan("new", Renews: true));
 
-        Assert.Equal(0, await old);
+        Assert.Equal(BackendProgram.FolderTaken, await old);
         await player.Lost;
         Patience.Until(() => File.Exists(PortsFile));
         await using var next = await Connect();
         var shared = Run(null);
-        Assert.Equal(0, await renewed);
+        Assert.Equal(BackendProgram.FolderTaken, await renewed);
         await next.Lost;
         Patience.Until(() => File.Exists(PortsFile));
         Assert.Equal(BackendProgram.FolderTaken, await Run(null));

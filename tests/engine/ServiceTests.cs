@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Text;
 using Engine.Services;
 using Logging;
+using Newtonsoft.Json;
 using WebRequest = Engine.Services.WebRequest;
 
 namespace Engine.Tests;
@@ -109,6 +110,20 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void Dictionaries_of_records_are_filled_whatever_their_kind_and_lose_only_what_is_null()
+    {
+        const string Entries = """{ "a": null, "B": "3", "c": null, "d": "4" }""";
+        var settings = new JsonSerializerSettings { ContractResolver = new CompleteRecords() };
+
+        var read = JsonConvert.DeserializeObject<Shelf>($$"""{ "Own": {{Entries}}, "Seen": {{Entries}}, "Sorted": {{Entries}}, "New": {{Entries}} }""", settings)!;
+
+        Assert.Equal([new("a", "1"), new("b", "3"), new("d", "4")], read.Own);
+        Assert.Equal([new("a", "1"), new("B", "3"), new("d", "4")], read.Seen);
+        Assert.Equal([new("z", "1"), new("d", "4"), new("B", "3")], read.Sorted);
+        Assert.Equal([new("B", "3"), new("d", "4")], read.New!);
+    }
+
+    [Fact]
     public void Preferences_that_cannot_be_saved_stop_nobody_and_wait_for_the_next_time()
     {
         using var host = CreateHost();
@@ -203,4 +218,15 @@ public sealed class ServiceTests : IDisposable
     }
 
     private EngineHost CreateHost() => new(new HostSettings { DataFolder = _folder, Log = new Log(null) });
+
+    private sealed class Shelf
+    {
+        public Dictionary<string, string> Own { get; } = new(StringComparer.OrdinalIgnoreCase) { ["a"] = "1", ["b"] = "2" };
+
+        public IReadOnlyDictionary<string, string> Seen { get; } = new Dictionary<string, string> { ["a"] = "1" };
+
+        public SortedDictionary<string, string> Sorted { get; init; } = new(Comparer<string>.Create(static (one, other) => string.CompareOrdinal(other, one))) { ["z"] = "1" };
+
+        public IReadOnlyDictionary<string, string>? New { get; init; }
+    }
 }

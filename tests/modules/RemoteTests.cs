@@ -107,6 +107,32 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
+    public void A_download_lasts_as_long_as_it_took_also_when_another_follows_it_at_once()
+    {
+        _device.StartGame();
+        _device.Servers = async _ =>
+        {
+            await _device.Host.Delay(2000);
+            return TestDevice.Text("{}");
+        };
+        Action again = null!;
+        again = () =>
+        {
+            RemoteConfig.DownloadFinished -= again;
+            RemoteConfig.ForceUpdate();
+        };
+
+        _device.Do(() =>
+        {
+            RemoteConfig.DownloadFinished += again;
+            RemoteConfig.ForceUpdate();
+        });
+        _device.Wait(5);
+
+        Assert.Equal(["True 2000", "True 2000"], Events("RemoteConfig.download").Skip(1));
+    }
+
+    [Fact]
     public void Players_take_part_in_tests_until_they_want_no_more()
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3},{"name":"t2","version":1,"state":"noanalytics"},{"name":"t3","version":2,"state":"finished"}]}}""";

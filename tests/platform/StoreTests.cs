@@ -129,6 +129,29 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
+    public void Who_has_paid_is_asked_for_no_more_money_until_it_cannot_arrive_any_more()
+    {
+        _gems = 0;
+        var store = Visit(withWallet: true);
+        _world.Answer("/v1/orders/iap/claim", static _ => TestWorld.Refuse(409));
+        Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
+
+        Assert.Equal("What was paid for before has not arrived yet.", Buy("gem"));
+        Assert.Equal("The bank refuses.", Buy("stone"));
+        _world.Clock.Advance(TimeSpan.FromMinutes(11));
+        Assert.Equal("The bank refuses.", Buy("gem"));
+
+        Assert.Equal(["lacks 5 stone", "lacks 5 gem"], _asked);
+
+        string? Buy(string currency)
+        {
+            _payment = PlayMoneyAnswer.Declined;
+            var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { [currency] = 5 } } };
+            return (string?)((Error)_world.Await(() => store.Buy(offer, new PurchaseParams("offer"))).Exception!).Metadata["error"];
+        }
+    }
+
+    [Fact]
     public void Goods_wait_until_somebody_has_paid()
     {
         var store = Visit();
@@ -679,6 +702,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                 _bank.Wait();
                 return _bankRefuses ? TestWorld.Refuse(403) : Introduce();
             })
+            .Answer("/v1/wallet", _ => new { walletBalance = Balance(0) })
             .Answer("/v1/wallet/convert", ask =>
             {
                 _gems -= (long)ask["destinationCurrencyAmount"]! / 100;
@@ -697,5 +721,5 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         public object? Kind { get; set; }
     }
 
-    private object Balance(long coins) => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = coins } } };
+    private object Balance(long coins) => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = coins }, stone = new { type = "stone", amount = 0 } } };
 }

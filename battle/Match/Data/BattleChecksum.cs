@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.IO;
 using System.Security.Cryptography;
 using System.Text;
@@ -8,9 +9,14 @@ using Newtonsoft.Json.Linq;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>Tells contents apart whose battles differ. Neither looks and names count nor how the files are written and sorted.</summary>
+/// <summary>
+/// Tells contents apart whose battles differ. Neither looks and names count nor how the files are written and sorted: the
+/// order of keys, 1.0 for 1, comments and white space. The order of lists and of a template's parts does.
+/// </summary>
 internal static class BattleChecksum
 {
+    private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
+
     // What players see and read, and nothing fights by.
     private static readonly string[] Looks = ["cardName", "cardDescription", "title", "skin"];
 
@@ -29,8 +35,8 @@ internal static class BattleChecksum
             foreach (var entry in group.Properties().Where(entry => entry.Name != "type" && type != nameof(MapSkinData)))
             {
                 foreach (var look in Looks)
-                    ((JObject)entry.Value).Remove(look);
-                yield return $"{type} {entry.ToString(Formatting.None)}";
+                    ((JObject)entry.Value).Property(look, StringComparison.OrdinalIgnoreCase)?.Remove();
+                yield return $"{type} {entry.Name} {Write(entry.Value)}";
             }
         }
     }
@@ -38,7 +44,29 @@ internal static class BattleChecksum
     private static IEnumerable<string> ReadTemplates(string file)
     {
         var root = XElement.Parse(File.ReadAllText(file));
-        root.DescendantNodes().OfType<XComment>().Remove();
-        return (root.Name == "Templates" ? root.Elements() : [root]).Select(static template => template.ToString(SaveOptions.DisableFormatting));
+        return (root.Name == "Templates" ? root.Elements() : [root]).Select(static template => Write(Describe(template)));
     }
+
+    /// <summary>An element as its name, its attributes, its text and what is in it.</summary>
+    private static JArray Describe(XElement element) => new(
+        element.Name.LocalName,
+        new JObject(element.Attributes().Select(static attribute => new JProperty(attribute.Name.LocalName, Split(attribute.Value)))),
+        Split(string.Concat(element.Nodes().OfType<XText>().Select(static text => text.Value))),
+        new JArray(element.Elements().Select(Describe)));
+
+    /// <summary>Templates write numbers and lists as text.</summary>
+    private static JArray Split(string text) => new(text.Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(WriteNumber));
+
+    /// <summary>Canonical JSON: the same text for all that the game reads alike.</summary>
+    private static string Write(JToken token) => token switch
+    {
+        JObject fields => $"{{{string.Join(',', fields.Properties().Select(static field => $"{JsonConvert.ToString(field.Name.ToLowerInvariant())}:{Write(field.Value)}").Order(StringComparer.Ordinal))}}}",
+        JArray items => $"[{string.Join(',', items.Select(Write))}]",
+        JValue { Type: JTokenType.Integer or JTokenType.Float } number => WriteNumber(number.ToString(CultureInfo.InvariantCulture)),
+        _ => token.ToString(Formatting.None),
+    };
+
+    /// <summary>A number without zeros at its end or an exponent; any other text as it is.</summary>
+    private static string WriteNumber(string text) =>
+        decimal.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number.ToString("0.#############################", CultureInfo.InvariantCulture) : text;
 }

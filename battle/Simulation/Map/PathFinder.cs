@@ -140,7 +140,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         AddOrigin(center, MaxStartDistance);
     }
 
-    /// <summary>The node on which units have arrived, or null when some are on their way to another one.</summary>
+    /// <summary>The node that units stand on or are about to reach, or null when their centre is at none or some walk to another one.</summary>
     private MapNode? FindStand(Vector3 center, IEnumerable<IMovable> units)
     {
         var stand = FindClosestNode(center, MaxStartDistance);

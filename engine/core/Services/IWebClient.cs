@@ -3,7 +3,7 @@ namespace Engine.Services;
 /// <summary>Sends requests to other machines over HTTP.</summary>
 public interface IWebClient
 {
-    /// <summary>Sends a request. It always ends with a response: failures are told in it and never thrown.</summary>
+    /// <summary>Sends a request. Unless that is cancelled it ends with a response: failures are told in it and never thrown.</summary>
     Task<WebResponse> Send(WebRequest request, CancellationToken token = default);
 
     /// <summary>Whether there is a network at all; without one nobody would answer.</summary>

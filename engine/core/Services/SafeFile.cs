@@ -43,12 +43,12 @@ public static class SafeFile
     public static void WriteJson(string path, object content, JsonSerializerSettings? settings = null) =>
         Write(path, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(content, Formatting.Indented, settings)), Former(path));
 
-    /// <summary>Deletes what <see cref="WriteJson"/> has written, so that nothing of it comes back.</summary>
-    public static void Delete(string path)
+    /// <summary>Deletes a file and what <see cref="WriteJson"/> keeps beside it, so that nothing of it comes back.</summary>
+    public static void Delete(string path) => Insist(() =>
     {
         File.Delete(Former(path));
         File.Delete(path);
-    }
+    });
 
     /// <summary>Puts a text in the place of a file; who reads it meanwhile gets the old text or the new one.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));

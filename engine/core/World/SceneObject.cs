@@ -202,7 +202,7 @@ public sealed class SceneObject
         static float Undo(float value, float scale) => scale == 0 ? 0 : value / scale;
     }
 
-    /// <summary>Adds a component; on a finished object its creation hook runs before this returns, and an error in it reaches the caller.</summary>
+    /// <summary>Adds a component; on a finished and active object its creation hook runs before this returns, and an error in it reaches the caller.</summary>
     public T Add<T>() where T : Component, new() => (T)Add(new T());
 
     /// <summary>Adds a component made by the caller, which must not belong to another object.</summary>

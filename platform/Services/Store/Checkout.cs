@@ -78,6 +78,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
 
         // Recoverable: what fails from here on stays an open order at the server, which the game can claim later for who has paid.
         var order = new IapOrder { Id = payment.Value.OrderId, TransactionId = payment.Value.OrderId, Sku = payment.Value.Sku, ProductId = product.Id, Content = product.Content };
+        claims.Open(order, customer);
         if (!customer.IsHere)
         {
             await Announce();

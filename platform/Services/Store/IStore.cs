@@ -26,7 +26,7 @@ public interface IStore
     /// <summary>The orders that were fetched last, or null before the store is ready.</summary>
     IReadOnlyList<Order>? GetPendingOrders();
 
-    /// <summary>Gives the player everything that was paid for with real money and never arrived. The store does not do that by itself, also not after a change of account.</summary>
+    /// <summary>Gives the player everything that was paid for with real money and never arrived. By itself the store does that only before it would ask a player for money to pay with.</summary>
     Task<Result<IReadOnlyList<Order>>> ClaimPendingOrders();
 
     /// <summary>Sells a product of the store, and answers what the player got.</summary>

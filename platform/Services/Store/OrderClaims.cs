@@ -1,4 +1,6 @@
 using Catalog.Modules.Store;
+using Engine.Services;
+using Newtonsoft.Json;
 using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
@@ -9,19 +11,50 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     /// <summary>Stands for the order and the payment of what costs no real money.</summary>
     public const string NoOrder = "undefined";
 
+    private const string OpenKey = "com.platform.store.orders.open";
+
+    // After that, a payment is not on its way any more: the server will not count it without help.
+    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(10);
+
     /// <summary>Idempotency: the payments whose goods the player has got in this session. A purchase and a claim may be about the same one.</summary>
     private readonly HashSet<string> _delivered = [];
 
-    /// <summary>Orders that the server did not close though the player has got their goods, by their payments.</summary>
-    private readonly Dictionary<string, (IapOrder Order, Customer Customer)> _open = [];
+    /// <summary>Orders that are paid for and that the server has not closed yet, by their payments.</summary>
+    private readonly Dictionary<string, OpenOrder> _open = Recall(platform);
 
-    /// <summary>Tries again to close what the player has paid for in this session. Until then the wallet's service does not count its currencies.</summary>
+    /// <summary>The payments whose orders the server is being asked to close.</summary>
+    private readonly HashSet<string> _asked = [];
+
+    private DateTimeOffset Now => platform.Host.Settings.Clock.GetUtcNow();
+
+    /// <summary>Takes note of what a player has paid for.</summary>
+    public void Open(IapOrder order, Customer customer)
+    {
+        if (order.TransactionId.Length > 0 && _open.TryAdd(order.TransactionId, new OpenOrder(order, customer.AccountId, Now)))
+            Remember();
+    }
+
+    /// <summary>Forgets an order that needs no claim any more.</summary>
+    public void Close(IapOrder order)
+    {
+        if (_open.Remove(order.TransactionId))
+            Remember();
+    }
+
+    /// <summary>Whether some of a currency is paid for and still on its way to the player.</summary>
+    /// <param name="isKeptByService">Whether players only have what the wallet's service counts, and not already what the game was given.</param>
+    public bool Awaits(string currency, bool isKeptByService) => FindOpen().Any(open =>
+        open.Order.Content?.Currencies.ContainsKey(currency) == true
+        && (isKeptByService || !_delivered.Contains(open.Order.TransactionId))
+        && IsOnItsWay(open));
+
+    /// <summary>Tries again to close the orders whose goods the player has got in this session. Until then the wallet's service does not count their currencies.</summary>
     public async Task CloseOrders()
     {
-        foreach (var (order, _) in _open.Values.Where(static open => open.Customer.IsHere).ToArray())
+        foreach (var (order, _, _) in FindOpen().Where(open => _delivered.Contains(open.Order.TransactionId)).ToArray())
         {
-            // Taken out first, so that a purchase at the same time does not ask for it too.
-            if (!_open.Remove(order.TransactionId))
+            // A purchase at the same time may ask for it already, or have closed it.
+            if (_asked.Contains(order.TransactionId) || !_open.ContainsKey(order.TransactionId))
                 continue;
             await Claim(order, deliversContent: false);
             platform.Find<IBalanceKeeper>()?.Doubt();
@@ -31,20 +64,19 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     /// <param name="deliversContent">Whether the player still has to get the goods.</param>
     public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
     {
-        var customer = new Customer(platform);
+        Open(order, new Customer(platform));
         platform.Logger.LogDebug($"[Store] Claiming order with transaction {order.TransactionId}, SKU {order.Sku}, product {order.ProductId}.");
         platform.Report(() => new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId ?? "", Sku = order.Sku });
         if (deliversContent && order.Content == null)
             return Fail(order, "400", "OrderClaimingFailedToDeliverNullContent", "content is null", "content received to be claimed is null");
         if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } obstacle)
             return Fail(order, "500", "OrderClaimingFailedToDeliverContent", obstacle.Message, obstacle.Source, obstacle);
+        _asked.Add(order.TransactionId);
         var answer = await server.Ask(StoreEndpoints.ClaimProductOrder, order);
+        _asked.Remove(order.TransactionId);
         if (answer.Exception is Error refusal)
-        {
-            _open[order.TransactionId] = (order, customer);
             return Fail(order, "500", "OrderClaimingFailure", refusal.Message, refusal.Code);
-        }
-        _open.Remove(order.TransactionId);
+        Close(order);
         platform.Report(() => new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
         return answer.Select(static claimed => claimed.ToContent());
     }
@@ -98,4 +130,36 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             ["Content"] = order.Content,
         }, thrown));
     }
+
+    private static Dictionary<string, OpenOrder> Recall(OrvalisPlatform platform)
+    {
+        try
+        {
+            return TolerantReader.Read<Dictionary<string, OpenOrder>>(platform.Host.Preferences.Get(OpenKey)) ?? [];
+        }
+        catch (JsonException)
+        {
+            return [];
+        }
+    }
+
+    /// <summary>Remembers what is on its way also for the next start, as players begin anew when something does not arrive.</summary>
+    private void Remember()
+    {
+        platform.Host.Preferences.Set(OpenKey, JsonConvert.SerializeObject(_open.Where(open => IsOnItsWay(open.Value)).ToDictionary()));
+        platform.Host.Preferences.Save();
+    }
+
+    // In either direction: the clock may have been set back since.
+    private bool IsOnItsWay(OpenOrder open) => (Now - open.Since).Duration() < LongestWay;
+
+    /// <summary>The open orders of whoever is signed in.</summary>
+    private IEnumerable<OpenOrder> FindOpen()
+    {
+        var customer = new Customer(platform);
+        return _open.Values.Where(open => customer.IsHere && open.Account == customer.AccountId);
+    }
+
+    /// <param name="Since">When this device first knew of the payment.</param>
+    private sealed record OpenOrder(IapOrder Order, string Account, DateTimeOffset Since);
 }

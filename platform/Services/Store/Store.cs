@@ -39,6 +39,7 @@ internal sealed class Store : IStore
             _cache,
             _checkout,
             _claims,
+            ClaimPendingOrders,
             charger,
             options.CurrencyConverter ?? converter ?? missing,
             options.ConversionConfirmationHook ?? missing,
@@ -125,6 +126,8 @@ internal sealed class Store : IStore
         var fetched = await FetchOrders(_server);
         if (!fetched.IsSuccessful)
             return Result<IReadOnlyList<Order>>.Error(fetched.Exception);
+        foreach (var order in fetched.Value.IapOrders.Where(static order => order.IsClaimed || order.IsRefunded))
+            _claims.Close(order);
         IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
         var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
         // What the player got before its order was closed may have gone with a later balance.
@@ -187,13 +190,17 @@ internal sealed class Store : IStore
         return Result<StoreContent>.Success(_cache.Content);
     }
 
-    /// <summary>Takes note of a purchase that has come too late; its goods are an open order at the store's server.</summary>
+    /// <summary>Takes note of a purchase that has come too late; its goods are an open order at the store's server, as soon as that hears of it.</summary>
     private void OnPendingPurchaseSucceeded(Purchases.Purchase purchase)
     {
-        if (purchase.Sku.Length > 0)
-            _platform.Logger.LogWarning($"[Store] IAP Purchase Event completed for sku that was never request: {purchase.Sku}");
-        else
+        if (purchase.Sku.Length == 0)
+        {
             _platform.Logger.LogError("[Store] IAP purchase event got a null response");
+            return;
+        }
+        _platform.Logger.LogWarning($"[Store] IAP Purchase Event completed for sku that was never request: {purchase.Sku}");
+        var product = _cache.Content.Products.FirstOrDefault(product => product.Price.Sku == purchase.Sku);
+        _claims.Open(new IapOrder { Id = purchase.OrderId, TransactionId = purchase.OrderId, Sku = purchase.Sku, ProductId = product?.Id, Content = product?.Content }, new Customer(_platform));
     }
 
     private async Task<Result<PendingOrders>> FetchOrders(StoreServer server)

@@ -7,12 +7,12 @@ public sealed class ChecksumTests : IDisposable
 {
     private const string Map = """
         { "type": "MapData",
-          "willow_bend": { "title": "Willow Bend", "arena": 1, "skin": "fords" } }
+          "willow_bend": { "title": "Willow Bend", "arena": 1, "skin": "fords", "nodes": [{ "id": 7, "x": 0.25 }, { "id": 8, "x": 1200 }] } }
         """;
 
     private const string Troop = """
         <Templates>
-          <Template name="Troop"><Agent radius="0.2" /></Template>
+          <Template name="Troop"><Agent radius="0.2" offset="0 1 0" /><Body /></Template>
         </Templates>
         """;
 
@@ -25,8 +25,18 @@ public sealed class ChecksumTests : IDisposable
     [InlineData("  ", "\t", true)]
     [InlineData("<Agent", "<!-- thin --><Agent", true)]
     [InlineData("\"Willow Bend\"", "\"Willow Bow\"", true)]
+    [InlineData("\"arena\": 1, \"skin\": \"fords\"", "\"Skin\": \"hills\", \"arena\": 1.0", true)]
+    [InlineData("\"id\": 7, \"x\": 0.25", "\"x\": 25.0e-2, \"id\": 7", true)]
+    [InlineData("1200", "1.2E3", true)]
+    [InlineData("radius=\"0.2\" offset=\"0 1 0\" /", "offset='0, 1.0, 0'\n radius='.20'></Agent", true)]
     [InlineData("\"arena\": 1", "\"arena\": 2", false)]
-    [InlineData("0.2", "0.3", false)]
+    [InlineData("\"arena\": 1", "\"arena\": 10", false)]
+    [InlineData("{ \"id\": 7, \"x\": 0.25 }, { \"id\": 8, \"x\": 1200 }", "{ \"id\": 8, \"x\": 1200 }, { \"id\": 7, \"x\": 0.25 }", false)]
+    [InlineData("\"id\": 7, \"x\": 0.25 }, { \"id\": 8", "\"id\": 8, \"x\": 0.25 }, { \"id\": 7", false)]
+    [InlineData("radius=\"0.2\"", "radius=\"0.3\"", false)]
+    [InlineData("0 1 0", "1 0 0", false)]
+    [InlineData("<Agent radius=\"0.2\" offset=\"0 1 0\" /><Body />", "<Body /><Agent radius=\"0.2\" offset=\"0 1 0\" />", false)]
+    [InlineData("<Agent radius=\"0.2\" offset=\"0 1 0\" /><Body />", "<Agent radius=\"0.2\" offset=\"0 1 0\"><Body /></Agent>", false)]
     public void Contents_differ_when_their_battles_do(string text, string other, bool same)
     {
         var former = Compute("a", "b", static text => text);
