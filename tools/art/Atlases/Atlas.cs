@@ -89,7 +89,7 @@ public sealed record Atlas(string Name, float Unit)
         if (names.CountBy(static name => name).FirstOrDefault(static name => name.Value > 1).Key is { } twice)
             throw new ArgumentException($"Two pictures are called '{twice}'.");
         if (former.Count > 0 && !names.Any(former.Contains))
-            throw new ArgumentException($"{Name}.json in content/art holds other pictures, such as '{former.First()}'. Choose another name than '{Name}', or delete that file if nobody needs them.");
+            throw new ArgumentException($"{Name}.json in content/art holds other pictures, such as '{former.First()}'. Choose another name than '{Name}', or delete that file first if its pictures have only got other names.");
         foreach (var path in Directory.GetFiles(Folders.Content, "*.json").Where(p => p != IndexPath))
         {
             var sprites = (JObject)JObject.Parse(File.ReadAllText(path))["sprites"]!;
