@@ -5,7 +5,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using Taloran.Client.App;
-using Taloran.Client.Tests.Examples;
+using Taloran.Client.Views.Common;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
@@ -132,7 +132,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
                 foreach (var (text, i) in Examples(kind).Where(static text => !IsShipped(text)).Select(static (text, i) => (text, i)))
                     File.WriteAllText(Path.Combine(folder, $"example{i}.{kind}"), text);
             }
-            return ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens", folder], typeof(AppDelegate).Assembly, typeof(GameData).Assembly, typeof(Lantern).Assembly);
+            return ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens", folder], typeof(AppDelegate).Assembly, typeof(GameData).Assembly, typeof(DocumentationTests).Assembly);
         }
         finally
         {
