@@ -15,8 +15,8 @@ public sealed class PlainPopupView : AnimatedView
 
     protected override void OnEnabled()
     {
-        // A double click opens it, and does nothing on it.
-        Host.Interface.Pointer.IgnoreRepeats();
+        // Who clicks again and again opens it, and does nothing on it.
+        Host.Interface.Pointer.IgnoreSeries();
         SceneAudio.Instance.PlayShowPopup();
         Interactable = true;
         Enter();
@@ -29,7 +29,7 @@ public sealed class PlainPopupView : AnimatedView
 
     protected override void OnDisabled()
     {
-        Host.Interface.Pointer.IgnoreRepeats();
+        Host.Interface.Pointer.IgnoreSeries();
         // Whoever comes back to a page does not find it open.
         Object.ActiveSelf = false;
     }
