@@ -1,10 +1,11 @@
 using System.Text.RegularExpressions;
 using Engine;
 using Engine.Content;
+using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using Taloran.Client.App;
-using Taloran.Client.Tests.Examples;
+using Taloran.Client.Views.Common;
 using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
@@ -78,7 +79,34 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         var lantern = game.Host.Instantiate(library.Template("GateLantern"));
         game.Run(1.5);
         Assert.Equal(2.5f, lantern.Find("Glow")!.LocalScale.X);
+    }
 
+    [Fact]
+    public void A_popup_without_code_opens_with_a_double_click_and_closes_beside_its_panel()
+    {
+        using var game = new TestGame();
+        game.EnterHome(TestAccount.CreateRich);
+        var page = game.Find("Page");
+        var popup = game.Host.Instantiate(LoadExamples().Template("LeagueRules"), parent: page);
+        var button = game.Host.Instantiate(TestGame.Library.Template("IconButton"), parent: page);
+        button.Get<Button>()!.Clicked += () => popup.ActiveSelf = true;
+        // In a corner, where the second click hits what closes the popup.
+        button.Rectangle!.Anchor = Anchor.TopLeft;
+        game.Run(0.1);
+        var place = button.Rectangle!.Bounds.Centre;
+
+        for (var time = 0; time < 2; time++)
+        {
+            game.Tap(place);
+            game.Run(0.2);
+            game.Tap(place);
+            game.Run(1);
+            Assert.NotNull(game.Find("GOT IT"));
+
+            game.Tap(place);
+            game.Run(1);
+            Assert.Null(game.Find("GOT IT"));
+        }
     }
 
     [Fact]
@@ -104,7 +132,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
                 foreach (var (text, i) in Examples(kind).Where(static text => !IsShipped(text)).Select(static (text, i) => (text, i)))
                     File.WriteAllText(Path.Combine(folder, $"example{i}.{kind}"), text);
             }
-            return ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens", folder], typeof(AppDelegate).Assembly, typeof(GameData).Assembly, typeof(Lantern).Assembly);
+            return ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens", folder], typeof(AppDelegate).Assembly, typeof(GameData).Assembly, typeof(DocumentationTests).Assembly);
         }
         finally
         {

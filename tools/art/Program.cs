@@ -27,6 +27,8 @@ static void Run(string[] args)
     var (maps, skins) = (Map.All.Select(static map => map.Name), Skin.All.Select(static skin => skin.Name));
     if (args is ["look" or "scene"])
         throw new ArgumentException($"Say what to show: '{args[0]} {(args[0] == "look" ? "archer" : "three_roads")}'.");
+    if (args is ["look" or "scene", _, _, var more, ..])
+        throw new ArgumentException($"'{more}' is one word too many.");
     if (args is ["look", var pattern, .. var size])
     {
         var unit = Thing.Unit;

@@ -3,7 +3,7 @@ using Engine.Content;
 using Engine.Loop;
 using Engine.Scenes;
 
-namespace Taloran.Client.Tests.Examples;
+namespace Taloran.Client.Game;
 
 /// <summary>Lights up a while after it appears.</summary>
 public sealed class Lantern : Component

@@ -2,7 +2,7 @@ using Engine.Content;
 using Engine.Interface;
 using Taloran.Client.Views.Core;
 
-namespace Taloran.Client.Tests.Examples;
+namespace Taloran.Client.Views.Common;
 
 public sealed class RatingView : AnimatedView
 {

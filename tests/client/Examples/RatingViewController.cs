@@ -1,7 +1,7 @@
 using Engine.Content;
 using Taloran.Client.Views.Core;
 
-namespace Taloran.Client.Tests.Examples;
+namespace Taloran.Client.Views.Common;
 
 public sealed class RatingViewController(Template template) : CloseableViewController<RatingView>(template)
 {

@@ -37,7 +37,9 @@ public sealed record Atlas(string Name, float Unit)
         var pages = new List<Page>();
         var entries = new SortedDictionary<string, string>(StringComparer.Ordinal);
         var added = new List<Sprite>();
-        foreach (var sprite in sprites.Select(s => Trims ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal))
+        var drawn = sprites.Select(s => Trims ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal).ToList();
+        RefuseTaken([.. drawn.Select(static s => s.Name)], places.Keys);
+        foreach (var sprite in drawn)
         {
             if (!places.TryGetValue(sprite.Name, out var old) || old.Area.Size != sprite.Pixels.Info.Size)
             {
@@ -65,7 +67,6 @@ public sealed record Atlas(string Name, float Unit)
             entries.Add(sprite.Name, Describe(sprite, page, place));
         }
 
-        RefuseTaken(entries.Keys);
         var written = 0;
         Parallel.ForEach(pages, Parallelism.Options, page => Interlocked.Add(ref written, page.Write(FewColours) ? 1 : 0));
         for (var i = pages.Count; File.Exists(PagePath(i)); i++)
@@ -82,14 +83,18 @@ public sealed record Atlas(string Name, float Unit)
         Console.WriteLine($"{Name}: {entries.Count} sprites on {pages.Count} pages, {written} of them written");
     }
 
-    /// <summary>The game calls a sprite by its name alone, so no two atlases may use the same.</summary>
-    private void RefuseTaken(IEnumerable<string> names)
+    /// <summary>The game calls a sprite by its name alone, so no two may have the same; and authors choose names that an atlas may have already.</summary>
+    private void RefuseTaken(string[] names, ICollection<string> former)
     {
+        if (names.CountBy(static name => name).FirstOrDefault(static name => name.Value > 1).Key is { } twice)
+            throw new ArgumentException($"Two pictures are called '{twice}'.");
+        if (former.Count > 0 && !names.Any(former.Contains))
+            throw new ArgumentException($"{Name}.json in content/art holds other pictures, such as '{former.First()}'. Choose another name than '{Name}', or delete that file first if its pictures have only got other names.");
         foreach (var path in Directory.GetFiles(Folders.Content, "*.json").Where(p => p != IndexPath))
         {
             var sprites = (JObject)JObject.Parse(File.ReadAllText(path))["sprites"]!;
             if (names.FirstOrDefault(sprites.ContainsKey) is { } taken)
-                throw new InvalidOperationException($"Sprite {taken} of {Name} is already in {path}.");
+                throw new ArgumentException($"The picture '{taken}' is already in content/art/{Path.GetFileName(path)}.");
         }
     }
 

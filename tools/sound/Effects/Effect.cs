@@ -22,6 +22,9 @@ internal sealed record Effect(string Clip, Weight Weight, params Action<Sketch>[
     /// <summary>Seconds that must pass before the clip may start again: a big fight grows dense instead of loud.</summary>
     public double Gap { get; init; } = 0.05;
 
+    /// <summary>The name of its files: "StatUpgradeSfx" is kept in "stat-upgrade".</summary>
+    public string Name => string.Concat((Clip.EndsWith("Sfx") ? Clip[..^3] : Clip).Select(static (letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : $"{letter}"));
+
     private double Loudness => Weight switch
     {
         Weight.Swarm => -25.5,
@@ -35,17 +38,10 @@ internal sealed record Effect(string Clip, Weight Weight, params Action<Sketch>[
     {
         for (var take = 0; take < Takes.Length; take++)
         {
-            var name = FileName(Clip) + (Takes.Length > 1 ? $"-{take + 1}" : "");
+            var name = Name + (Takes.Length > 1 ? $"-{take + 1}" : "");
             var sketch = new Sketch(Seed.Of(name));
             Takes[take](sketch);
             yield return (name + ".wav", sketch.Finish(Loudness));
         }
-    }
-
-    /// <summary>"StatUpgradeSfx" is kept in "stat-upgrade".</summary>
-    private static string FileName(string clip)
-    {
-        var name = clip.EndsWith("Sfx") ? clip[..^3] : clip;
-        return string.Concat(name.Select((letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : $"{letter}"));
     }
 }
