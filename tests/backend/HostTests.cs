@@ -82,20 +82,13 @@ public sealed class HostTests : IDisposable
     [Fact]
     public async Task The_folder_in_which_servers_are_started_has_no_say_and_is_not_watched()
     {
-        int port;
-        using (var probe = new TcpListener(IPAddress.Loopback, 0))
-        {
-            probe.Start();
-            port = ((IPEndPoint)probe.LocalEndpoint).Port;
-        }
         var foreign = Path.Combine(Environment.CurrentDirectory, "appsettings.json");
-        await File.WriteAllTextAsync(foreign, $$$"""{ "Kestrel": { "Endpoints": { "Other": { "Url": "http://127.0.0.1:{{{port}}}" } } } }""");
+        // Who obeyed it could not start.
+        await File.WriteAllTextAsync(foreign, """{ "Kestrel": { "Endpoints": { "Other": { "Url": "no address at all" } } } }""");
         try
         {
             await using var server = await Start();
 
-            using var client = new TcpClient();
-            await Assert.ThrowsAsync<SocketException>(() => client.ConnectAsync(IPAddress.Loopback, port));
             if (OperatingSystem.IsLinux())
                 Assert.DoesNotContain(Directory.GetFiles("/proc/self/fdinfo").SelectMany(ReadLines), static line => line.StartsWith("inotify", StringComparison.Ordinal));
         }
@@ -125,30 +118,33 @@ public sealed class HostTests : IDisposable
         using var asked = new SemaphoreSlim(0);
         web.MapPost("/", (HttpRequest request) =>
         {
+            var body = new StreamReader(request.Body).ReadToEndAsync();
+            // From here on it waits for the rest.
             asked.Release();
-            return new StreamReader(request.Body).ReadToEndAsync();
+            return body;
         });
         await web.StartAsync();
+        var port = new Uri(web.Urls.Single()).Port;
         var faults = 0;
         _log.ReceivedElsewhere += _ => Interlocked.Increment(ref faults);
         _log.Received += _ => Interlocked.Increment(ref faults);
-        for (var i = 0; i < 5; i++)
-        {
-            using var client = new TcpClient { LingerState = new LingerOption(true, 0) };
-            await client.ConnectAsync(IPAddress.Loopback, new Uri(web.Urls.Single()).Port);
-            await client.GetStream().WriteAsync("POST / HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8.ToArray());
-            // The server waits for the rest.
-            await asked.WaitAsync();
-            await Task.Delay(100);
-            client.Client.Close();
-        }
-        // A line and a fault from more than one of them.
-        Patience.Until(() => faults >= 4);
+
+        // The web server tells of most of them, in one line or two of different kinds, each with a fault. So the third line repeats a kind.
+        Patience.Until(() => faults > 4, HangUp);
 
         // Each kind once, whichever connections it is about.
         var told = FindFaults("[WebLog]");
         Assert.NotEmpty(told);
         Assert.Distinct(told.Select(static line => line[line.LastIndexOf(':')..]));
+
+        void HangUp()
+        {
+            // Without a farewell: the connection is reset.
+            using var client = new Socket(SocketType.Stream, ProtocolType.Tcp) { LingerState = new LingerOption(true, 0) };
+            client.Connect(IPAddress.Loopback, port);
+            client.Send("POST / HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8);
+            asked.Wait();
+        }
     }
 
     [Fact]
