@@ -4,6 +4,7 @@ using Logging;
 using Qel;
 using Qel.Modules;
 using Qel.Modules.Device;
+using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Tests;
 
@@ -18,8 +19,10 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     [Fact]
     public async Task Games_know_the_servers_time_and_what_was_paid_for_arrives_once()
     {
-        await using var device = await server.Connect();
-        var player = await device.SignUp();
+        AuthenticateResponse player;
+        // Not kept open: servers end lines that say nothing for long.
+        await using (var device = await server.Connect())
+            player = await device.SignUp();
         using var network = server.CreateNetwork("time.qel.example", "store.qel.example", "pricing.qel.example", "remote-config.qel.example");
         var sold = 0;
         using (var game = StartGame())
@@ -35,7 +38,8 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
         {
             Wait(game, () => sold == 1 && (float)Iap.RevenueTracker!.GetTotalGrossRevenue() == 4.99f);
         }
-        Assert.Equal(player.Player.Hard + 500, (await device.SignIn(player.AccessToken)).Player.Hard);
+        await using var next = await server.Connect();
+        Assert.Equal(player.Player.Hard + 500, (await next.SignIn(player.AccessToken)).Player.Hard);
 
         EngineHost StartGame()
         {

@@ -17,6 +17,9 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
     private Task _serving = Task.CompletedTask;
     private ServerList? _servers;
 
+    /// <summary>Whether the line stands, as far as is known: what is sent just when it breaks may still leave later.</summary>
+    internal bool IsConnected => _connection?.ConnectionState == NatsConnectionState.Open;
+
     public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
     {
         try

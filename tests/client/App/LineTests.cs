@@ -12,6 +12,7 @@ using Taloran.Client.Metagame.Client;
 using Taloran.Client.Metagame.Model;
 using Taloran.Client.Views.Core;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
 using Taloran.Shared.Protos;
 using Taloran.Shared.Rules;
@@ -24,6 +25,8 @@ public sealed class LineTests : IDisposable, IIapDelegate
     private const string Chests = "match";
     private const string Product = "gems_pouch";
     private const string Prize = "silver";
+
+    private static readonly Lazy<GameData> Game = new(NetworkBattle.Load);
 
     private readonly RealServers _servers = new(7);
     private readonly Window _window;
@@ -265,6 +268,8 @@ public sealed class LineTests : IDisposable, IIapDelegate
 
     private (OnlineBattle Battle, MetagameClient Opponent) Fight(Action<IGameplay> book)
     {
+        // A battle does not wait for long until its players have joined.
+        var game = Game.Value;
         var opponent = _servers.Connect(new Misfortune());
         opponent.Connect();
         PassUntil(() => opponent.IsConnected);
@@ -275,7 +280,7 @@ public sealed class LineTests : IDisposable, IIapDelegate
         foreach (var client in (MetagameClient[])[_session.Client, opponent])
             client.Subscribe(Pushes.MatchFound, push => found[client] = push);
         PassUntil(() => found.Count == 2);
-        var battle = new OnlineBattle(NetworkBattle.Load(), [found[_session.Client], found[opponent]]);
+        var battle = new OnlineBattle(game, [found[_session.Client], found[opponent]]);
         book(battle.Players[0].Gameplay);
         Assert.True(Wait(battle, static player => player.Gameplay.Status == GameplayStatus.Running));
         return (battle, opponent);

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Reflection;
+using Engine.Tests;
 using NQuenda;
 using Taloran.Benchmarks.Cluster;
 using Taloran.Shared.Protos;
@@ -17,6 +18,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     private readonly string _prefix = $"{Guid.NewGuid()}/";
     private readonly List<QuendaCluster> _members = [];
     private bool _overNetwork;
+    private NatsCluster? _newest;
 
     public ClusterTests(Services services) => _services = services;
 
@@ -143,6 +145,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         });
         await _services.Running!.WithoutNats(async () =>
         {
+            Patience.Until(() => !_newest!.IsConnected);
             using var deadline = new CancellationTokenSource(100);
             await Assert.ThrowsAsync<QuendaTimeoutException>(() => Call(game, "m", "early", deadline.Token));
         });
@@ -167,10 +170,10 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     private async Task<QuendaCluster> Join(string id, string type, Listener listener)
     {
         var others = type == "game" ? "metagame" : "game";
-        var native = _overNetwork
+        _newest = _overNetwork
             ? new NatsCluster(new NatsConfig(_services.Running!.NatsUrl), new SDConfig(_services.Running.EtcdUrl, _prefix, [others]) { RetryDelayMilliseconds = 50 })
-            : _local.CreateMember(others);
-        var member = new QuendaCluster(native);
+            : null;
+        var member = new QuendaCluster(_newest ?? _local.CreateMember(others));
         await member.Initialize(new NQuenda.Server(id, type, "{}", "here"), listener.OnServer);
         _members.Add(member);
         return member;
