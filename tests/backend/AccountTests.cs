@@ -56,8 +56,11 @@ public sealed class AccountTests
     {
         string[] missing = ["swordsman", "outrider", "sapper"];
         var player = new TestPlayer(missing);
-        Assert.Equal(["archer", "spearman", "catapult", "watchtower"], player.Record.State.Deck.Select(static slot => slot.CardId));
-        (player.Record.State.Player.Score, player.Record.State.Player.Hard) = (5000, 10_000);
+        var deck = player.Record.State.Deck.Select(static slot => slot.CardId).ToArray();
+        Assert.InRange(deck.Length, 4, 5);
+        Assert.Empty(deck.Intersect(missing));
+        var arenas = TestPlayer.Config.PlayerConfig;
+        (player.Record.State.Player.Score, player.Record.State.Player.Hard) = (arenas.GetArenaData(arenas.NumberOfArenas)!.MinScore, 10_000);
         var cards = new HashSet<string>();
         for (var day = 0; day < 30; day++, player.Wait(24))
         {
@@ -67,7 +70,7 @@ public sealed class AccountTests
             cards.UnionWith(player.Account.GetBundles().SelectMany(static bundle => bundle.Offers).SelectMany(static offer => offer.Items).Where(static item => item.Card != null).Select(static item => item.Card.Id));
         }
 
-        Assert.Equal(TestPlayer.Economy.GetCards(5).Except(missing).Order(), cards.Order());
+        Assert.Equal(TestPlayer.Economy.GetCards(arenas.NumberOfArenas).Except(missing).Order(), cards.Order());
     }
 
     [Fact]
