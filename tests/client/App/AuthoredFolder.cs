@@ -13,7 +13,7 @@ public sealed partial class AuthoredFolder : IDisposable
     public AuthoredFolder()
     {
         foreach (var folder in Directory.EnumerateDirectories(ContentFolder.Path).Select(System.IO.Path.GetFileName).Except(Written))
-            Directory.CreateSymbolicLink(Find(folder!), System.IO.Path.Combine(ContentFolder.Path, folder!));
+            Lend(folder!);
         foreach (var document in Documents)
         {
             var copy = Find(document);
@@ -77,6 +77,23 @@ public sealed partial class AuthoredFolder : IDisposable
     }
 
     public void Dispose() => Directory.Delete(Path, recursive: true);
+
+    private void Lend(string folder)
+    {
+        var source = System.IO.Path.Combine(ContentFolder.Path, folder);
+        if (!OperatingSystem.IsWindows())
+        {
+            Directory.CreateSymbolicLink(Find(folder), source);
+            return;
+        }
+        // There not everybody may make links.
+        foreach (var file in Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories))
+        {
+            var copy = Find(System.IO.Path.GetRelativePath(ContentFolder.Path, file));
+            Directory.CreateDirectory(System.IO.Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+    }
 
     [GeneratedRegex(@"^ *```json (?<file>\S+) (?<place>\S+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Addition();

@@ -186,8 +186,8 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("resources", "league/nicknames.txt", "resources/league/nicknames.txt:1: is empty")]
     public void What_players_would_miss_later_is_missed_at_the_start(string folder, string? emptyFile, string message)
     {
-        // Only the link to what the game ships with.
-        Directory.Delete(_content.Find(folder));
+        // Where it is a link, only that goes.
+        Directory.Delete(_content.Find(folder), recursive: true);
         if (emptyFile != null)
         {
             var path = Path.Combine(_content.Find(folder), emptyFile);
