@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using Engine.Tests;
 using Taloran.Shared.Game.Networking.Transport;
 
@@ -6,17 +7,18 @@ namespace Taloran.Battle.Tests.Networking;
 
 public sealed class AddressTests
 {
+    // All of 127.0.0.0/8 belongs to the machine itself, but a Mac only takes the first.
+    private static readonly IPAddress[] Addresses = [.. (OperatingSystem.IsMacOS() ? ["127.0.0.1"] : (string[])["127.0.0.2", "127.0.0.1", "127.0.0.3"]).Select(IPAddress.Parse)];
+
     [Fact]
     public void A_machine_with_two_addresses_answers_from_the_one_that_a_player_has_called()
     {
-        // All of 127.0.0.0/8 belongs to the machine itself, but a Mac only takes the first.
-        string[] addresses = OperatingSystem.IsMacOS() ? ["127.0.0.1"] : ["127.0.0.2", "127.0.0.1", "127.0.0.3"];
-        var server = new UdpTransport([.. addresses.Select(IPAddress.Parse)]) { Listener = new Deaf() };
-        Assert.True(server.Listen(0, addresses.Length));
-        var ends = addresses.Select(static _ => new Deaf()).ToArray();
+        var server = new UdpTransport(Addresses) { Listener = new Deaf() };
+        Assert.True(server.Listen(0, Addresses.Length));
+        var ends = Addresses.Select(static _ => new Deaf()).ToArray();
         var players = ends.Select(static end => new UdpTransport { Listener = end }).ToArray();
-        foreach (var (player, address) in players.Zip(addresses))
-            player.Connect(address, server.Port);
+        foreach (var (player, address) in players.Zip(Addresses))
+            player.Connect($"{address}", server.Port);
 
         UdpTransport[] all = [server, .. players];
 
@@ -30,8 +32,18 @@ public sealed class AddressTests
             }
         });
 
-        Assert.Equal(addresses.Length, Enumerable.Range(0, 10).Count(connection => server.Address(connection) != IPAddress.None));
+        Assert.Equal(Addresses.Length, Enumerable.Range(0, 10).Count(connection => server.Address(connection) != IPAddress.None));
         foreach (var transport in all)
             transport.Stop();
+    }
+
+    [Fact]
+    public void A_port_that_another_program_has_at_one_address_is_taken()
+    {
+        using var other = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
+        other.Bind(new IPEndPoint(Addresses[^1], 0));
+        var server = new UdpTransport(Addresses);
+
+        Assert.False(server.Listen(((IPEndPoint)other.LocalEndPoint!).Port, Addresses.Length));
     }
 }

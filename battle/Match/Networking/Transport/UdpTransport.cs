@@ -66,11 +66,21 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     public bool Listen(int port, int maxConnections)
     {
         _maxConnections = maxConnections;
+        _managers.Clear();
         if (port is < IPEndPoint.MinPort or > IPEndPoint.MaxPort)
             return false;
-        _managers.Clear();
-        foreach (var address in _own.SelectMany(static address => address.Equals(IPAddress.Any) ? FindAddresses() : [address]))
-            Open(address, _managers.Count > 0 ? Port : port);
+        IPAddress[] addresses = [.. _own.SelectMany(static address => address.Equals(IPAddress.Any) ? FindAddresses() : [address])];
+        if (addresses.Length > 1)
+        {
+            // The port must be free at all of them: where another program has it, players would call in vain.
+            if (Open(IPAddress.Any, port) is not { } all)
+                return false;
+            port = all.LocalPort;
+            all.Stop();
+            _managers.Clear();
+        }
+        foreach (var address in addresses)
+            Open(address, port);
         return _managers.Count > 0;
     }
 
