@@ -13,12 +13,14 @@ public sealed class AddressTests
     [Fact]
     public void A_machine_with_two_addresses_answers_from_the_one_that_a_player_has_called()
     {
+        // The last is what Debian makes of the machine's own name.
+        string[] called = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
         var server = new UdpTransport(Addresses) { Listener = new Deaf() };
-        Assert.True(server.Listen(0, Addresses.Length));
-        var ends = Addresses.Select(static _ => new Deaf()).ToArray();
+        Assert.True(server.Listen(0, called.Length));
+        var ends = called.Select(static _ => new Deaf()).ToArray();
         var players = ends.Select(static end => new UdpTransport { Listener = end }).ToArray();
-        foreach (var (player, address) in players.Zip(Addresses))
-            player.Connect($"{address}", server.Port);
+        foreach (var (player, address) in players.Zip(called))
+            player.Connect(address, server.Port);
 
         UdpTransport[] all = [server, .. players];
 
@@ -32,7 +34,7 @@ public sealed class AddressTests
             }
         });
 
-        Assert.Equal(Addresses.Length, Enumerable.Range(0, 10).Count(connection => server.Address(connection) != IPAddress.None));
+        Assert.Equal(called.Length, Enumerable.Range(0, 10).Count(connection => server.Address(connection) != IPAddress.None));
         foreach (var transport in all)
             transport.Stop();
     }

@@ -38,6 +38,9 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const float MaxLingerSeconds = 2;
     private const int NoConnection = -1;
 
+    // What Debian gives a machine's own name. Servers answer calls to it from 127.0.0.1, to which their player does not listen.
+    private static readonly IPAddress OwnName = new([127, 0, 1, 1]);
+
     private readonly IPAddress[] _own;
     private readonly MoveLimit _moves = new();
 
@@ -223,7 +226,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         if (found == null || _port is <= 0 or > IPEndPoint.MaxPort || (_managers.Find(static manager => manager.IsRunning) ?? Open(IPAddress.Any, 0)) is not { } manager)
             Listener.OnDisconnected(NoConnection);
         else
-            manager.Connect(new IPEndPoint(found, _port), Describe(_token));
+            manager.Connect(new IPEndPoint(found.Equals(OwnName) ? IPAddress.Loopback : found, _port), Describe(_token));
     }
 
     private LiteNetManager? Open(IPAddress address, int port)
