@@ -55,6 +55,28 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
+    public void Who_repeats_an_order_that_is_not_seen_yet_is_not_told_that_it_failed()
+    {
+        using var battle = new PlayedBattle();
+        var (game, clock) = (battle.Game, battle.Gameplay.Presentation.Clock);
+        var input = game.FindAll<InputController>().Single();
+        battle.Simulation.State.FindPlayer(Team.Home)!.Gold = 1000;
+        game.Run(1);
+
+        // As after a break of the line.
+        var estimator = clock.Estimator;
+        clock.Estimator = null;
+        for (var i = 0; i < 2; i++)
+        {
+            input.RequestTierUpgrade();
+            game.Run(2);
+            Assert.Null(game.Find("Failed to upgrade."));
+        }
+        clock.Estimator = estimator;
+        game.RunUntil(() => game.Find("Tier upgrade already in progress.") != null, within: 2);
+    }
+
+    [Fact]
     public void Who_clicks_on_and_on_in_a_battle_gives_one_order()
     {
         using var battle = new PlayedBattle();

@@ -15,8 +15,8 @@ namespace Taloran.Client.Game.Input;
 // possible, as gold that was just spent is seen for some moments more, its marks go, and the player is told why.
 public sealed partial class InputController
 {
-    // How long players wait at most to be told, when what is seen lags far behind.
-    private const float MaxSilence = 1;
+    // In ticks. What the battle has refused after so long only came too late, as the line was broken.
+    private const int LongDelay = 50;
 
     private delegate ActionSchedule? Schedule<in TData, TValidation>(TData data, ref TValidation validation);
 
@@ -163,21 +163,22 @@ public sealed partial class InputController
     {
         if (_gameplay is not { } gameplay)
             return;
-        var (team, validation) = (LocalTeam, default(TValidation));
+        var (team, tick, validation) = (LocalTeam, gameplay.KnownTick, default(TValidation));
         if (schedule(gameplay.Scheduler)(data, ref validation) is not { } order)
         {
             refused?.Invoke(validation);
             return;
         }
-        order.OnCanceled += () => TellWhenSeen(gameplay, () => refused?.Invoke(judge(gameplay.Validator)(team, data))).Detach();
+        order.OnCanceled += () => TellWhenSeen(gameplay, tick, () => refused?.Invoke(judge(gameplay.Validator)(team, data))).Detach();
         accepted(order);
     }
 
-    /// <summary>Waits until the player sees what stood in the way of an order.</summary>
-    private async Task TellWhenSeen(IGameplay gameplay, Action tell)
+    /// <summary>Waits until the player sees what stood in the way of an order: after a break of the line, the picture trails by seconds.</summary>
+    private async Task TellWhenSeen(IGameplay gameplay, int ordered, Action tell)
     {
-        var (tick, end) = (gameplay.KnownTick + 1, Host.Time + MaxSilence);
-        await Host.Until(() => gameplay.Presentation.Clock.Tick >= tick || Host.Time >= end);
+        var refused = gameplay.KnownTick;
+        if (refused < ordered + LongDelay)
+            await Host.Until(() => gameplay.Status != GameplayStatus.Running || gameplay.Presentation.Clock.Tick > refused);
         if (gameplay.Status == GameplayStatus.Running)
             tell();
     }
