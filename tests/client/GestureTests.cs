@@ -46,6 +46,27 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void A_finger_is_told_where_it_came_down_and_went_up_though_it_has_moved_on_within_the_same_frame()
+    {
+        var next = Start + new Vector2(200, 0);
+        for (var i = 0; i < 2; i++)
+        {
+            _game.Send(PointerAction.Press, Start);
+            _game.Run(0.15);
+            _game.Send(PointerAction.Release, Start);
+            _game.Send(PointerAction.Move, next);
+            _game.Run(0.15);
+        }
+        _game.Send(PointerAction.Press, Start);
+        _game.Send(PointerAction.Move, next);
+        _game.Run(0.15);
+        _game.Send(PointerAction.Release, next);
+        _game.Run(0.1);
+
+        Assert.Equal("tapped at 0, tapped at 0, began, hold, ended after 200", string.Join(", ", _events));
+    }
+
+    [Fact]
     public void Touches_on_the_interface_are_none_on_the_battlefield_unless_the_tutorial_opens_it()
     {
         var page = _game.AddPage();

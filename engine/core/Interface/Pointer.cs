@@ -64,8 +64,8 @@ public interface IScrollHandler
 }
 
 /// <summary>
-/// Mouse and touch as one pointer. Reports are taken over at the start of a frame, at most up to the second change of
-/// the button, so that a press is seen by everybody however short it was.
+/// Mouse and touch as one pointer. Reports are taken over at the start of a frame, at most up to a change of the button,
+/// so that everybody sees each press however short it was, and where the button went down and up.
 /// </summary>
 public sealed class Pointer
 {
@@ -150,7 +150,7 @@ public sealed class Pointer
         var delay = Math.Max(0, _root.Host.RealFrameTime - LongFrame);
         (_clickedAt, _pressedAt, _ignoredUntil) = (_clickedAt + delay, _pressedAt + delay, _ignoredUntil + delay);
         var changed = false;
-        while (TryTake(changed, out var input))
+        while (!changed && TryTake(out var input))
         {
             var movement = input.Position - Position;
             Position = input.Position;
@@ -176,12 +176,10 @@ public sealed class Pointer
         }
     }
 
-    private bool TryTake(bool changed, out PointerInput input)
+    private bool TryTake(out PointerInput input)
     {
         lock (_inputs)
-        {
-            return _inputs.TryPeek(out input) && !(changed && input.Action is PointerAction.Press or PointerAction.Release) && _inputs.TryDequeue(out input);
-        }
+            return _inputs.TryDequeue(out input);
     }
 
     private void Press()
