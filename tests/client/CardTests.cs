@@ -131,6 +131,26 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
+    public void Who_clicks_on_and_on_goes_on_upgrading()
+    {
+        EnterArmy(TestAccount.CreateRich);
+        var card = _account.Caches.CollectionCache.Get("catapult")!;
+        card.Amount = 10000;
+        var level = card.Level;
+        TapCard("catapult");
+        _game.Run(0.5);
+        var button = _game.Find("UPGRADE")!.Rectangle!.Bounds.Centre;
+
+        for (var seconds = 0.0; seconds < 10; seconds += 0.25)
+        {
+            _game.Tap(button);
+            _game.Run(0.2);
+        }
+
+        Assert.InRange(card.Level, level + 2, level + 4);
+    }
+
+    [Fact]
     public void Gems_stand_in_for_missing_coins()
     {
         EnterArmy(TestAccount.CreateRich);

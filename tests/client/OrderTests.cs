@@ -97,8 +97,7 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Equal(["TierUpgradeAction", "BuildAction: MiningCampCollectorData,n4"], orders);
         Assert.Empty(game.FindAll<TerrainMandala>());
 
-        game.Tap("MessagesButton");
-        game.Run(0.5);
+        Click(game.Find("MessagesButton")!);
         Click(game.FindAll<IngameMessageOptionController>()[0].Object);
         Assert.Equal("SendMessageAction: Hello", Assert.Single(orders.Skip(2)));
         Assert.Null(game.Find("MessagesPanel"));

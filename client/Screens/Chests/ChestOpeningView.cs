@@ -66,8 +66,6 @@ public sealed class ChestOpeningView : AnimatedView
 
     public event Action? OnBackgroundTapAction;
 
-    public override bool IsTappedThrough => true;
-
     /// <summary>Below which the prizes are made.</summary>
     [Authored]
     public SceneObject CardsPanel { get; private set; } = null!;

@@ -20,6 +20,8 @@ public sealed class ChestOpeningViewController(
     private readonly List<ChestCardCellView> _cardViews = [];
     private bool _hasPrizes;
 
+    protected override bool IsTappedThrough => true;
+
     private MetagameCache[] CountedCaches => [caches.PlayerCache, caches.CollectionCache, caches.PiggyBankCache];
 
     /// <param name="delay">Seconds until the servers are asked.</param>

@@ -7,8 +7,6 @@ public abstract class PrizeView : AnimatedView
 {
     private double _shownAt = double.MaxValue;
 
-    public override bool IsTappedThrough => true;
-
     /// <summary>Seconds before a tap counts, against accidental taps.</summary>
     protected virtual float MinTime => 2;
 

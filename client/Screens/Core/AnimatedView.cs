@@ -37,9 +37,6 @@ public abstract class AnimatedView : View
     /// <summary>Raised by the popup's close button and by taps beside its panel.</summary>
     public event Action? CloseClicked;
 
-    /// <summary>Whether people tap on and on through it.</summary>
-    public virtual bool IsTappedThrough => false;
-
     /// <summary>The button behind the content, or null.</summary>
     public Button? BackgroundButton => field ??= _backgroundUi?.Get<Button>();
 

@@ -26,8 +26,6 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     /// <summary>Whether a phone's back key may close the popup.</summary>
     public bool CloseOnBackPress { get; set; }
 
-    protected override bool IsTappedThrough => View.IsTappedThrough;
-
     /// <summary>Shows the popup on top of all that a controller presents.</summary>
     public void PresentOver(ViewController vc)
     {

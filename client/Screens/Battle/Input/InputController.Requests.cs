@@ -56,7 +56,7 @@ public sealed partial class InputController
 
     public void ToggleMessagesMenu()
     {
-        Host.Interface.Pointer.IgnoreRepeats();
+        Host.Interface.Pointer.IgnoreSeries();
         OnMessagesMenuToggle?.Invoke();
     }
 
@@ -150,7 +150,6 @@ public sealed partial class InputController
             OnSendMessageError,
             _ => OnSendMessageRequested?.Invoke(message));
         ToggleMessagesMenu();
-        Host.Interface.Pointer.IgnoreSeries();
     }
 
     private void Request<TData, TValidation>(

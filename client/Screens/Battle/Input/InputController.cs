@@ -80,7 +80,7 @@ public sealed partial class InputController : Component, IInputController
     /// <summary>Changes between leading troops and setting rallies.</summary>
     public void ToggleRally()
     {
-        Host.Interface.Pointer.IgnoreRepeats();
+        Host.Interface.Pointer.IgnoreSeries();
         SetRally(!_rally);
     }
 
