@@ -156,7 +156,8 @@ public sealed class TextLayout
         _lines.Clear();
         _breaksWord = false;
         var limit = _style.Wraps ? width / Size : float.PositiveInfinity;
-        var (first, blank, x) = (0, -1, 0f);
+        // The last blanks of the line: between words, and in a number.
+        var (first, blank, inner, x) = (0, -1, -1, 0f);
         for (var i = 0; i < _letters.Count; i++)
         {
             var letter = _letters[i];
@@ -165,7 +166,9 @@ public sealed class TextLayout
                 End(i, i + 1);
                 continue;
             }
-            if (letter.Character == ' ' && !IsInNumber(i))
+            if (letter.Character == ' ' && IsInNumber(i))
+                inner = i;
+            else if (letter.Character == ' ')
                 blank = i;
             x += letter.Width;
             if (x <= limit || letter.Character == ' ' || i == first || IsPart(i))
@@ -174,6 +177,12 @@ public sealed class TextLayout
             {
                 i = blank;
                 End(blank, blank + 1);
+            }
+            else if (inner > first)
+            {
+                _breaksWord = true;
+                i = inner;
+                End(inner, inner + 1);
             }
             else
             {
@@ -187,7 +196,7 @@ public sealed class TextLayout
         void End(int end, int next)
         {
             _lines.Add(new Line(first, end, Width(first, end) * Size));
-            (first, blank, x) = (next, -1, 0);
+            (first, blank, inner, x) = (next, -1, -1, 0);
         }
     }
 

@@ -31,6 +31,7 @@ public sealed class TextTests
     {
         Assert.Equal(["ab", "12 345", "cd"], Read(Set("ab 12 345 cd", "ab 12 3", wraps: true)));
         Assert.Equal(["name", "xp: 17"], Read(Set("name xp: 17", "name xp:", wraps: true)));
+        Assert.Equal(["name:", "17"], Read(Set("name: 17", "name: 1", wraps: true)));
         foreach (var wraps in (bool[])[false, true])
         {
             var number = Set("+12 345", "+12", wraps);
