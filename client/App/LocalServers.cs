@@ -43,7 +43,7 @@ public static class LocalServers
             await renewal;
             // Another window may have renewed them meanwhile.
             if (IsOutdated(folder))
-                SafeFile.Delete(Path.Combine(folder, PortsFile));
+                ForgetOutdated(folder);
         }
         if (await FindRunning(folder) is { } running)
             return running;
@@ -74,6 +74,18 @@ public static class LocalServers
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             // They live, or there never were any.
+        }
+    }
+
+    private static void ForgetOutdated(string folder)
+    {
+        try
+        {
+            SafeFile.Delete(Path.Combine(folder, PortsFile));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // New servers cannot use the folder either, and say what to do about it.
         }
     }
 

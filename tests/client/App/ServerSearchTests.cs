@@ -128,6 +128,16 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
+    public async Task Who_may_not_change_the_folder_hears_it_from_the_servers()
+    {
+        // No program can delete a folder as a file.
+        Directory.CreateDirectory(Path.Combine(_folder, "ports"));
+        await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), "that of another version");
+
+        await Assert.ThrowsAsync<IOException>(() => LocalServers.Find(_folder, Task.CompletedTask));
+    }
+
+    [Fact]
     public async Task Servers_are_found_while_the_game_is_busy()
     {
         await using var server = await Start();
