@@ -141,7 +141,16 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Clock.Advance(TimeSpan.FromMinutes(11));
         Assert.Equal("The bank refuses.", Buy("gem"));
 
-        Assert.Equal(["lacks 5 stone", "lacks 5 gem"], _asked);
+        // Nor does an old payment count as a new one when the game begins again after a later purchase.
+        _payment = PlayMoneyAnswer.Paid;
+        Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
+        _world.Dispose();
+        _world = Open().Answer("/v1/orders/iap/claim", static _ => TestWorld.Refuse(409));
+        _world.Clock.Advance(TimeSpan.FromMinutes(30));
+        store = Visit(withWallet: true);
+        Assert.Equal("The bank refuses.", Buy("gem"));
+
+        Assert.Equal(["lacks 5 stone", "lacks 5 gem", "lacks 5 gem"], _asked);
 
         string? Buy(string currency)
         {

@@ -16,6 +16,9 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     // After that, a payment is not on its way any more: the server will not count it without help.
     private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(10);
 
+    // Longer than that: the server may go on listing what it does not close, which must not seem new at each start.
+    private static readonly TimeSpan Memory = TimeSpan.FromDays(30);
+
     /// <summary>Idempotency: the payments whose goods the player has got in this session. A purchase and a claim may be about the same one.</summary>
     private readonly HashSet<string> _delivered = [];
 
@@ -46,7 +49,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     public bool Awaits(string currency, bool isKeptByService) => FindOpen().Any(open =>
         open.Order.Content?.Currencies.ContainsKey(currency) == true
         && (isKeptByService || !_delivered.Contains(open.Order.TransactionId))
-        && IsOnItsWay(open));
+        && IsYounger(open, LongestWay));
 
     /// <summary>Tries again to close the orders whose goods the player has got in this session. Until then the wallet's service does not count their currencies.</summary>
     public async Task CloseOrders()
@@ -143,15 +146,15 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
     }
 
-    /// <summary>Remembers what is on its way also for the next start, as players begin anew when something does not arrive.</summary>
+    /// <summary>Remembers what is open also for the next start, as players begin anew when something does not arrive.</summary>
     private void Remember()
     {
-        platform.Host.Preferences.Set(OpenKey, JsonConvert.SerializeObject(_open.Where(open => IsOnItsWay(open.Value)).ToDictionary()));
+        platform.Host.Preferences.Set(OpenKey, JsonConvert.SerializeObject(_open.Where(open => IsYounger(open.Value, Memory)).ToDictionary()));
         platform.Host.Preferences.Save();
     }
 
     // In either direction: the clock may have been set back since.
-    private bool IsOnItsWay(OpenOrder open) => (Now - open.Since).Duration() < LongestWay;
+    private bool IsYounger(OpenOrder open, TimeSpan age) => (Now - open.Since).Duration() < age;
 
     /// <summary>The open orders of whoever is signed in.</summary>
     private IEnumerable<OpenOrder> FindOpen()
