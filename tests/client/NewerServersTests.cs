@@ -99,7 +99,7 @@ public sealed class NewerServersTests(StudioFixture studio, NewerServersTests.Ho
         }
 
         Update();
-        Assert.Equal(51, Caches.CollectionCache.Get("torchbearer")!.Amount);
+        Assert.Equal(51, Caches.CollectionCache.Get("hostguard")!.Amount);
     }
 
     [Fact]
@@ -176,12 +176,13 @@ public sealed class NewerServersTests(StudioFixture studio, NewerServersTests.Ho
         {
             _content.AddExamples();
             // Authors may have added all of these to the game, too.
+            _content.AddTroop("hostguard", like: "swordsman");
             _content.Add("data/battle/maps.json", "$", """ "meadow_of_the_host": { "title": "Host's Meadow", "arena": 1, "skin": "fords", "terrain": "TerrainData", "layout": "RingLayout" } """);
             var rewards = JObject.Parse(File.ReadAllText(_content.Find("metagame/reward.json")));
             // Before all others, as newcomers begin with the first ones.
             var unlocks = (JArray)rewards["arenas"]![0]!["unlocks"]!;
             unlocks.Last!.Remove();
-            unlocks.AddFirst("torchbearer");
+            unlocks.AddFirst("hostguard");
             var arena = (JObject)rewards["arenas"]!.Last!.DeepClone();
             (arena["score"], arena["unlocks"]) = ((int)arena["score"]! + 1000, new JArray());
             ((JArray)rewards["arenas"]!).Add(arena);

@@ -661,6 +661,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var account = EnterStore(TestAccount.CreateNew);
         StoreKit.ExpectAccount(account.Line);
         StoreKit.Initialize(account.Caches.PlayerCache);
+        _game.Wireframe.PageController!.PresentStore(ScrollToArea.Hard);
         _game.Run(1);
         _game.Tap("500 Gems");
         return (store, account);
