@@ -93,8 +93,10 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
         game.Tap(battle.PlaceOf("n4"));
         game.Run(0.5);
         // Another own terrain lies below the card.
-        Click(game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is CollectorData)!.Object);
-        Assert.Equal(["TierUpgradeAction", "BuildAction: MiningCampCollectorData,n4"], orders);
+        var mine = game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is CollectorData)!;
+        var order = $"BuildAction: {mine.CardData.Data.Key},n4";
+        Click(mine.Object);
+        Assert.Equal(["TierUpgradeAction", order], orders);
         Assert.Empty(game.FindAll<TerrainMandala>());
 
         Click(game.Find("MessagesButton")!);
