@@ -42,6 +42,7 @@ public sealed class RemoteGameplay : BaseGameplay
     {
         (_client, _matchToken) = (client, matchToken);
         presentation.Clock.OnScaleChanged += FollowConnection;
+        CancellationToken.Register(() => presentation.Clock.OnScaleChanged -= FollowConnection);
         client.OnConnected += Join;
         client.OnError += Refuse;
         client.OnDisconnected += LoseConnection;
