@@ -99,4 +99,21 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
 
         Assert.NotNull(game.Host.Interface.HitTest(new System.Numerics.Vector2(1, height - 1)));
     }
+
+    [PictureFact]
+    public void The_land_around_the_castle_has_no_seam_in_a_small_wide_window()
+    {
+        using var game = new TestGame();
+        game.Host.Display.Resize(new System.Numerics.Vector2(1290, 403));
+        game.Host.Instantiate(TestGame.Library.Template("HomeScenery"), parent: game.AddPage());
+        game.Run(0.1);
+        var picture = studio.Take(game.Host);
+
+        Assert.All(["West", "Meadow", "East"], piece =>
+        {
+            var seam = (int)game.Find(piece)!.Rectangle!.Bounds.Min.X;
+            // Nothing but grass lies there.
+            Assert.Single(Enumerable.Range(seam - 3, 6).Select(x => picture[x, 30]).Distinct());
+        });
+    }
 }
