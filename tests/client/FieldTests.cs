@@ -351,6 +351,22 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Empty(field.Errors);
     }
 
+    [Fact]
+    public void A_tower_aims_at_its_target_and_looks_ahead_again_afterwards()
+    {
+        using var field = new TestField(fog: false);
+        field.Build(Team.Home, "BallistaTower", "n3");
+        field.With(Team.Visitor, "Swordsman", "n5", 3);
+        field.RunUntil(() => field.State.Get<TowerEntity>().Count > 0, 30);
+        var bow = field.State.Get<TowerEntity>().Single().Object.GetBelow<TroopAnimator>(alsoInactive: true)!;
+        field.March(Team.Visitor, "n3");
+
+        field.RunUntil(() => bow is { State: AnimatorState.Attack, Clip.Name: not "ballista_home_attack_090" }, 30);
+        field.RunUntil(() => bow.State == AnimatorState.Idle, 30);
+
+        Assert.Equal("ballista_home_idle_090", bow.Clip!.Name);
+    }
+
     [Theory]
     [InlineData("Swordsman", Team.Home, false, false)]
     [InlineData("Champion", Team.Home, true, false)]
