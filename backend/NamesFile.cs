@@ -11,15 +11,11 @@ namespace Taloran.Backend;
 /// </summary>
 internal static class NamesFile
 {
-    // What games on this machine called all servers of their own before these had names.
-    private const string Nameless = "";
-
     // The likeliest stands last:
     //
     // | Players                                | Names                         |
     // | -------------------------------------- | ----------------------------- |
     // | new ones                               | that of the key               |
-    // | of servers that had no name            | none, that of the key         |
     // | whose key was lost                     | the former, that of the key   |
     // | put in the place of others by a backup | that of the key, their own    |
     public static async Task Write(string folder, Ledger ledger)
@@ -31,8 +27,6 @@ internal static class NamesFile
         var names = await ledger.Do(page =>
         {
             var known = page.Open<KeysRecord>(Keys.Names).Keys;
-            if (known.Count == 0 && ledger.ReadAll<AccountRecord>(Keys.Accounts).Any())
-                known.Add(Nameless);
             if (!known.Contains(name))
                 known.Insert(isOthers ? Math.Max(0, known.Count - 1) : known.Count, name);
             return known.ToArray();

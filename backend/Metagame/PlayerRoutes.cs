@@ -35,7 +35,7 @@ internal sealed class PlayerRoutes(AccountBook book, Documents documents, GameDa
             }
             else if (account.Player.Locale == Leaderboards.UnknownCountry)
             {
-                // Made when games did not yet tell it here.
+                // The device did not know it yet when the account was made.
                 account.Player.Locale = ReadLocale(ask.Locale);
             }
             return SignIn(call, account, ask.AccessToken, content);

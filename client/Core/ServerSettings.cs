@@ -88,8 +88,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         }
         catch (IOException)
         {
-            // Older servers tell none; games knew them as their own, without a name.
-            return ["", name];
+            return [name];
         }
     }
 }

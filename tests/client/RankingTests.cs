@@ -155,13 +155,9 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Equal(
             [("Victory", "+31"), ("Draw", "0"), ("Defeat", "-20")],
             battles.Select(static cell => (new[] { "Victory", "Draw", "Defeat" }.Single(word => cell.Find(word)!.ActiveSelf), cell.Find("Score")!.Get<Text>()!.Content)));
-        // Rarer cards start higher, and bots of earlier versions brought more of them than there is room for.
+        // Rarer cards start higher.
         Assert.All(_game.FindAll<FighterView>(), static fighter =>
-        {
-            var cards = fighter.Object.Find("Cards")!.Children;
-            Assert.Equal(["3", "3", "3", "3", "5", "7"], cards.Take(6).Select(static card => card.Find("Level")!.Get<Text>()!.Content));
-            Assert.True(cards[^1].Rectangle!.Bounds.Max.X <= fighter.Object.Rectangle!.Bounds.Max.X);
-        });
+            Assert.Equal(["3", "3", "3", "3", "5", "7"], fighter.Object.Find("Cards")!.Children.Select(static card => card.Find("Level")!.Get<Text>()!.Content)));
         _game.Tap("Maelis");
         _game.Run(1);
 
@@ -190,14 +186,14 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Empty(_game.Errors);
     }
 
-    private static Profile CreateProfile(string name, params string[] furtherCards) => new()
+    private static Profile CreateProfile(string name) => new()
     {
         Id = $"{Guid.NewGuid()}",
         Name = name,
         Locale = "mx",
         Score = 1180,
         Level = 6,
-        Deck = { new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }.Concat(furtherCards).Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
+        Deck = { new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
     };
 
     private void SleepUntilLeagueEnds(TestAccount account, int seconds)
@@ -230,7 +226,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
             ScoreDelta = delta,
             Result = result,
             Profile = CreateProfile(player.Name),
-            Opponent = result == Result.Draw ? CreateProfile("Maelis", "trebuchet", "champion") : CreateProfile("Maelis"),
+            Opponent = CreateProfile("Maelis"),
         };
     }
 

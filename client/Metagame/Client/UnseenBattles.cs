@@ -40,8 +40,6 @@ public sealed class UnseenBattles : IDisposable
     /// <summary>Notes that a battle begins.</summary>
     public void Note(Battle battle)
     {
-        if (battle.Id.Length == 0 || _battles.Exists(known => known.Battle.Id == battle.Id))
-            return;
         FileStream? file = null;
         Try(() =>
         {

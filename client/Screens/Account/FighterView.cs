@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
@@ -46,16 +45,7 @@ public sealed class FighterView : Element
             cell.Setup(data, config.GetDisplayableLevel(data.Key, level));
             cell.SetupInput(0, _ => onCardClick(data));
         }
-        ShrinkToFit();
     }
 
     public void OnProfileClick() => ProfileClicked?.Invoke();
-
-    // Bots once brought more cards than players can.
-    private void ShrinkToFit()
-    {
-        var spacing = _cards.Get<Stack>()!.Spacing.X;
-        var width = _cards.Children.Sum(cell => cell.Rectangle!.Size.X + spacing) - spacing;
-        _cards.LocalScale = new Vector3(Math.Min(1, _cards.Rectangle!.Size.X / width));
-    }
 }

@@ -10,19 +10,10 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Tells at home what became of a battle whose result the player has not seen: after a crash, a lost line or a closed window.</summary>
 internal static class BattleNews
 {
-    // Where earlier versions noted the battle in which the window was closed.
-    private const string FormerKey = "leftBattleId";
-
     /// <summary>Tells it each time the servers' log has been read: a routine for as long as the home page is there.</summary>
     public static IEnumerator Follow(CacheCollection caches, HomeNotices notices)
     {
         var (unseen, player) = (UnseenBattles.Own, caches.PlayerCache.PublicId);
-        if (AccountPrefs.GetString(FormerKey) is { Length: > 0 } former)
-        {
-            unseen.Note(new(player, former, Bot: null));
-            AccountPrefs.DeleteKey(FormerKey);
-            AccountPrefs.Save();
-        }
         for (IReadOnlyList<MatchLog>? log = null; ;)
         {
             while (caches.HistoryCache.BattleLogs == log)

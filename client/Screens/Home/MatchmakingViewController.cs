@@ -100,8 +100,6 @@ public sealed class MatchmakingViewController(
         var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
         // From now on it may take place without the player.
         unseen.Note(new(player.PublicId, found.MatchId, Bot: null));
-        // Older servers name it only now.
-        gameplay.OnStart += () => unseen.Note(new(player.PublicId, gameplay.Id, Bot: null));
         gameplay.OnFailedToStart += () => unseen.Forget(found.MatchId);
         LeftBattle.Watch(gameplay, View.Host.Application, () =>
         {
