@@ -33,10 +33,14 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
     [Theory]
     [InlineData("new")]
+    [InlineData("undated")]
     [InlineData("rich")]
     public void The_store_has_something_for_every_player(string kind)
     {
-        var account = EnterStore(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich);
+        var state = TestAccount.NewState;
+        if (kind == "undated")
+            state.Player.CreatedAt = 0;
+        var account = EnterStore(kind == "rich" ? TestAccount.CreateRich : () => TestAccount.Create(state));
         _game.TakeScreenPictures(studio, $"Store_{kind}");
 
         account.Caches.StoreCache.RemoveCardBundles();

@@ -34,7 +34,7 @@ public sealed class NetworkingTests : IDisposable
 
         Assert.Equal([0, 2, 6, 14, 23], times);
         var response = Assert.Single(responses);
-        Assert.Equal((500, "ProtocolError", "Oaks"), (response.StatusCode, response.Error, (string?)response.Data?["name"]));
+        Assert.Equal((500, "ProtocolError", "Oaks"), (response.StatusCode, response.Error, response.Data?.Name));
     }
 
     [Theory]
@@ -54,7 +54,7 @@ public sealed class NetworkingTests : IDisposable
         Assert.Equal((code, told), (response.StatusCode, response.Error));
         Assert.Equal(body.StartsWith('{'), response.DeserializationException == null);
         if (body.Contains("2024"))
-            Assert.Equal("2024-01-02T03:04:05+02:00", (string?)response.Data!["name"]);
+            Assert.Equal("2024-01-02T03:04:05+02:00", response.Data!.Name);
     }
 
     [Fact]
@@ -106,10 +106,13 @@ public sealed class NetworkingTests : IDisposable
         Assert.Equal((403, "ProtocolError (403)"), (refusal.Code, refusal.Message));
     }
 
-    private List<PlatformNetworkResponse<JObject>> Ask(HTTPMethod method, PlatformNetworkingOptions? options = null, object? body = null, string url = Clans)
+    private List<PlatformNetworkResponse<Clan>> Ask(HTTPMethod method, PlatformNetworkingOptions? options = null, object? body = null, string url = Clans)
     {
-        var responses = new List<PlatformNetworkResponse<JObject>>();
-        _world.Run(() => _networking.SendRequest<JObject>(method, url, options, body, callback: responses.Add));
+        var responses = new List<PlatformNetworkResponse<Clan>>();
+        _world.Run(() => _networking.SendRequest<Clan>(method, url, options, body, callback: responses.Add));
         return responses;
     }
+
+    // Takes a name of any kind, to see that a text stays one even if it looks like a date.
+    private sealed record Clan(object Name);
 }

@@ -119,10 +119,10 @@ public sealed class PurchasesTests : IDisposable
         Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [null]}");
         Assert.Equal(PurchaseErrorType.PurchaseRestoreFailed, ((PurchaseError)_world.Await(() => failing).Exception!).Error);
         var restoring = _world.Begin(purchases.RestorePurchases);
-        Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [{\"Sku\": \"castle\", \"OrderId\": \"o1\", \"ExpirationDate\": 0}]}");
+        Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [{\"Sku\": \"castle\", \"OrderId\": \"o1\", \"ExpirationDate\": 0}, {\"Sku\": \"pass\"}]}");
 
-        Assert.Equal([new Purchase("castle", "o1")], _world.Await(() => restoring).Value);
-        Assert.Equal("finishTransaction castle True", _billing.Calls[^1]);
+        Assert.Equal([new Purchase("castle", "o1"), new Purchase("pass", "")], _world.Await(() => restoring).Value);
+        Assert.Equal(["finishTransaction castle True", "finishTransaction pass True"], _billing.Calls.TakeLast(2));
     }
 
     [Fact]

@@ -137,6 +137,19 @@ public sealed class SocialTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Somebody_in_a_ranking_can_change_what_is_known_of_him()
+    {
+        var (badge, bare) = (new Badge("oak"), new Entity("anna", 9, 1));
+        Entity<object> open = bare;
+
+        Assert.Equal(bare, new Entity<Badge>("anna", 9, 1, badge));
+        Assert.Equal("""{"publicID":"anna","score":9,"rank":1,"metadata":{}}""", JsonConvert.SerializeObject(open));
+        Assert.Equal(new Entity<Badge>("anna", 9, 1, badge), (Entity<Badge>)(open with { Metadata = badge }));
+        Assert.Equal(new Entity<int>("anna", 9, 1, 0), (Entity<int>)(open with { Metadata = null }));
+        Assert.Throws<InvalidCastException>(() => (Entity<Badge>)open);
+    }
+
     [Theory]
     [InlineData("abc", 1099313834)]
     [InlineData("", 371857150)]

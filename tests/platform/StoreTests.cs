@@ -131,11 +131,18 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     [Fact]
     public void Who_has_paid_is_asked_for_no_more_money_until_it_cannot_arrive_any_more()
     {
-        _gems = 0;
         var store = Visit(withWallet: true);
+        Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
+        _gems = 0;
+        _world.Await(() => OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!.GetWalletBalance(useCacheIfAvailable: false));
+        // What has arrived is not on its way, even if the device's store tells of it again.
+        var order = _events.Messages.OfType<ClaimProductOrderSucceeded>().Single().OrderId;
+        _world.Host.Phone.Send("QelBillingManagerBinding", "onPurchaseSuccess", $"gems_1;{order};0");
+        Assert.Equal("The bank refuses.", Buy("gem"));
+
+        _payment = PlayMoneyAnswer.Paid;
         _world.Answer("/v1/orders/iap/claim", static _ => TestWorld.Refuse(409));
         Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
-
         Assert.Equal("What was paid for before has not arrived yet.", Buy("gem"));
         Assert.Equal("The bank refuses.", Buy("stone"));
         _world.Clock.Advance(TimeSpan.FromMinutes(11));
@@ -150,7 +157,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         store = Visit(withWallet: true);
         Assert.Equal("The bank refuses.", Buy("gem"));
 
-        Assert.Equal(["lacks 5 stone", "lacks 5 gem", "lacks 5 gem"], _asked);
+        Assert.Equal(["lacks 5 gem", "lacks 5 stone", "lacks 5 gem", "lacks 5 gem"], _asked);
 
         string? Buy(string currency)
         {

@@ -1,9 +1,11 @@
+using Engine;
+
 namespace Taloran.Art;
 
 /// <summary>The places in the repository that art is written to.</summary>
 public static class Folders
 {
-    private static readonly string Root = FindRoot();
+    private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
 
     /// <summary>Committed art that the game loads.</summary>
     public static string Content { get; } = Directory.CreateDirectory(Path.Combine(Root, "content", "art")).FullName;
@@ -16,12 +18,4 @@ public static class Folders
 
     /// <summary>The sources of the art tools.</summary>
     public static string Sources { get; } = Path.Combine(Root, "tools", "art");
-
-    private static string FindRoot()
-    {
-        for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder != null; folder = folder.Parent)
-            if (File.Exists(Path.Combine(folder.FullName, "Taloran.slnx")))
-                return folder.FullName;
-        throw new DirectoryNotFoundException("Run the art tools from inside the repository.");
-    }
 }

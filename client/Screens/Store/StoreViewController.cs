@@ -48,7 +48,7 @@ public sealed partial class StoreViewController(
 
     private StoreCache Store => caches.StoreCache;
 
-    private OfferBundle? DailyOffers => Player.CreatedAt + DelayToShowOffers <= AppDateTime.UtcNow ? Store.DailyOfferBundle : null;
+    private OfferBundle? DailyOffers => AppDateTime.UtcNow - Player.CreatedAt >= DelayToShowOffers ? Store.DailyOfferBundle : null;
 
     public void ScrollTo(ScrollToArea area) => View.ScrollTo(area);
 

@@ -3,7 +3,7 @@ using Orvalis.Platform.Networking;
 namespace Orvalis.Platform.Leaderboards;
 
 internal sealed class Leaderboard(string id, ServiceClient service, LeaderboardCache cache)
-    : LeaderboardReader<object, Entity>(id, service, cache, static entity => new Entity(entity.Id, entity.Score, entity.Rank)), ILeaderboard;
+    : LeaderboardReader<object, Entity>(id, service, cache, static entity => entity), ILeaderboard;
 
 internal sealed class Leaderboard<T>(string id, ServiceClient service, LeaderboardCache cache)
     : LeaderboardReader<T, Entity<T>>(id, service, cache, static entity => entity), ILeaderboard<T>;

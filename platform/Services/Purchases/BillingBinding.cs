@@ -99,7 +99,7 @@ internal sealed class BillingBinding : Component
     {
         Logger.LogDebug($"[Purchases] OnPurchasesRestoreFinished {result}");
         var restored = PlatformJson.ReadAnswer<Restoration>(result) ?? new Restoration(false, null);
-        IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase => new Purchase(purchase.Sku, purchase.OrderId, ReadTime(purchase.ExpirationDate)))];
+        IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase => new Purchase(purchase.Sku, purchase.OrderId ?? "", ReadTime(purchase.ExpirationDate)))];
         End(ref _restoration, restored.Success
             ? Result<IReadOnlyList<Purchase>>.Success(purchases)
             : Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, "Failed to restore purchases")));
@@ -183,5 +183,5 @@ internal sealed class BillingBinding : Component
 
     private sealed record Restoration(bool Success, IReadOnlyList<RestoredPurchase>? RestoredPurchases);
 
-    private sealed record RestoredPurchase(string Sku, string OrderId, long ExpirationDate);
+    private sealed record RestoredPurchase(string Sku, string? OrderId, long ExpirationDate);
 }

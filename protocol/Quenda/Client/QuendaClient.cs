@@ -130,7 +130,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
             if (answer is null && typeof(T) != typeof(object))
                 throw new JsonSerializationException("It is null.");
         }
-        catch (Exception error) when (error is InvalidProtocolBufferException or JsonException)
+        catch (Exception error)
         {
             // Always calls back: the caller waits for it.
             Logger.LogError(LogTag, "An answer makes no sense.", error);

@@ -1,4 +1,3 @@
-using Google.Protobuf;
 using Newtonsoft.Json;
 
 namespace Quenda;
@@ -29,7 +28,7 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
             var error = Protos.Error.Parser.ParseFrom(body);
             return new QuendaError(error.Code, error.Msg, error.Metadata);
         }
-        catch (Exception error) when (error is InvalidProtocolBufferException or JsonException)
+        catch (Exception)
         {
             return Of(QuendaResult.QcRcServerError);
         }
