@@ -18,7 +18,9 @@ public sealed class BattleBook
     private readonly ChestConfig _chestConfig;
     private readonly AccountLine _line;
     private readonly Queue<MatchBookedPush> _news = [];
-    private int _generation;
+
+    // Which account the latest battle has begun with; null for one that was still being read and may bring that battle.
+    private int? _generation;
     private bool _isUndecided;
 
     public BattleBook(MetagameClient client, CacheCollection caches, ChestConfig chestConfig, AccountLine line)
@@ -41,7 +43,7 @@ public sealed class BattleBook
     private PlayerCache Player => _caches.PlayerCache;
 
     /// <summary>Notes that a battle has begun.</summary>
-    public void Open() => (_generation, _isUndecided) = (_line.Generation, true);
+    public void Open() => (_generation, _isUndecided) = (_line.Phase == LinePhase.SigningIn ? null : _line.Generation, true);
 
     /// <summary>Notes a battle that will begin, and books it as soon as its result and its reward are known, in whichever order they come.</summary>
     public void Open(IGameplay gameplay)

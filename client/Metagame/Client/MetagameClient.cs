@@ -55,7 +55,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     public ServerAddress? Server { get; private set; }
 
     /// <summary>The name or address by which this device comes to the servers.</summary>
-    public string Host => Server?.Host ?? "";
+    public string Host => client.RemoteAddress?.ToString() ?? Server?.Host ?? "";
 
     /// <summary>What the player can do about what lies between the game and its servers, if anything.</summary>
     public string? Advice => advise?.Invoke(_fault);

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Security.Authentication;
 using System.Security.Cryptography.X509Certificates;
 using Engine;
@@ -32,6 +33,8 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     public IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     public QuendaClientState State { get; private set; }
+
+    public IPAddress? RemoteAddress => _line?.RemoteAddress;
 
     public int Quality => _line?.RoundTrip ?? 0;
 

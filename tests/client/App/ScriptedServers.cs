@@ -1,3 +1,4 @@
+using System.Net;
 using Engine;
 using Engine.Loop;
 using Google.Protobuf;
@@ -28,6 +29,8 @@ public sealed class ScriptedServers : IQuendaClient
     public double Delay { get; set; }
 
     public int Connections { get; private set; }
+
+    public IPAddress? RemoteAddress { get; set; }
 
     public int Quality => 0;
 
