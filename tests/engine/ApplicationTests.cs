@@ -65,11 +65,14 @@ public sealed class ApplicationTests : IDisposable
     [InlineData("es_419", "es", Region.Unknown)]
     [InlineData("de", "de", Region.Unknown)]
     [InlineData("C.UTF-8", "en", Region.Unknown)]
-    public void Whoever_comes_back_may_have_set_up_the_system_otherwise(string locale, string language, string region)
+    [InlineData("en_US.UTF-8", "en", "DE", "de_DE.UTF-8")]
+    public void Whoever_comes_back_may_have_set_up_the_system_otherwise(string locale, string language, string region, string? money = null)
     {
         if (OperatingSystem.IsWindows())
             return;
-        Environment.SetEnvironmentVariable("LC_ALL", locale);
+        Environment.SetEnvironmentVariable("LC_ALL", null);
+        Environment.SetEnvironmentVariable("LC_MESSAGES", locale);
+        Environment.SetEnvironmentVariable("LC_MONETARY", money ?? locale);
         _host.Application.Paused += _ => _events.Add($"{Region.Locale} {Region.Id}");
 
         _host.Application.SetPaused(true);

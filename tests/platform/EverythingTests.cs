@@ -120,7 +120,11 @@ public sealed class EverythingTests : IDisposable
         _world.Sent.Clear();
         platform.Telemetry.Metrics.CreateCounter("starts").Add(1);
         _world.Run(platform.Dispose);
-        _world.Until(() => _world.Sent.ToArray().Any(static request => request.Address.AbsolutePath == "/v1/metrics"));
+        _world.Until(() =>
+        {
+            lock (_world.Sent)
+                return _world.Sent.Exists(static request => request.Address.AbsolutePath == "/v1/metrics");
+        });
         return new WeakReference(platform);
     }
 

@@ -35,16 +35,16 @@ public static class Region
         Own = Read();
     }
 
-    private static (string Language, string Id) Read()
+    // Many Europeans keep their system in American English and only count in euros.
+    private static (string Language, string Id) Read() => (Parse(Ask("LC_MESSAGES")).Language, Parse(Ask("LC_MONETARY")).Id);
+
+    // The program itself runs without cultures, so that numbers look the same everywhere.
+    private static string Ask(string category)
     {
-        // The program itself runs without cultures, so that numbers look the same everywhere.
-        var name = new[] { "LC_ALL", "LC_MESSAGES", "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static value => !string.IsNullOrEmpty(value));
-        if (OperatingSystem.IsWindows())
-        {
-            var buffer = new char[MaxNameLength];
-            name = new string(buffer, 0, Math.Max(0, GetUserDefaultLocaleName(buffer, buffer.Length) - 1));
-        }
-        return Parse(name ?? "");
+        if (!OperatingSystem.IsWindows())
+            return new[] { "LC_ALL", category, "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static value => !string.IsNullOrEmpty(value)) ?? "";
+        var buffer = new char[MaxNameLength];
+        return new string(buffer, 0, Math.Max(0, GetUserDefaultLocaleName(buffer, buffer.Length) - 1));
     }
 
     // A locale reads like "en_GB.UTF-8" or "sr-Latn-RS": first the language, then its script, the country and variants, as far as they matter.
