@@ -211,7 +211,7 @@ public sealed class ServerDelegate(
                 SoftCurrency = won.Soft,
                 ChestArena = won.Chest?.Arena ?? -1,
                 ChestType = won.Chest?.Type,
-                Limited = won.HasLimited ? won.Limited : null,
+                Limited = won.Limited,
             });
         }
         _results.Deliver(Describe(results, session)).Detach();

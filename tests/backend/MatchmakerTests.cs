@@ -134,7 +134,7 @@ public sealed class MatchmakerTests : IAsyncLifetime
             rewards.Add(isQuick ? battle.Player.QuickReward : battle.Player.Reward);
         }
 
-        Assert.All([.. rewards[..10], rewards[16]], static reward => Assert.True(reward is { ScoreWon: > 1, Soft: > 0, Chest: not null, Limited: false }));
+        Assert.All([.. rewards[..10], rewards[16]], static reward => Assert.True(reward is { ScoreWon: > 1, Soft: > 0, Chest: not null, HasLimited: true, Limited: false }));
         Assert.All(rewards[10..16], static reward => Assert.Equal((0, null, true), (reward.Soft, reward.Chest, reward.Limited)));
         Assert.Equal([1, 1, 1, 1, 1, 0], rewards[10..16].Select(static reward => reward.ScoreWon));
     }

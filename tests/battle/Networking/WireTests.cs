@@ -48,7 +48,7 @@ public sealed class WireTests
         { new MoveActionMessage { Id = 0, Tick = 10, Data = new MoveActionData([5], ["A"]) }, [0x00, 0x0A, 0x01, 0x00, 0x05, 0x01, 0x00, 0x01, 0x00, 0x41] },
         { new SendMessageActionMessage { Id = 1, Tick = 1, Data = new SendMessageActionData(IngameMessage.GoodGame) }, [1, 1, 4, 0, 0, 0] },
         { new ConfirmActionMessage { Id = 0 }, [0] },
-        { new EndMessage { Score = 25, SoftCurrency = 0, ChestArena = -1, ChestType = "" }, [25, 0, 251, 255, 255, 255, 255, 0, 0] },
+        { new EndMessage { Score = 25, SoftCurrency = 0, ChestArena = -1, ChestType = "" }, [25, 0, 251, 255, 255, 255, 255, 0, 0, 0] },
         { new EndMessage { Score = 1, ChestType = "", Limited = true }, [1, 0, 251, 255, 255, 255, 255, 0, 0, 1] },
         { new JoinMessage(), [0, 0] },
         { new StartMessage { SimulationVersion = "1", MatchId = "é" }, [1, 0, 49, 2, 0, 0xC3, 0xA9] },
@@ -82,6 +82,16 @@ public sealed class WireTests
         _writer.Reset();
         copy.Serialize(_writer);
         Assert.Equal(bytes, _writer.Written.ToArray());
+    }
+
+    [Fact]
+    public void The_end_of_a_battle_is_read_where_nothing_is_said_of_a_limit()
+    {
+        var end = new EndMessage();
+        _reader.Load([25, 0, 251, 255, 255, 255, 255, 0, 0]);
+        end.Deserialize(_reader);
+
+        Assert.Equal((25, false), (end.Score, end.Limited));
     }
 
     [Fact]
