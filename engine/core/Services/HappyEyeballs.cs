@@ -28,6 +28,10 @@ public static class HappyEyeballs
         // When none answers, the first one tells why.
         var first = await Task.WhenEach(calls).FirstOrDefaultAsync(static call => call.IsCompletedSuccessfully, CancellationToken.None).ConfigureAwait(false) ?? calls[0];
         await end.CancelAsync().ConfigureAwait(false);
+        await ((Task)Task.WhenAll(calls)).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        // Two can answer at once, and no server should wait for somebody who never speaks.
+        foreach (var other in calls.Where(call => call != first && call.IsCompletedSuccessfully))
+            (await other.ConfigureAwait(false)).Dispose();
         return await first.ConfigureAwait(false);
     }
 

@@ -48,10 +48,10 @@ internal sealed class QuendaLine : IDisposable
     public static async Task<QuendaLine> Open(QuendaAddress address, string? authority, PinnedKeys pinnedKeys, TimeProvider time, CancellationToken token)
     {
         var socket = await HappyEyeballs.Connect(new DnsEndPoint(address.Host, address.Port), token);
-        var server = ((IPEndPoint)socket.RemoteEndPoint!).Address;
         Stream stream = new NetworkStream(socket, ownsSocket: true);
         try
         {
+            var server = ((IPEndPoint)socket.RemoteEndPoint!).Address;
             if (authority != null)
                 stream = await Secure(stream, address.Host, authority, pinnedKeys, token);
             else if (!IPAddress.IsLoopback(server))
