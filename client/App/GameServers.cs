@@ -78,7 +78,7 @@ public sealed class GameServers(ServerSettings settings, Task? content = null) :
                 _web.Authority = X509CertificateLoader.LoadCertificateFromFile(settings.CertificateFile);
                 _web.Addresses[SharedName] = new DnsEndPoint(server.Host, server.WebPort);
             }
-            catch (Exception error) when (error is IOException or CryptographicException)
+            catch (Exception error) when (error is IOException or CryptographicException or ArgumentException)
             {
                 return new WebResponse(0, [], error.Message);
             }

@@ -186,11 +186,13 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Theory]
-    [InlineData("nowhere.invalid")]
-    [InlineData("localhost")]
-    public async Task Without_a_name_or_a_certificate_servers_are_silent_as_any_others(string host)
+    [InlineData("", "ca_root.crt")]
+    [InlineData("nowhere.invalid", "ca_root.crt")]
+    [InlineData("localhost", "missing.crt")]
+    public async Task Without_a_name_or_a_certificate_servers_are_silent_as_any_others(string host, string certificate)
     {
-        using var servers = new GameServers(new ServerSettings(new ServerAddress(host, 1, 2), _folder, Path.Combine(_folder, "missing.crt")));
+        await using var server = await Start();
+        using var servers = new GameServers(new ServerSettings(new ServerAddress(host, 1, 2), _folder, Path.Combine(_folder, certificate)));
 
         Assert.Equal(0, (await servers.Send(Request)).Status);
     }
