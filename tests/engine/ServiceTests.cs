@@ -195,36 +195,6 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
     }
 
-    [Fact]
-    public async Task A_machine_is_reached_at_whichever_of_its_addresses_answers()
-    {
-        using var closed = Bind();
-        using var silent = Bind();
-        using var waiting = new Socket(SocketType.Stream, ProtocolType.Tcp);
-        // Linux drops all calls while somebody waits whom nobody takes in. A Mac makes room for more, so there this one is closed, too.
-        if (OperatingSystem.IsLinux())
-        {
-            silent.Listen(0);
-            await waiting.ConnectAsync(silent.LocalEndPoint!);
-        }
-        using var open = Bind();
-        open.Listen();
-        using var timeout = new CancellationTokenSource(TimeSpan.FromSeconds(20));
-
-        foreach (var order in (Socket[][])[[closed, silent, open], [silent, closed, open], [open, silent, closed]])
-        {
-            using var line = await HappyEyeballs.Connect([.. order.Select(static place => (IPEndPoint)place.LocalEndPoint!)], timeout.Token);
-            Assert.Equal(open.LocalEndPoint, line.RemoteEndPoint);
-        }
-
-        static Socket Bind()
-        {
-            var place = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
-            place.Bind(new IPEndPoint(IPAddress.Loopback, 0));
-            return place;
-        }
-    }
-
     /// <summary>Starts on a free port. Another program can take it between the search and the start; then another one will do.</summary>
     private static HttpListener StartServer()
     {

@@ -1,4 +1,3 @@
-using System.Net.Sockets;
 using Engine;
 using Engine.Loop;
 using Engine.Services;
@@ -55,8 +54,8 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>The servers to which this connection leads, once they are found.</summary>
     public ServerAddress? Server { get; private set; }
 
-    /// <summary>The name or address by which this device comes to the servers' battles, which are only fought over IPv4.</summary>
-    public string Host => client.RemoteAddress is { AddressFamily: AddressFamily.InterNetwork } address ? $"{address}" : Server?.Host ?? "";
+    /// <summary>The name or address by which this device comes to the servers.</summary>
+    public string Host => Server?.Host ?? "";
 
     /// <summary>What the player can do about what lies between the game and its servers, if anything.</summary>
     public string? Advice => advise?.Invoke(_fault);

@@ -26,12 +26,12 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     /// Where the machines of some names are to be found instead of where the network says, such as on this machine.
     /// Addresses, certificates and all else stay those of the name.
     /// </summary>
-    public ConcurrentDictionary<string, EndPoint> Addresses { get; } = new(StringComparer.OrdinalIgnoreCase);
+    public ConcurrentDictionary<string, IPEndPoint> Addresses { get; } = new(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>Vouches for the machines in <see cref="Addresses"/> beside the authorities that the system trusts.</summary>
     public X509Certificate2? Authority { get; set; }
 
-    public bool IsReachable => Addresses.Values.Any(static machine => machine is IPEndPoint { Address: var address } && IPAddress.IsLoopback(address)) || NetworkInterface.GetIsNetworkAvailable();
+    public bool IsReachable => Addresses.Values.Any(static machine => IPAddress.IsLoopback(machine.Address)) || NetworkInterface.GetIsNetworkAvailable();
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
@@ -91,8 +91,18 @@ public sealed class HttpWebClient : IWebClient, IDisposable
 
     private async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken token)
     {
-        var machine = Addresses.GetValueOrDefault(context.DnsEndPoint.Host, context.DnsEndPoint);
-        return new NetworkStream(await HappyEyeballs.Connect(machine, token).ConfigureAwait(false), ownsSocket: true);
+        EndPoint address = Addresses.TryGetValue(context.DnsEndPoint.Host, out var known) ? known : context.DnsEndPoint;
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            await socket.ConnectAsync(address, token).ConfigureAwait(false);
+            return new NetworkStream(socket, ownsSocket: true);
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
     }
 
     private bool Trust(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)

@@ -1,5 +1,3 @@
-using System.Net;
-
 namespace Quenda;
 
 /// <summary>The transport of one client. Its listener is called through the dispatcher.</summary>
@@ -9,9 +7,6 @@ public interface IQuendaBinding : IDisposable
     IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     QuendaClientState State { get; }
-
-    /// <summary>The address at which the server was reached, since others of its name may lead nowhere; null when that is not known.</summary>
-    IPAddress? RemoteAddress => null;
 
     /// <summary>The round-trip time in milliseconds.</summary>
     int Quality { get; }

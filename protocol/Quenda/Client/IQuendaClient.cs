@@ -1,4 +1,3 @@
-using System.Net;
 using Google.Protobuf;
 
 namespace Quenda;
@@ -12,9 +11,6 @@ public interface IQuendaClient : IDisposable
     const int WithoutTimeout = -1;
 
     event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
-
-    /// <summary>The address at which the server was reached, since others of its name may lead nowhere; null when that is not known.</summary>
-    IPAddress? RemoteAddress => null;
 
     /// <summary>The round-trip time in milliseconds.</summary>
     int Quality { get; }

@@ -1,4 +1,3 @@
-using System.Net;
 using System.Security.Authentication;
 using System.Security.Cryptography.X509Certificates;
 using Engine;
@@ -33,8 +32,6 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     public IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     public QuendaClientState State { get; private set; }
-
-    public IPAddress? RemoteAddress => _line?.RemoteAddress;
 
     public int Quality => _line?.RoundTrip ?? 0;
 

@@ -1,4 +1,3 @@
-using System.Net;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Quenda;
@@ -75,12 +74,10 @@ public sealed class RequestTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true, "10.0.0.2", "10.0.0.2:7788")]
-    [InlineData(true, "fd00::2", "localhost:7788")]
-    [InlineData(false, "10.0.0.2", "10.0.0.1:7788")]
-    public void A_battle_at_the_servers_is_reached_as_they_are_whatever_address_they_know_themselves_by(bool nearby, string server, string address)
+    [InlineData(true, "localhost:7788")]
+    [InlineData(false, "10.0.0.1:7788")]
+    public void A_battle_at_the_servers_is_reached_as_they_are_whatever_address_they_know_themselves_by(bool nearby, string address)
     {
-        Servers.RemoteAddress = IPAddress.Parse(server);
         _account.Clients.MatchmakingClient.OnMatchFound += found => _story.Add($"{found.Url.Host}:{found.Url.Port}");
         _account.Clients.MatchmakingClient.RequestMatch();
 

@@ -1,4 +1,3 @@
-using System.Net;
 using Engine;
 using Engine.Loop;
 using Google.Protobuf;
@@ -29,8 +28,6 @@ public sealed class ScriptedServers : IQuendaClient
     public double Delay { get; set; }
 
     public int Connections { get; private set; }
-
-    public IPAddress? RemoteAddress { get; set; }
 
     public int Quality => 0;
 

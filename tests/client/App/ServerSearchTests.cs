@@ -46,6 +46,39 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
+    public async Task Of_all_addresses_of_a_name_the_one_that_answers_is_taken()
+    {
+        using var closed = Bind();
+        using var silent = Bind();
+        using var waiting = new Socket(SocketType.Stream, ProtocolType.Tcp);
+        // Linux drops all calls while somebody waits whom nobody takes in. A Mac makes room for more, so there this one is closed, too.
+        if (OperatingSystem.IsLinux())
+        {
+            silent.Listen(0);
+            await waiting.ConnectAsync(silent.LocalEndPoint!);
+        }
+        using var open = Bind();
+        open.Listen();
+
+        Assert.Equal(open.LocalEndPoint, await Choose(closed, silent, open));
+        Assert.Equal(open.LocalEndPoint, await Choose(open, silent));
+        Assert.Null(await Choose(closed, silent));
+
+        static Socket Bind()
+        {
+            var place = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+            place.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+            return place;
+        }
+
+        static async Task<IPEndPoint?> Choose(params Socket[] machines)
+        {
+            using var end = new CancellationTokenSource(TimeSpan.FromSeconds(2));
+            return await GameServers.FindAnswering(machines.Select(static machine => (IPEndPoint)machine.LocalEndPoint!), end.Token);
+        }
+    }
+
+    [Fact]
     public async Task All_services_of_the_servers_share_two_connections()
     {
         await using var server = await Start();
