@@ -42,7 +42,9 @@ public sealed class GameServers(ServerSettings settings, Task? content = null) :
     public event Action<string>? Failed;
 
     /// <summary>Servers on this machine need no network.</summary>
-    public bool IsReachable => settings.Address is null or { Host: "localhost" or "127.0.0.1" } || _web.IsReachable;
+    public bool IsReachable => AreHere || _web.IsReachable;
+
+    private bool AreHere => settings.Address is null or { Host: "localhost" or "127.0.0.1" };
 
     /// <summary>Tells where the servers are, once those of this machine are ready; null when there are none.</summary>
     public Task<ServerAddress?> Find()
@@ -116,8 +118,10 @@ public sealed class GameServers(ServerSettings settings, Task? content = null) :
 
     // A name can have several addresses, such as that of a bridge to containers, and what is sent to a wrong one may vanish
     // without a word. Account, web and battles all take the one that is chosen here.
-    private static async Task<ServerAddress?> Choose(ServerAddress server)
+    private async Task<ServerAddress?> Choose(ServerAddress server)
     {
+        if (AreHere)
+            return server;
         using var end = new CancellationTokenSource(MaxChoiceTime);
         try
         {
