@@ -17,6 +17,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
     private readonly Random _random = new(seed);
     private readonly Dictionary<int, End> _servers = [];
     private double _now;
+    private int _ends;
 
     /// <summary>The transport of one program.</summary>
     public ITransport CreateTransport() => new End(this);
@@ -68,6 +69,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
     private sealed class End(MemoryNetwork network) : ITransport
     {
         private readonly Dictionary<int, Line> _lines = [];
+        private readonly IPAddress _address = new(++network._ends);
         private int _lastConnection = -1;
         private int _maxConnections;
         private int? _port;
@@ -138,7 +140,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         public int? RoundTrip(int connection) =>
             _lines.TryGetValue(connection, out var line) && line.Open ? (int)((network.Delay() + network.Delay()) * 1000) : null;
 
-        public IPAddress Address(int connection) => IPAddress.None;
+        public IPAddress Address(int connection) => _lines.TryGetValue(connection, out var line) ? line.Other._address : IPAddress.None;
 
         public string Token(int connection) => _lines.GetValueOrDefault(connection)?.Token ?? "";
 
