@@ -29,6 +29,10 @@ public sealed class CloudSaveTests : IDisposable
         // The version of the game that wrote this one knew no names.
         _world.Await(() => platform.CloudSave.PublishDocument("save", new { Level = 3 }));
         Assert.Equal(3, _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save")).Value!.Data.Level);
+        // Times stay those of the player's clock, or of no zone at all.
+        DateTime[] times = [new(2024, 7, 1, 12, 0, 0, DateTimeKind.Local), new(2024, 7, 1)];
+        _world.Await(() => platform.CloudSave.PublishDocument("save", times));
+        Assert.Equal(times.Select(static time => $"{time:o}"), _world.Await(() => platform.CloudSave.FetchDocument<DateTime[]>("save")).Value!.Data.Select(static time => $"{time:o}"));
         // Services may only say that they have taken it.
         _world.AnswerRaw("/documents/save", static _ => new(204, [], null));
         Assert.True(_world.Await(() => platform.CloudSave.PublishDocument("save", 4)).IsSuccessful);
