@@ -6,7 +6,7 @@ namespace Qel.Modules;
 /// <summary>Measures a part of the game, and hands the result on when that part ends.</summary>
 public interface IPerformanceMonitor
 {
-    /// <param name="source">What is measured.</param>
+    /// <param name="source">What is measured. After a <see cref="Stop"/> the same goes on, and anything else begins anew.</param>
     void Start(string source);
 
     /// <summary>Measures no more, and keeps what there is until <see cref="Finish"/>.</summary>
@@ -82,8 +82,9 @@ internal abstract class FrameMonitor : Component, IPerformanceMonitor
     public void Start(string source)
     {
         Enabled = true;
+        if (source != _source)
+            Clear();
         (_source, _elapsed) = (source, 0);
-        Clear();
     }
 
     public void Stop() => Enabled = false;
