@@ -232,8 +232,12 @@ public sealed class RemoteTests : IDisposable
     [Fact]
     public void Reminders_that_are_switched_off_from_afar_do_not_even_begin()
     {
+        // The build's own word holds as long as nothing is said there.
+        _document = "{}";
+        _device.StartGame(() => _device.Host.Service<ModuleSettings>().Notifications = new() { RetentionNotifications = [new() { Message = "Come back!" }], RetentionDays = [30] });
+        Assert.Equal("retention30: Come back!", _device.Host.Service<Reminders>().Pending.Select(static r => $"{r.Id}: {r.Text}").Single());
         _document = """{"QelNotifications":{"enable":false}}""";
-        _device.StartGame();
+        _device.Restart();
         _device.Restart();
         _device.Do(() => Notifications.RegisterLocalScheduler(() => [new GameNotification { FireUtcDate = _device.Now.AddDays(1) }]));
         _device.Host.Application.SetPaused(true);
