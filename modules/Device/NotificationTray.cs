@@ -59,7 +59,8 @@ public sealed class NotificationTray(EngineHost host)
     {
         if (!Kept.Channels.ContainsKey(channel))
             throw new ArgumentException($"There is no channel '{channel}'.");
-        var id = Kept.Notices.Keys.DefaultIfEmpty().Max() + 1;
+        // Random ids: no later notification gets that of one which the game may still cancel.
+        var id = Random.Shared.Next();
         Kept.Notices[id] = new Notice(channel, fireTime, notification);
         Save();
         Show(id, Kept.Notices[id]).Detach();
