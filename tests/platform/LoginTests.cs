@@ -91,8 +91,11 @@ public sealed class LoginTests : IDisposable
 
         next.Run(() => platform.Account.RecoverAccountFromProvider(ProviderType.Facebook, static _ => { }, error => Assert.Fail(error.Message)));
         next.Until(() => platform.Identification.Player.AccountId == OtherId);
+        // Services need not wait for that answer, which may be a refusal.
+        var manager = OrvalisPlatform.Shared(next.Host)!.Account;
+        Assert.True(manager.SignedIn.IsCompleted);
         line.SetResult();
-        next.Until(() => OrvalisPlatform.Shared(next.Host)!.Account.SignedIn.IsCompleted);
+        next.Until(() => manager.AuthenticationStatus == AuthenticationStatus.Authenticated);
 
         Assert.Equal(OtherId, platform.Identification.Player.AccountId);
     }

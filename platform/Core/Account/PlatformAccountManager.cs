@@ -33,6 +33,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         _service = new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = 2 });
         _logins = new LoginController(providers, new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost), identification, logger);
         Links = new AccountLinks(_logins, file, identification, networking.Headers, _metrics, logger);
+        identification.PlayerUpdated += _ => _signedIn.TrySetResult();
     }
 
     public event Action? OnAuthenticated;
@@ -47,7 +48,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     /// <summary>The account that was signed in during this session.</summary>
     public PlayerAccount? Account { get; private set; }
 
-    /// <summary>Ends when the player is signed in for the first time in this session.</summary>
+    /// <summary>Ends when the player has signed in, or recovered an account, for the first time in this session.</summary>
     public Task SignedIn => _signedIn.Task;
 
     public AccountLinks Links { get; }
@@ -160,7 +161,6 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         callback.Raise(new PlatformAuthenticationResult(_identification.Player, null));
         AuthenticationStatus = AuthenticationStatus.Authenticated;
         OnAuthenticated.Raise();
-        _signedIn.TrySetResult();
         metric.Succeed();
     }
 
