@@ -164,7 +164,7 @@ public abstract class ViewController
         if (shown is { IsTappedThrough: true })
             pointer.IgnoreRepeats();
         else
-            pointer.IgnoreSeries(toItsEnd: IsTappedThrough);
+            pointer.IgnoreSeries(atAnyPace: IsTappedThrough);
     }
 }
 

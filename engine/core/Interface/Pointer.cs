@@ -76,9 +76,6 @@ public sealed class Pointer
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
 
-    // The slowest clicks of somebody who clicks on and on.
-    private const double SeriesTime = 0.6;
-
     // Whoever still clicks after that means what he sees.
     private const double LookTime = 1;
     private const float LongFrame = 0.1f;
@@ -139,9 +136,9 @@ public sealed class Pointer
     /// Ignores a series of quick clicks in one place for a second, if one is under way. Call it when something has opened or
     /// gone, and no other click can be meant before the player has looked.
     /// </summary>
-    /// <param name="toItsEnd">Whether people clicked on and on without looking, as through a chest: then it may be slower, and take as long as it likes.</param>
-    public void IgnoreSeries(bool toItsEnd = false) =>
-        (_ignoredPause, _ignoredUntil) = toItsEnd ? (SeriesTime, double.MaxValue) : (RepeatTime, _root.Host.RealTime + LookTime);
+    /// <param name="atAnyPace">Whether people clicked on and on without looking, as through a chest: then slow clicks are ignored, too.</param>
+    public void IgnoreSeries(bool atAnyPace = false) =>
+        (_ignoredPause, _ignoredUntil) = (atAnyPace ? LookTime : RepeatTime, _root.Host.RealTime + LookTime);
 
     internal void Update()
     {
