@@ -133,7 +133,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("rich")]
     public void A_profile_leads_to_those_whom_its_player_has_fought(string kind)
     {
-        var account = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
+        var account = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1, delay: 2);
         account.Servers.Answers[GetPlayerProfile] = static _ => new GetPlayerProfileResponse
         {
             Profile = CreateProfile("Maelis"),
@@ -144,7 +144,9 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.TakeScreenPictures(studio, $"Profile_{kind}");
 
         _game.Tap("IdleLog");
-        _game.Run(1.5);
+        _game.Run(0.5);
+        Assert.Null(_game.Find("You have not fought any battles yet."));
+        _game.Run(3);
         _game.TakeScreenPictures(studio, $"BattleLog_{kind}");
         if (kind == "new")
         {
@@ -159,7 +161,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.All(_game.FindAll<FighterView>(), static fighter =>
             Assert.Equal(["3", "3", "3", "3", "5", "7"], fighter.Object.Find("Cards")!.Children.Select(static card => card.Find("Level")!.Get<Text>()!.Content)));
         _game.Tap("Maelis");
-        _game.Run(1);
+        _game.Run(3);
 
         Assert.Equal(2, _game.FindAll<PlayerProfileView>().Count);
         Assert.NotNull(_game.Find("390"));
@@ -203,7 +205,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.Run(0.1);
     }
 
-    private TestAccount Enter(Func<TestAccount> create, int rank)
+    private TestAccount Enter(Func<TestAccount> create, int rank, double delay = 0)
     {
         var account = _game.EnterHome(create);
         var player = account.Caches.PlayerCache;
@@ -214,6 +216,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
             Ranking_ = { Enumerable.Range(1, 100).Select(i => i == rank ? own : CreateMember(i, ((GetRankingRequest)ask).Leaderboard == "global" ? "" : " 2")) },
         };
         account.Servers.Answers[GetLogs] = _ => new GetLogsResponse { MatchLogs = { player.GamesPlayed == 0 ? [] : new[] { CreateLog(31, Result.Won), CreateLog(0, Result.Draw), CreateLog(-20, Result.Lost) } } };
+        account.Servers.Delay = delay;
         account.Clients.AsyncRequester.Start();
         _game.Run(0.1);
         return account;

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Loop;
 using Taloran.Client.Metagame.Cache;
 using Taloran.Client.Metagame.Config;
 using Taloran.Client.Views.Common;
@@ -28,7 +29,7 @@ public sealed class PlayerProfilePopupViewController(
         ShowOwnDeck();
         View.CanChangeName = true;
         View.OnChangeName += () => factory.CreateChangeNameViewController(wireframe, isTutorial: false).PresentOver(wireframe.CurrentViewController!);
-        View.OnBattleLog += () => FillBattleLog(caches.HistoryCache);
+        View.OnBattleLog += () => FillBattleLog(caches.HistoryCache).Detach();
         View.ShowPlayerInfo();
     }
 
@@ -74,9 +75,12 @@ public sealed class PlayerProfilePopupViewController(
 
     private void ShowCard(BuildingCardData data) => factory.CreateCardInfoPopupViewController(wireframe, data).PresentOver(wireframe.CurrentViewController!);
 
-    private void FillBattleLog(MatchHistoryCache history)
+    private async Task FillBattleLog(MatchHistoryCache history)
     {
-        if (history.BattleLogs is not { } logs || logs == _shownLogs)
+        // When the game has just begun, the servers may still have to tell.
+        await View.Host.Until(() => history.BattleLogs != null, CancellationToken);
+        var logs = history.BattleLogs!;
+        if (logs == _shownLogs)
             return;
         _shownLogs = logs;
         View.HasBattles = logs.Count > 0;
