@@ -23,6 +23,21 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
+    public void Every_button_clicks()
+    {
+        using var game = new TestGame();
+        foreach (var screen in AllScreens.Of(game, game.EnterHome(TestAccount.CreateRich)))
+        {
+            screen.Open();
+            game.Run(0.5);
+            // Taps beside a popup close it, which has a sound of its own.
+            Assert.All(game.FindAll<Button>().Where(static button => button.Object.Name != "Fog"), static button => Assert.True(button.Get<UIButton>() != null, button.Object.Name));
+            screen.Close();
+            game.Run(0.5);
+        }
+    }
+
+    [Fact]
     public void No_screen_makes_garbage_while_nothing_happens_on_it()
     {
         using var game = new TestGame();
