@@ -1,5 +1,6 @@
 using System.Numerics;
 using Taloran.Shared.Game.Core;
+using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Entities;
 using Taloran.Shared.Game.Entities.Interfaces;
 using Taloran.Shared.Game.Model;
@@ -92,6 +93,22 @@ public sealed class FightTests : IDisposable
         _battle.Tick(2);
 
         Assert.InRange(Vector3.Distance(fighter.Position, target.Position), distance * 1.6f, distance * 2.1f);
+    }
+
+    [Fact]
+    public void Bolts_can_throw_back_whom_they_fly_through()
+    {
+        var target = _battle.With(Team.Visitor, "shieldbearer", at: "n7").Troops[0];
+        var (place, way) = (target.Position, Vector3.UnitX / 2);
+        var bolt = _battle.Room.EntityFactory.CreateSimulation<ProjectileEntity>(TestBattle.Game.EntityDataset.OfType<ProjectileData>().Single())!;
+        (bolt.Team, bolt.Position, bolt.Direction) = (Team.Home, place - way, way);
+        bolt.Object.Add<KnockBackOnProjectileHit>();
+        bolt.Object.Add<KnockBackBehaviour>();
+
+        _battle.State.Add(bolt);
+        _battle.Tick(5);
+
+        Assert.Equal(way.X / 2, target.Position.X - place.X, 0.01f);
     }
 
     [Fact]
