@@ -6,7 +6,7 @@ public interface INetworkClock
     /// <summary>The newest tick that has arrived.</summary>
     int LastReceivedTick { get; }
 
-    /// <summary>When it arrived, in seconds of the host's fixed steps.</summary>
+    /// <summary>When the server sent it, in seconds of the host's fixed steps.</summary>
     double LastTickTime { get; }
 
     /// <summary>The mean latency in milliseconds, one way.</summary>

@@ -9,8 +9,8 @@ public sealed class RemoteEstimator(INetworkClock networkClock) : PresentationCl
     public int EstimateTick(int minDelay, float tickSize)
     {
         var since = EngineHost.Current!.StepTime - networkClock.LastTickTime;
-        var estimated = networkClock.LastReceivedTick + (int)Math.Floor(since / tickSize + 1e-4);
-        var delay = minDelay + (int)MathF.Ceiling((networkClock.PingAverage + networkClock.PingStdDev) / (tickSize * 1000));
-        return Math.Min(networkClock.LastReceivedTick, estimated - delay);
+        var latency = (networkClock.PingAverage + networkClock.PingStdDev) / 1000;
+        var estimated = networkClock.LastReceivedTick + (int)Math.Floor((since - latency) / tickSize + 1e-4);
+        return Math.Min(networkClock.LastReceivedTick, estimated - minDelay);
     }
 }
