@@ -1,3 +1,4 @@
+using System.Net.Sockets;
 using Engine;
 using Engine.Tests;
 using Google.Protobuf;
@@ -297,6 +298,24 @@ public sealed class QuendaClientTests : IDisposable
         _client.Notify("timely", "news", timeout: 5);
 
         Assert.Equal("timely", line.Receive().Msg.Route);
+    }
+
+    [Theory]
+    [InlineData(5, false)]
+    [InlineData(20, true)]
+    public void A_line_that_ends_in_silence_drops_what_has_not_arrived(int seconds, bool drops)
+    {
+        using var line = Connect();
+        Ask("chest");
+        line.Receive();
+        _time.Advance(TimeSpan.FromSeconds(seconds));
+        _client.Disconnect();
+        Exception? end = null;
+        while (end == null)
+            end = Record.Exception(line.Receive);
+
+        // Whoever is told of a reset gets nothing more.
+        Assert.Equal(drops, end.InnerException is SocketException);
     }
 
     [Fact]
