@@ -16,7 +16,10 @@ public sealed class FilePersistency
         _path = filepath;
     }
 
-    /// <summary>What the file holds, or the type's default when it cannot be had.</summary>
+    /// <summary>
+    /// What the file holds, or the type's default when it cannot be had. Whatever a stored record gains needs a default or a
+    /// <c>?</c>: without one, accounts and other files of the former version cannot be read.
+    /// </summary>
     public T? Read<T>(string? filepath = null) => Read(filepath, typeof(T)) is T content ? content : default;
 
     /// <summary>What the file holds as a type that is known only at run time, or null when it cannot be had.</summary>
