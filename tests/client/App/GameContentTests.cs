@@ -224,7 +224,8 @@ public sealed partial class GameContentTests : IDisposable
             var path = _content.Find(document);
             var text = File.ReadAllText(path).ReplaceLineEndings("\r\n").Replace("  ", "\t");
             File.WriteAllText(path, document.EndsWith(".json") ? "// Ours\r\n" + text : text, new UTF8Encoding(encoderShouldEmitUTF8Identifier: true));
-            foreach (var left in (string[])[path + "~", path + ".bak", Sibling(".#"), Sibling("._"), Sibling(".") + ".swp"])
+            Directory.CreateDirectory(Path.GetDirectoryName(Sibling(".old/"))!);
+            foreach (var left in (string[])[path + "~", path + ".bak", Sibling(".#"), Sibling("._"), Sibling(".") + ".swp", Sibling(".old/")])
                 File.WriteAllText(left, "\0");
 
             string Sibling(string beginning) => Path.Combine(Path.GetDirectoryName(path)!, beginning + Path.GetFileName(path));
