@@ -13,9 +13,12 @@ public sealed class FileTests : IDisposable
     {
         var file = Path.Combine(_folder, "server.log");
         using (var log = new LogFile(file, 1000))
+        using (var other = new LogFile(file, 1000))
+        {
             log.WriteLine("the first run");
-        using (var log = new LogFile(file, 1000))
-            log.WriteLine("the second run");
+            // In another window, while the first one is open.
+            other.WriteLine("the second run");
+        }
         Assert.Equal(("the second run", "the first run"), (File.ReadAllText(file).Trim(), File.ReadAllText(file + ".old").Trim()));
 
         using (var log = new LogFile(file, 1000))
