@@ -37,7 +37,7 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
         remove => line.NetWorkStateChangedEvent -= value;
     }
 
-    /// <summary>Raised with its route when a request has been answered.</summary>
+    /// <summary>Raised with its route when a request has been answered, just before the game hears of it.</summary>
     public event Action<string>? Answered;
 
     /// <summary>How likely a request fails.</summary>
@@ -124,8 +124,8 @@ public sealed class FaultyLine(IQuendaClient line, Random random) : IQuendaClien
                 Disconnect();
             if (former == _breaks)
             {
-                then();
                 Answered?.Invoke(route);
+                then();
             }
             else
                 errorAction?.Invoke(new QuendaError("QcRcReset", "The line broke."));
