@@ -14,7 +14,7 @@ namespace Taloran.Client.Tests;
 public sealed partial class DocumentationTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
-    private static readonly string[] WrittenByReaders = ["client/Screens/Battle/Presentation/Lantern.cs", "client/Screens/Common/RatingView.cs", "content/templates/presentation/lantern.xml", "rating.xml", "templates/screens/rules.xml", "Torchbearer.cs"];
+    private static readonly string[] WrittenByReaders = ["client/Game/Lantern.cs", "client/Views/Common/RatingView.cs", "content/templates/presentation/lantern.xml", "rating.xml", "templates/screens/rules.xml", "Torchbearer.cs"];
     private static readonly string Pages = string.Concat(new[] { "docs/architecture.md", "content/README.md" }.Select(static page => File.ReadAllText(Path.Combine(Root, page))));
 
     [Fact]

@@ -15,7 +15,7 @@ public sealed class FolderTests
     /// <param name="member">A type of the assembly.</param>
     /// <param name="inseparable">Folders that know each other and are read as one.</param>
     [Theory]
-    [InlineData(typeof(AppDelegate), "Screens/Account", "Screens/Battle", "Screens/Cards", "Screens/Chests", "Screens/Home", "Screens/Navigation", "Screens/Progress", "Screens/Ranking", "Screens/Store", "Screens/Tutorial")]
+    [InlineData(typeof(AppDelegate), "Views/Account", "Views/Gameplay", "Views/Cards", "Views/Chests", "Views/Home", "Views/Navigation", "Views/Progress", "Views/Ranking", "Views/Store", "Views/Tutorial")]
     [InlineData(typeof(BackendServer))]
     [InlineData(typeof(EngineHost))]
     [InlineData(typeof(GameData), "Core/Cards", "Core/Data", "Core/Entities")]
